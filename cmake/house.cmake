@@ -1,0 +1,95 @@
+# How rooms are built, and the floors that they stand on.
+#
+# A folder uses the folders below it, never one above and never a neighbour on its own floor.
+# This list is the only place that says so; cmake/check_floors.cmake holds every #include against it.
+set(PLAZIO_FLOORS
+  "engine"                                                                # 0
+  "protocol"                                                              # 1
+  "net platform"                                                          # 2
+  "toolkit"                                                               # 3
+  "core"                                                                  # 4
+  "widgets"                                                               # 5
+  "session"                                                               # 6
+  "table"                                                                 # 7
+  "lobby"                                                                 # 8
+  "games/tienlen games/xito games/maubinh games/rummy games/taixiu social shop devtools"  # 9
+  "app"                                                                   # 10
+  CACHE INTERNAL "")
+# These serve programs without a window as well, so they use nothing of engine/.
+set(PLAZIO_WITHOUT_ENGINE "protocol net" CACHE INTERNAL "")
+# Rules know cards, not widgets: these files include protocol/ and each other only.
+set(PLAZIO_RULES "table/cards games/[a-z]+/rules" CACHE INTERNAL "")
+
+set_property(GLOBAL PROPERTY PLAZIO_PROGRAMS "")
+
+# room(NAME [FILES pattern…] [ROOMS room…] [LIBRARIES target…])
+#   A library of this folder: an OBJECT library, because a static one drops the components that only their file knows.
+#   FILES    which sources, tests included; default: all below this folder that no earlier room has taken.
+#            *_test.cpp become the program NAME_test; *_bench.cpp and main.cpp belong to other programs
+#   ROOMS    the rooms that it uses; what those use comes along
+function(room name)
+  cmake_parse_arguments(R "" "" "FILES;ROOMS;LIBRARIES" ${ARGN})
+  if(NOT R_FILES)
+    set(R_FILES *.cpp)
+  endif()
+  file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${R_FILES})
+  get_property(taken DIRECTORY PROPERTY PLAZIO_TAKEN)
+  list(REMOVE_ITEM sources ${taken} "")
+  set_property(DIRECTORY APPEND PROPERTY PLAZIO_TAKEN ${sources})
+  set(tests ${sources})
+  list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "(_test|_bench|^main|/main)\\.cpp$")
+
+  add_library(${name} OBJECT ${sources})
+  target_link_libraries(${name} PUBLIC ${R_ROOMS} ${R_LIBRARIES})
+  set_target_properties(${name} PROPERTIES PLAZIO_ROOMS "${R_ROOMS}")
+
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS *.h *.cpp)
+  set(stamp ${CMAKE_CURRENT_BINARY_DIR}/floors-${name}.stamp)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${files} ${CMAKE_SOURCE_DIR}/cmake/house.cmake ${CMAKE_SOURCE_DIR}/cmake/check_floors.cmake
+    COMMAND ${CMAKE_COMMAND} "-DFLOORS=${PLAZIO_FLOORS}" "-DWITHOUT_ENGINE=${PLAZIO_WITHOUT_ENGINE}" "-DRULES=${PLAZIO_RULES}"
+            -DROOT=${CMAKE_SOURCE_DIR} -DFOLDER=${folder} -DSTAMP=${stamp} -P ${CMAKE_SOURCE_DIR}/cmake/check_floors.cmake
+    COMMENT "Floors of ${folder}" VERBATIM)
+  add_custom_target(floors-${name} DEPENDS ${stamp})
+  add_dependencies(${name} floors-${name})
+
+  if(tests)
+    program(${name}_test SOURCES ${tests} ROOMS ${name} LIBRARIES GTest::gmock GTest::gtest_main)
+    set_property(GLOBAL APPEND PROPERTY PLAZIO_TESTS ${name}_test)
+  endif()
+endfunction()
+
+# program(NAME SOURCES file… ROOMS room… [LIBRARIES target…]): an executable of these rooms and all that they use.
+function(program name)
+  cmake_parse_arguments(P "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
+  add_executable(${name} ${P_SOURCES})
+  target_link_libraries(${name} PRIVATE ${P_LIBRARIES} Threads::Threads)
+  set_target_properties(${name} PROPERTIES PLAZIO_ROOMS "${P_ROOMS}")
+  set_property(GLOBAL APPEND PROPERTY PLAZIO_PROGRAMS ${name})
+endfunction()
+
+# Rooms may be named before they are built, so programs are put together at the end.
+function(finish_house)
+  get_property(programs GLOBAL PROPERTY PLAZIO_PROGRAMS)
+  foreach(name ${programs})
+    get_target_property(todo ${name} PLAZIO_ROOMS)
+    set(all "")
+    while(todo)
+      list(POP_FRONT todo room)
+      if(NOT room IN_LIST all)
+        list(APPEND all ${room})
+        get_target_property(more ${room} PLAZIO_ROOMS)
+        if(more)
+          list(APPEND todo ${more})
+        endif()
+      endif()
+    endwhile()
+    target_link_libraries(${name} PRIVATE ${all})
+  endforeach()
+  get_property(tests GLOBAL PROPERTY PLAZIO_TESTS)
+  add_custom_target(tests DEPENDS ${tests})
+  foreach(name ${tests})
+    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR} PROPERTIES TIMEOUT 120)
+  endforeach()
+endfunction()
