@@ -1,0 +1,36 @@
+// What the client asks of every message beside what protobuf's own classes give.
+#pragma once
+#include <google/protobuf/message.h>
+
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+namespace plazio {
+
+using google::protobuf::Message;
+
+struct ParseError : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+// The name that a message travels under: its class's own, without package.
+inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
+template <class M>
+const std::string& WireName() {
+  return M::descriptor()->name();
+}
+
+// Reads a whole message or throws; fields that the schema does not know are gone afterwards.
+void ParseInto(Message& message, std::string_view bytes);
+template <class M>
+M Parse(std::string_view bytes) {
+  M message;
+  ParseInto(message, bytes);
+  return message;
+}
+
+// Same class and every field equal; an absent record equals only an absent one.
+bool Equals(const Message& a, const Message& b);
+
+}  // namespace plazio
