@@ -1,0 +1,100 @@
+#include "engine/content/fields.h"
+
+#include <boost/core/demangle.hpp>
+
+namespace engine {
+
+namespace {
+std::map<std::string_view, const ClassInfo*>& Classes() {
+  static std::map<std::string_view, const ClassInfo*> classes;
+  return classes;
+}
+}  // namespace
+
+Object* Reading::Find(std::string_view name) const {
+  if (holder.name == name) return &holder;
+  if (Object* near = holder.FindBelow(name)) return near;
+  return scope.name == name ? &scope : scope.FindBelow(name);
+}
+
+std::vector<std::string_view> Words(std::string_view text) {
+  std::vector<std::string_view> words;
+  while (true) {
+    size_t from = text.find_first_not_of(" ,\t\r\n");
+    if (from == text.npos) return words;
+    size_t end = std::min(text.find_first_of(" ,\t\r\n", from), text.size());
+    words.push_back(text.substr(from, end - from));
+    text.remove_prefix(end);
+  }
+}
+
+float ReadNumber(std::string_view text) {
+  float number = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error == std::errc{} && end == text.data() + text.size()) return number;
+  throw BadValue("\"" + std::string(text) + "\" is not a number");
+}
+
+void Read(std::string_view text, bool& value, const Reading&) {
+  if (text != "true" && text != "false") throw BadValue("\"" + std::string(text) + "\" is neither true nor false");
+  value = text == "true";
+}
+void Read(std::string_view text, std::string& value, const Reading&) { value = text; }
+
+void Read(std::string_view text, Vec3& value, const Reading&) {
+  auto words = Words(text);
+  if (words.empty() || words.size() > 3) throw BadValue("\"" + std::string(text) + "\" is not a place");
+  float* parts[] = {&value.x, &value.y, &value.z};
+  for (size_t i = 0; i < words.size(); ++i) *parts[i] = ReadNumber(words[i]);
+}
+void Read(std::string_view text, Vec2& value, const Reading& at) {
+  Vec3 read(value);
+  Read(text, read, at);
+  value = read.Flat();
+}
+void Read(std::string_view text, Colour& value, const Reading&) {
+  uint32_t rgba = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
+  if (error != std::errc{} || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8)) {
+    throw BadValue("\"" + std::string(text) + "\" is not a colour: rrggbb or rrggbbaa");
+  }
+  if (text.size() == 6) rgba = rgba << 8 | 0xff;
+  value = {static_cast<uint8_t>(rgba >> 24), static_cast<uint8_t>(rgba >> 16), static_cast<uint8_t>(rgba >> 8),
+           static_cast<uint8_t>(rgba)};
+}
+void Read(std::string_view text, Template& value, const Reading& at) {
+  Object* found = at.Find(text);
+  if (!found && at.findTemplate) found = at.findTemplate(text);
+  if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
+  value.prototype = found;
+}
+void Read(std::string_view text, Ref<Object>& value, const Reading& at) { value = ReadObject(text, at); }
+
+Object& ReadObject(std::string_view text, const Reading& at) {
+  if (Object* found = at.Find(text)) return *found;
+  throw BadValue("no object \"" + std::string(text) + "\"");
+}
+void ThrowNoComponent(std::string_view object, const std::type_info& wanted) {
+  throw BadValue("object \"" + std::string(object) + "\" has no " + boost::core::demangle(wanted.name()));
+}
+
+const Field* ClassInfo::Find(std::string_view field) const {
+  auto found = std::ranges::find(fields, field, &Field::name);
+  return found == fields.end() ? nullptr : &*found;
+}
+const ClassInfo* ClassInfo::Named(std::string_view name) {
+  auto found = Classes().find(name);
+  return found == Classes().end() ? nullptr : found->second;
+}
+bool Register(const ClassInfo& info) { return Classes().emplace(info.name, &info).second; }
+
+bool Call(Component& component, std::string_view operation) {
+  for (auto& candidate : component.Info().operations) {
+    if (candidate.name != operation) continue;
+    candidate.call(component);
+    return true;
+  }
+  return false;
+}
+
+}  // namespace engine

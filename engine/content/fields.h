@@ -1,0 +1,236 @@
+// What files can write into components and copies keep: the fields that FIELDS lists, read from text and copied.
+// Source files that declare a component include this and say COMPONENT(Type).
+#pragma once
+#include <boost/describe.hpp>
+#include <boost/mp11.hpp>
+#include <charconv>
+#include <map>
+
+#include "engine/stage/component.h"
+
+namespace engine {
+
+struct BadValue : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+struct Reading {   // where a value stands: names in it mean other objects
+  Object& scope;   // the whole file
+  Object& holder;  // the object that the line makes
+  std::function<Object*(std::string_view)> findTemplate;
+  Object* Find(std::string_view name) const;  // first below the holder, then in the whole file
+};
+
+struct Template {  // a field that holds something to copy: a sleeping object of this file, or another file
+  Ref<Object> prototype;
+};
+
+struct Entry {  // a line of its own that fills a record: <styles type="Xito" style="blue"/>
+  std::string_view name;
+  std::vector<std::pair<std::string_view, std::string_view>> values;
+};
+
+// ---- text to value ------------------------------------------------------------------------------
+std::vector<std::string_view> Words(std::string_view text);  // parted by blanks or commas
+float ReadNumber(std::string_view text);
+void Read(std::string_view text, bool& value, const Reading&);
+void Read(std::string_view text, std::string& value, const Reading&);
+void Read(std::string_view text, Vec2& value, const Reading&);
+void Read(std::string_view text, Vec3& value, const Reading&);
+void Read(std::string_view text, Colour& value, const Reading&);
+void Read(std::string_view text, Template& value, const Reading& at);
+void Read(std::string_view text, Ref<Object>& value, const Reading& at);
+Object& ReadObject(std::string_view text, const Reading& at);
+[[noreturn]] void ThrowNoComponent(std::string_view object, const std::type_info& wanted);
+
+template <class T>
+requires std::is_arithmetic_v<T>
+void Read(std::string_view text, T& value, const Reading&) {
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error == std::errc{} && end == text.data() + text.size()) return;
+  throw BadValue("\"" + std::string(text) + "\" is not a" + (std::is_integral_v<T> ? " whole number" : " number"));
+}
+template <class E>
+requires std::is_enum_v<E>
+void Read(std::string_view text, E& value, const Reading&) {
+  if (boost::describe::enum_from_string(std::string(text).c_str(), value)) return;
+  std::string choices;
+  boost::mp11::mp_for_each<boost::describe::describe_enumerators<E>>(
+      [&](auto e) { choices.append(" ").append(e.name); });
+  throw BadValue("\"" + std::string(text) + "\" is none of" + choices);
+}
+template <class T> void Read(std::string_view text, Ref<T>& value, const Reading& at) {
+  value = ReadObject(text, at).Get<T>();
+  if (!value) ThrowNoComponent(text, typeid(T));
+}
+template <class T> void Read(std::string_view text, std::vector<T>& values, const Reading& at) {
+  values.clear();
+  for (auto word : Words(text)) {
+    T value{};
+    Read(word, value, at);
+    values.push_back(std::move(value));
+  }
+}
+
+// ---- records: plain structs with RECORD(Type, a, b) beside them ----------------------------------
+#define RECORD(Type, ...) BOOST_DESCRIBE_STRUCT(Type, (), (__VA_ARGS__))
+
+template <class T>
+constexpr bool isRecord =
+    std::is_class_v<T>&& boost::describe::has_describe_members<T>::value && !std::is_base_of_v<Entity, T>;
+
+constexpr std::string_view Plain(std::string_view member) {  // title_ is written title
+  return member.ends_with('_') ? member.substr(0, member.size() - 1) : member;
+}
+
+template <class T>
+using FieldsOf = boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_inherited>;
+template <class T>
+using OperationsOf =
+    boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_function |
+                                             boost::describe::mod_inherited>;
+
+template <class T> void ReadEntry(const Entry& entry, T& record, const Reading& at) {
+  for (auto [name, text] : entry.values) {
+    bool found = false;
+    boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) {
+      if (name != Plain(field.name)) return;
+      Read(text, record.*field.pointer, at);
+      found = true;
+    });
+    if (!found) throw BadValue("no field \"" + std::string(name) + "\" in <" + std::string(entry.name) + ">");
+  }
+}
+
+// ---- what a copy keeps --------------------------------------------------------------------------
+template <class T> void Copy(T& to, const T& from) { to = from; }
+template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {  // inside the copied tree: the copy's own part
+  const T* old = from.Get();
+  const Entity* twin = nullptr;
+  if constexpr (std::is_base_of_v<Entity, T>) {
+    if (old) twin = static_cast<const Entity*>(old)->twin;
+  } else {
+    if (old) twin = dynamic_cast<const Entity&>(*old).twin;
+  }
+  to = twin ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(twin))) : from;
+}
+inline void Copy(Template& to, const Template& from) { Copy(to.prototype, from.prototype); }
+template <class T> void Copy(std::vector<T>& to, const std::vector<T>& from) {
+  to.resize(from.size());
+  for (size_t i = 0; i < from.size(); ++i) Copy(to[i], from[i]);
+}
+template <class T>
+requires isRecord<T>
+void Copy(T& to, const T& from) {
+  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { Copy(to.*field.pointer, from.*field.pointer); });
+}
+
+// ---- references that nobody wrote ---------------------------------------------------------------
+// An empty Ref takes the object of its name below; an empty list of Refs takes the fitting children of that object.
+template <class T> T* Match(Object& object) {
+  if constexpr (std::is_same_v<T, Object>) {
+    return &object;
+  } else {
+    return object.Get<T>();
+  }
+}
+template <class T> void Tie(T&, std::string_view, Object&) {}
+template <class T> void Tie(Ref<T>& reference, std::string_view name, Object& holder) {
+  if (reference) return;
+  if (Object* found = holder.FindBelow(name)) reference = Match<T>(*found);
+}
+template <class T> void Tie(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
+  Object* found = list.empty() ? holder.FindBelow(name) : nullptr;
+  if (!found) return;
+  for (auto& child : found->Children()) {
+    if (T* match = Match<T>(*child)) list.push_back(match);
+  }
+}
+
+// ---- what a clip can slide; everything else jumps ------------------------------------------------
+template <class T> std::span<float> NumbersOf(T&) { return {}; }
+inline std::span<float> NumbersOf(float& value) { return {&value, 1}; }
+inline std::span<float> NumbersOf(Vec2& value) { return {&value.x, 2}; }
+inline std::span<float> NumbersOf(Vec3& value) { return {&value.x, 3}; }
+
+// ---- the same, for fields found by name ----------------------------------------------------------
+struct ValueType {  // made once for each type, whoever's field it is
+  void (*read)(void* value, std::string_view text, const Reading& at);
+  bool (*readEntry)(void* value, const Entry& entry, const Reading& at);  // false: takes no lines of its own
+  void (*tie)(void* value, std::string_view name, Object& holder);
+  void (*copy)(void* to, const void* from);
+  std::span<float> (*numbers)(void* value);
+};
+
+template <class T> struct ListItem { using Type = void; };
+template <class T> struct ListItem<std::vector<T>> { using Type = T; };
+
+template <class T> const ValueType& ValueTypeOf() {
+  static constexpr ValueType type{
+      [](void* value, std::string_view text, const Reading& at) {
+        if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
+          throw BadValue("takes lines of its own, not a text");
+        } else {
+          Read(text, *static_cast<T*>(value), at);
+        }
+      },
+      [](void* value, const Entry& entry, const Reading& at) {
+        if constexpr (isRecord<T>) {
+          ReadEntry(entry, *static_cast<T*>(value), at);
+          return true;
+        } else if constexpr (isRecord<typename ListItem<T>::Type>) {
+          ReadEntry(entry, static_cast<T*>(value)->emplace_back(), at);
+          return true;
+        } else {
+          return false;
+        }
+      },
+      [](void* value, std::string_view name, Object& holder) { Tie(*static_cast<T*>(value), name, holder); },
+      [](void* to, const void* from) { Copy(*static_cast<T*>(to), *static_cast<const T*>(from)); },
+      [](void* value) { return NumbersOf(*static_cast<T*>(value)); }};
+  return type;
+}
+
+struct Field {
+  std::string_view name;
+  void* (*at)(Component&);
+  const ValueType* type;
+};
+struct Operation {  // listed in FIELDS too, so that tools and state chains can call it by name
+  std::string_view name;
+  void (*call)(Component&);
+};
+
+struct ClassInfo {
+  std::string_view name;
+  std::vector<Field> fields = {};
+  std::vector<Operation> operations = {};
+  Component& (*add)(Object&) = nullptr;
+  const Field* Find(std::string_view field) const;
+  static const ClassInfo* Named(std::string_view name);
+};
+bool Register(const ClassInfo& info);
+bool Call(Component& component, std::string_view operation);  // false: it has none of this name
+
+template <class T> ClassInfo Describe(std::string_view name) {
+  ClassInfo info{name};
+  info.add = [](Object& object) -> Component& { return object.Add<T>(); };
+  boost::mp11::mp_for_each<FieldsOf<T>>([&]<class F>(F) {
+    using Value = std::remove_reference_t<decltype(std::declval<T&>().*F::pointer)>;
+    info.fields.push_back({Plain(F::name), [](Component& c) -> void* { return &(static_cast<T&>(c).*F::pointer); },
+                           &ValueTypeOf<Value>()});
+  });
+  boost::mp11::mp_for_each<OperationsOf<T>>([&]<class F>(F) {
+    info.operations.push_back({F::name, [](Component& c) { (static_cast<T&>(c).*F::pointer)(); }});
+  });
+  return info;
+}
+
+#define COMPONENT(Type)                                       \
+  const ::engine::ClassInfo& Type::Class() {                  \
+    static const auto info = ::engine::Describe<Type>(#Type); \
+    return info;                                              \
+  }                                                           \
+  [[maybe_unused]] static const bool Type##IsKnown = ::engine::Register(Type::Class());
+
+}  // namespace engine

@@ -1,0 +1,202 @@
+#include "engine/content/templates.h"
+
+#include <pugixml.hpp>
+
+#include "engine/content/fields.h"
+
+namespace engine {
+
+namespace {
+
+bool StartsLower(const char* name) { return *name >= 'a' && *name <= 'z'; }
+
+class Builder {
+ public:
+  Builder(Templates& templates, std::string_view file, std::string_view text)
+      : templates_(templates), file_(file), text_(text) {}
+
+  Object& Build(Object& holder) {
+    pugi::xml_document document;
+    auto result = document.load_buffer(text_.data(), text_.size());
+    if (!result) Fail(result.offset, result.description());
+    Make(document.document_element(), holder);
+    Object& root = *holder.Children().front();
+    if (root.name.empty()) root.name = file_;
+    Fill(root);
+    return root;
+  }
+
+ private:
+  struct Line {
+    pugi::xml_node node;
+    Object* object;
+  };
+
+  [[noreturn]] void Fail(ptrdiff_t offset, const std::string& what) const {
+    auto end = text_.begin() + std::min<size_t>(offset, text_.size());
+    auto line = 1 + std::count(text_.begin(), end, '\n');
+    throw BadFile(std::string(file_) + ".xml:" + std::to_string(line) + ": " + what);
+  }
+
+  // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another file.
+  void Make(const pugi::xml_node& node, Object& parent) {
+    std::string_view tag = node.name();
+    Object* file = tag == file_ ? nullptr : templates_.Find(tag);  // in its own file a name means the class
+    Object& made = file ? CopyTree(*file, parent) : NewObject(parent);
+    if (!file && tag != "Object") AddComponents(made, node);
+    if (auto name = node.attribute("name")) made.name = name.value();
+    lines_.push_back({node, &made});
+    for (auto& child : node.children()) {
+      if (child.type() == pugi::node_element && !StartsLower(child.name())) Make(child, made);
+    }
+  }
+
+  void AddComponents(Object& made, const pugi::xml_node& node) {
+    std::string_view rest = node.name();
+    while (!rest.empty()) {
+      size_t end = std::min(rest.find('.'), rest.size());
+      const ClassInfo* info = ClassInfo::Named(rest.substr(0, end));
+      if (!info) Fail(node.offset_debug(), "no component or template \"" + std::string(rest.substr(0, end)) + "\"");
+      info->add(made);
+      rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+  }
+
+  void Fill(Object& scope) {  // all names exist now
+    for (auto& [node, object] : lines_) {
+      Reading at{scope, *object, [this](std::string_view name) { return templates_.Find(name); }};
+      try {
+        for (auto& attribute : node.attributes()) Set(*object, attribute.name(), attribute.value(), at);
+        for (auto& child : node.children()) {
+          if (child.type() == pugi::node_element && StartsLower(child.name())) SetEntry(*object, child, at);
+        }
+      } catch (const BadValue& error) {
+        Fail(node.offset_debug(), error.what());
+      }
+    }
+    for (auto& [node, object] : lines_) {
+      for (auto& component : object->Components()) {
+        for (auto& field : component->Info().fields) field.type->tie(field.at(*component), field.name, *object);
+      }
+    }
+  }
+
+  void Set(Object& object, std::string_view name, std::string_view value, const Reading& at) {
+    if (name == "name") return;
+    if (name == "tag") return Read(value, object.tag, at);
+    if (name == "at") return Read(value, object.position, at);
+    if (name == "turn") {
+      if (Words(value).size() == 1) return Read(value, object.turn.z, at);
+      return Read(value, object.turn, at);
+    }
+    if (name == "scale") {
+      Read(value, object.scale, at);
+      if (Words(value).size() == 1) object.scale.y = object.scale.x;
+      return;
+    }
+    if (name == "active") {
+      bool on = true;
+      Read(value, on, at);
+      return object.SetActive(on);
+    }
+    if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." reaches into the object "caption" below
+      Object* inner = object.FindBelow(name.substr(0, dot));
+      if (!inner) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" below");
+      return Set(*inner, name.substr(dot + 1), value, at);
+    }
+    for (auto& component : object.Components()) {
+      if (auto* field = component->Info().Find(name)) return field->type->read(field->at(*component), value, at);
+    }
+    throw BadValue("no field \"" + std::string(name) + "\"");
+  }
+
+  void SetEntry(Object& object, const pugi::xml_node& node, const Reading& at) {
+    Entry entry{node.name(), {}};
+    for (auto& attribute : node.attributes()) entry.values.push_back({attribute.name(), attribute.value()});
+    for (auto& component : object.Components()) {
+      auto* field = component->Info().Find(entry.name);
+      if (field && field->type->readEntry(field->at(*component), entry, at)) return;
+    }
+    throw BadValue("no list \"" + std::string(entry.name) + "\"");
+  }
+
+  Templates& templates_;
+  std::string_view file_, text_;
+  std::vector<Line> lines_;
+};
+
+}  // namespace
+
+Object& Templates::Add(std::string_view name, std::string_view text) {
+  if (std::ranges::find(reading_, name) != reading_.end()) {
+    throw BadFile(std::string(name) + ".xml holds itself, by way of " + reading_.back() + ".xml");
+  }
+  struct Mark {
+    Mark(std::vector<std::string>& list, std::string_view name) : list(list) { list.emplace_back(name); }
+    ~Mark() { list.pop_back(); }
+    std::vector<std::string>& list;
+  } mark(reading_, name);
+  auto holder = std::make_unique<Object>();  // never active: nothing below it runs a step
+  Object& root = Builder(*this, name, text).Build(*holder);
+  sleeping_[std::string(name)] = std::move(holder);
+  return root;
+}
+
+Object* Templates::Find(std::string_view name) {
+  auto found = sleeping_.find(name);
+  if (found != sleeping_.end()) return found->second->Children().front().get();
+  std::string text = load ? load(name) : "";
+  return text.empty() ? nullptr : &Add(name, text);
+}
+
+Object& Templates::Get(std::string_view name) {
+  if (Object* found = Find(name)) return *found;
+  throw BadFile("no template " + std::string(name) + ".xml; add it to the templates/ of a package that is mounted");
+}
+
+std::string_view NameOf(const ClassInfo& info) { return info.name; }
+
+Object& CopyTree(const Object& from, Object& parent, std::string name) {
+  auto make = [](auto& self, const Object& old, Object& parent) -> Object& {
+    Object& made = NewObject(parent, old.name);
+    made.active_ = false;  // nothing wakes before all of it is there
+    made.activeSelf_ = old.activeSelf_;
+    made.tag = old.tag;
+    made.position = old.position;
+    made.turn = old.turn;
+    made.scale = old.scale;
+    old.twin = &made;
+    for (auto& component : old.components_) {
+      if (!component->IsAlive() || !component->Info().add) continue;
+      Component& copy = component->Info().add(made);
+      copy.enabled_ = component->enabled_;
+      component->twin = &copy;
+    }
+    for (auto& child : old.children_) {
+      if (child->IsAlive()) self(self, *child, made);
+    }
+    return made;
+  };
+  Object& made = make(make, from, parent);
+
+  auto each = [](auto& self, const Object& old, auto&& f) -> void {
+    f(old);
+    for (auto& child : old.children_) self(self, *child, f);
+  };
+  each(each, from, [](const Object& old) {
+    for (auto& component : old.components_) {
+      if (!component->twin) continue;
+      auto& copy = static_cast<Component&>(*component->twin);
+      for (auto& field : component->Info().fields) field.type->copy(field.at(copy), field.at(*component));
+    }
+  });
+  each(each, from, [](const Object& old) {
+    old.twin = nullptr;
+    for (auto& component : old.components_) component->twin = nullptr;
+  });
+  if (!name.empty()) made.name = std::move(name);
+  if (made.activeSelf_ && parent.active_) made.Wake();
+  return made;
+}
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+// Files that describe objects. Each is read once into an object that never wakes; what is shown is a copy of it.
+// One line is one object; engine/README.md tells how a file is written.
+#pragma once
+#include <functional>
+#include <map>
+
+#include "engine/stage/component.h"
+
+namespace engine {
+
+struct BadFile : std::runtime_error {  // "PopupSafe.xml:12: no field "colur""
+  using std::runtime_error::runtime_error;
+};
+
+class Templates {
+ public:
+  Templates() { current = this; }
+  ~Templates() { current = nullptr; }
+  static inline Templates* current = nullptr;
+
+  std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
+
+  Object* Find(std::string_view name);  // without .xml; nothing when there is no such file
+  Object& Get(std::string_view name);   // throws and says what is missing
+  Object& Add(std::string_view name, std::string_view text);
+  void Forget(std::string_view name) { sleeping_.erase(std::string(name)); }
+
+ private:
+  std::map<std::string, std::unique_ptr<Object>, std::less<>> sleeping_;
+  std::vector<std::string> reading_;  // files that are being read, each because the one before it names it
+};
+
+std::string_view NameOf(const ClassInfo& info);
+
+// A copy of the template that bears the class's name.
+template <class T> T& Create(Object& parent) {
+  return *CopyTree(Templates::current->Get(NameOf(T::Class())), parent).template Get<T>();
+}
+
+}  // namespace engine

@@ -1,0 +1,13 @@
+// What game code uses every day; precompiled for every room above the engine.
+#pragma once
+#include "engine/content/fields.h"
+#include "engine/content/templates.h"
+#include "engine/screen/screen.h"
+#include "engine/stage/stage.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/sprite.h"
+
+namespace plazio {
+using namespace engine;
+}

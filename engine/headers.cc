@@ -1,0 +1,1 @@
+// Nothing but a place for the precompiled engine/engine.h to belong to.

@@ -1,0 +1,56 @@
+#include "engine/run/testing.h"
+
+namespace engine {
+
+SceneTest::SceneTest()
+    : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+      renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
+      screen(renderer_.get()) {
+  logged_ = Printed().Add([this](const LogLine& line) {
+    if (line.type == LogType::Warning || line.type == LogType::Log) return;
+    auto expected = std::ranges::find_if(expected_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
+    if (expected == expected_.end()) {
+      errors_.push_back(line.text);
+    } else {
+      expected_.erase(expected);
+    }
+  });
+}
+SceneTest::~SceneTest() { logged_.end(); }
+
+void SceneTest::TearDown() {
+  for (auto& error : errors_) ADD_FAILURE() << error;
+  for (auto& part : expected_) ADD_FAILURE() << "no error told of \"" << part << "\"";
+}
+
+Object& SceneTest::TestStage::Find(std::string_view name) {
+  if (Object* found = Stage::Find(name)) return *found;
+  throw std::runtime_error("nothing on the stage is called " + std::string(name));
+}
+
+void SceneTest::Finger::Tap(Object& object) {
+  Vec2 place = object.WorldPosition();
+  Button* hit = nullptr;
+  screen.EachFromTop([&](const Screen::Shown& shown) {
+    if (!shown.widget->Covers(place)) return false;
+    hit = shown.widget->object.Get<Button>();
+    return hit != nullptr;
+  });
+  if (!hit || !hit->enabled) return;
+  hit->pressed();
+  hit->released();
+  hit->clicked();
+}
+
+void SceneTest::Step(const char* what, const std::function<void()>& act) {
+  SCOPED_TRACE(what);
+  act();
+  stage.Step();
+}
+
+void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seconds patience) {
+  for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) stage.Step();
+  EXPECT_TRUE(holds()) << what;
+}
+
+}  // namespace engine

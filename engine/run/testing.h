@@ -1,0 +1,59 @@
+// Test scenes: steps and checks on a running stage. Without a window they are tests, with one they are previews.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/content/templates.h"
+#include "engine/screen/screen.h"
+#include "engine/stage/stage.h"
+#include "engine/widgets/button.h"
+
+namespace engine {
+
+class SceneTest : public testing::Test {
+ public:
+  SceneTest();
+  ~SceneTest() override;
+  void TearDown() override;  // every error that was logged and not expected fails the test
+
+  struct TestStage : Stage {
+    template <class T> T& Add() {  // from its template, if it has one
+      if (Templates::current->Find(NameOf(T::Class()))) return Create<T>(Scene());
+      return NewObject(Scene()).Add<T>();
+    }
+    Object& Find(std::string_view name);
+  } stage;
+
+  struct Clock {
+    Stage& stage;
+    void Advance(Seconds time) { stage.Advance(time); }
+  } clock{stage};
+
+  struct Finger {
+    Screen& screen;
+    void Tap(Object& object);  // where a finger would: a covered button does not answer
+  };
+
+  void Step(const char* what, const std::function<void()>& act);
+  void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
+  void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
+
+ private:
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
+  std::vector<std::string> errors_, expected_;
+  Subscription logged_;
+
+ public:
+  Screen screen;
+  Templates templates;
+  Finger finger{screen};
+};
+
+#define TEST_SCENE(Name)                     \
+  struct Name##Scene : ::engine::SceneTest { \
+    void Play();                             \
+  };                                         \
+  TEST_F(Name##Scene, Plays) { Play(); }     \
+  void Name##Scene::Play()
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#include "engine/screen/page.h"
+
+#include <stdexcept>
+
+namespace engine {
+
+Pages::Pages(SDL_Renderer* renderer, int side) : renderer_(renderer), side_(side) { Clear(); }
+
+Pages::~Pages() {
+  for (auto& page : pages_) SDL_DestroyTexture(page.texture);
+}
+
+void Pages::Clear() {
+  for (auto& page : pages_) SDL_DestroyTexture(page.texture);
+  pages_.clear();
+  ++generation_;
+  SDL_Surface* dot = SDL_CreateRGBSurfaceWithFormat(0, 4, 4, 32, SDL_PIXELFORMAT_RGBA32);
+  SDL_FillRect(dot, nullptr, 0xffffffff);
+  white_ = Add(dot);
+  SDL_FreeSurface(dot);
+  white_.u0 = white_.u1 = (white_.u0 + white_.u1) / 2;  // its middle only, however large it is drawn
+  white_.v0 = white_.v1 = (white_.v0 + white_.v1) / 2;
+}
+
+int Pages::NewPage(int width, int height) {
+  SDL_Texture* texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
+  if (!texture) throw std::runtime_error(std::string("no texture: ") + SDL_GetError());
+  SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+  SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+  pages_.push_back({texture});
+  return static_cast<int>(pages_.size()) - 1;
+}
+
+int Pages::PageFor(int width, int height) {  // one with room for it, at its x and y
+  for (size_t i = 0; i < pages_.size(); ++i) {
+    Page& page = pages_[i];
+    if (page.x + width > side_ && page.y + page.shelf + height <= side_) {
+      page.y += page.shelf;
+      page.x = page.shelf = 0;
+    }
+    if (page.x + width <= side_ && page.y + height <= side_) return static_cast<int>(i);
+  }
+  std::vector<uint32_t> clear(size_t(side_) * side_);
+  int made = NewPage(side_, side_);
+  SDL_UpdateTexture(pages_[made].texture, nullptr, clear.data(), side_ * 4);
+  return made;
+}
+
+Region Pages::Add(SDL_Surface* picture) {
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> converted(nullptr, SDL_FreeSurface);
+  if (picture->format->format != SDL_PIXELFORMAT_RGBA32) {
+    converted.reset(SDL_ConvertSurfaceFormat(picture, SDL_PIXELFORMAT_RGBA32, 0));
+    picture = converted.get();
+  }
+  int width = picture->w, height = picture->h;
+  if (width > side_ - 2 || height > side_ - 2 || width * height > side_ * side_ / 4) {
+    int own = NewPage(width, height);
+    pages_[own].x = pages_[own].y = side_;  // nothing else goes there
+    SDL_UpdateTexture(pages_[own].texture, nullptr, picture->pixels, picture->pitch);
+    return {own, 0, 0, 1, 1, width, height};
+  }
+  constexpr int rim = 1;  // an empty frame keeps neighbours apart
+  int number = PageFor(width + 2 * rim, height + 2 * rim);
+  Page& page = pages_[number];
+  SDL_Rect place{page.x + rim, page.y + rim, width, height};
+  SDL_UpdateTexture(page.texture, &place, picture->pixels, picture->pitch);
+  page.x += width + 2 * rim;
+  page.shelf = std::max(page.shelf, height + 2 * rim);
+  float k = 1.f / side_;
+  return {number, place.x * k, place.y * k, (place.x + width) * k, (place.y + height) * k, width, height};
+}
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+// Pages: large textures that hold sprites, letters and small photos side by side, so that a whole screen is one call.
+#pragma once
+#include <SDL_render.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/stage/math.h"
+
+namespace engine {
+
+struct Region {   // where something lies in a page
+  int page = -1;  // none: not there, or nothing to be seen
+  float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
+  int width = 0, height = 0;  // real pixels
+};
+
+class Pages {
+ public:
+  explicit Pages(SDL_Renderer* renderer, int side = 2048);
+  ~Pages();
+
+  // Shelf by shelf into the last page; a new page when it is full. What is larger than a quarter page gets a texture of
+  // its own.
+  Region Add(SDL_Surface* picture);
+  SDL_Texture* Texture(int page) const { return pages_[page].texture; }
+  size_t Count() const { return pages_.size(); }
+  Region White() const { return white_; }  // for plain areas
+
+  // Everything goes, because it is no longer wanted or because the phone has lost its textures. Whoever keeps a region
+  // compares the generation, and adds its picture again.
+  void Clear();
+  uint32_t Generation() const { return generation_; }
+
+ private:
+  struct Page {
+    SDL_Texture* texture;
+    int x = 0, y = 0, shelf = 0;  // where the next picture goes; height of the present shelf
+  };
+  int NewPage(int width, int height);
+  int PageFor(int width, int height);
+
+  SDL_Renderer* renderer_;
+  int side_;
+  std::vector<Page> pages_;
+  Region white_;
+  uint32_t generation_ = 0;
+};
+
+}  // namespace engine

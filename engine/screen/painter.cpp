@@ -1,0 +1,75 @@
+#include "engine/screen/painter.h"
+
+#include <cstring>
+
+namespace engine {
+
+void Painter::Begin() {
+  used_ = 0;
+  batches.clear();
+  clip_ = {};
+  blend_ = SDL_BLENDMODE_BLEND;
+}
+
+SDL_Vertex* Painter::Quads(SDL_Texture* texture, int count) {
+  size_t needed = used_ + size_t(count) * 4;
+  if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
+  bool same = !batches.empty() && batches.back().texture == texture && batches.back().blend == blend_ &&
+              SDL_RectEquals(&batches.back().clip, &clip_);
+  if (!same) batches.push_back({texture, clip_, blend_, static_cast<int>(used_ / 4), 0});
+  batches.back().count += count;
+  SDL_Vertex* first = &vertices_[used_];
+  used_ = needed;
+  return first;
+}
+
+void Painter::Quad(const Matrix& at, float left, float bottom, float right, float top, const Region& region,
+                   Colour colour) {
+  Quad(Quads(region.page, 1), at, left, bottom, right, top, region.u0, region.v0, region.u1, region.v1, colour, colour);
+}
+
+void Painter::Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
+                   float v0, float u1, float v1, Colour upper, Colour lower) {
+  float width = right - left, height = bottom - top;
+  Vec2 a = at * Vec2{left, top}, b, c, d;
+  if (at.xy == 0 && at.yx == 0) {  // most things stand upright
+    c = {a.x + at.xx * width, a.y + at.yy * height};
+    b = {c.x, a.y};
+    d = {a.x, c.y};
+  } else {
+    Vec2 across{at.xx * width, at.xy * width}, down{at.yx * height, at.yy * height};
+    b = a + across;
+    c = b + down;
+    d = a + down;
+  }
+  SDL_Color up{upper.r, upper.g, upper.b, upper.a}, low{lower.r, lower.g, lower.b, lower.a};
+  out[0] = {{a.x, a.y}, up, {u0, v0}};
+  out[1] = {{b.x, b.y}, up, {u1, v0}};
+  out[2] = {{c.x, c.y}, low, {u1, v1}};
+  out[3] = {{d.x, d.y}, low, {u0, v1}};
+}
+
+bool Painter::End() {
+  if (shown_.size() == used_ && shownBatches_ == batches &&
+      !std::memcmp(shown_.data(), vertices_.data(), used_ * sizeof(SDL_Vertex))) {
+    return false;
+  }
+  int most = 0;
+  for (auto& batch : batches) most = std::max(most, batch.count);
+  for (int quad = static_cast<int>(indices_.size() / 6); quad < most; ++quad) {
+    for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
+  }
+  SDL_RenderClear(renderer);
+  for (auto& batch : batches) {
+    SDL_RenderSetClipRect(renderer, batch.clip.w ? &batch.clip : nullptr);
+    SDL_SetTextureBlendMode(batch.texture, batch.blend);
+    SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.first * 4], batch.count * 4, indices_.data(),
+                       batch.count * 6);
+  }
+  SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps one for each target
+  shown_.assign(vertices_.begin(), vertices_.begin() + used_);
+  shownBatches_ = batches;
+  return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+// The draw list: quads out of the pages, joined into batches. A list that equals the last one is not drawn.
+#pragma once
+#include "engine/screen/page.h"
+
+namespace engine {
+
+struct Batch {  // begins anew only with another texture, clipping or blending
+  SDL_Texture* texture;
+  SDL_Rect clip;
+  SDL_BlendMode blend;
+  int first, count;
+  bool operator==(const Batch& other) const {
+    return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && blend == other.blend &&
+           first == other.first && count == other.count;
+  }
+};
+
+class Painter {
+ public:
+  explicit Painter(SDL_Renderer* renderer, int pageSide = 2048) : renderer(renderer), pages(renderer, pageSide) {}
+
+  void Begin();
+  void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything
+  void SetBlend(SDL_BlendMode blend) { blend_ = blend; }
+  SDL_Vertex* Quads(int page, int count) { return Quads(pages.Texture(page), count); }
+  SDL_Vertex* Quads(SDL_Texture* texture, int count);
+  // One picture in a rectangle of the widget's own space; `at` puts it on the screen.
+  void Quad(const Matrix& at, float left, float bottom, float right, float top, const Region& region, Colour colour);
+  static void Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
+                   float v0, float u1, float v1, Colour upper, Colour lower);
+  bool End();  // draws the list; false when it equals the last one, and nothing was drawn
+  void Forget() {
+    shown_.clear();
+    shownBatches_.clear();
+  }  // draw the next list in any case
+
+  size_t QuadCount() const { return used_ / 4; }
+  std::vector<Batch> batches;
+  SDL_Renderer* renderer;
+  Pages pages;
+  float pixels = 1;  // real pixels for a design pixel
+
+ private:
+  std::vector<SDL_Vertex> vertices_, shown_;
+  std::vector<Batch> shownBatches_;
+  std::vector<int> indices_;
+  size_t used_ = 0;
+  SDL_Rect clip_{};
+  SDL_BlendMode blend_ = SDL_BLENDMODE_BLEND;
+};
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/screen/screen.h"
+
+#include <SDL_image.h>
+
+#include <algorithm>
+
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+Screen::Screen(SDL_Renderer* renderer, int pageSide) : painter(renderer, pageSide) {
+  current = this;
+  SetSize(width_, height_);
+}
+Screen::~Screen() { current = nullptr; }
+
+void Screen::SetSize(int width, int height) {
+  width_ = width;
+  height_ = height;
+  float pixels = std::min(width / design.x, height / design.y);
+  if (pixels != painter.pixels) painter.pages.Clear();  // letters are drawn at the real size
+  painter.pixels = pixels;
+  visible_ = {width / pixels, height / pixels};
+}
+
+Vec2 Screen::ToWorld(Vec2 real) const {
+  float unit = Stage::current->Scene().scale.x / painter.pixels;
+  return {(real.x - width_ / 2.f) * unit, (height_ / 2.f - real.y) * unit};
+}
+
+// Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
+void Screen::Arrange() {
+  shown_.clear();
+  order_.clear();
+  panels_ = 0;
+  float pixels = painter.pixels / Stage::current->Scene().scale.x;
+  Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
+  for (Object* root : {&Stage::current->Scene(), &Stage::current->Kept()}) {
+    Visit(*root, {view, 1, uint64_t(0x8000) << 48, {}});
+  }
+  if (!std::ranges::is_sorted(order_)) std::ranges::sort(order_);
+}
+
+void Screen::Visit(Object& object, Above above) {
+  if (!object.IsActive()) return;
+  above.at = above.at * Matrix::Of(object.position, object.turn, object.scale);
+  for (auto& component : object.Components()) {
+    Widget* widget = component->widget;
+    if (!widget || !widget->IsActive()) continue;
+    if (widget->isPanel) Enter(static_cast<Panel&>(*widget), above);
+    float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
+    if (alpha <= 0) continue;
+    uint64_t key = above.panel | uint64_t(widget->depth + 0x8000) << 20 | shown_.size();
+    if (widget->isPanel) key = above.panel | shown_.size();
+    order_.push_back({key, static_cast<uint32_t>(shown_.size())});
+    shown_.push_back({widget, above.at, widget->colour.Faded(alpha), above.clip});
+  }
+  if (above.alpha <= 0) return;
+  for (auto& child : object.Children()) Visit(*child, above);
+}
+
+void Screen::Enter(Panel& panel, Above& above) {
+  above.alpha *= panel.alpha;
+  above.panel = uint64_t(panel.depth + 0x8000) << 48 | uint64_t(++panels_) << 36;
+  if (!panel.clip) return;
+  Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
+  Vec2 a = above.at * Vec2{low.x, low.y + panel.size.y}, b = above.at * Vec2{low.x + panel.size.x, low.y};
+  SDL_Rect box{static_cast<int>(std::round(a.x)), static_cast<int>(std::round(a.y)),
+               static_cast<int>(std::round(b.x - a.x)), static_cast<int>(std::round(b.y - a.y))};
+  if (above.clip.w) {
+    SDL_Rect both{};
+    if (!SDL_IntersectRect(&above.clip, &box, &both)) above.alpha = 0;  // nothing of it can be seen
+    above.clip = both;
+  } else {
+    above.clip = box;
+  }
+}
+
+bool Screen::Draw() {
+  Arrange();
+  painter.Begin();
+  for (auto [key, index] : order_) {
+    Shown& shown = shown_[index];
+    painter.SetClip(shown.clip);
+    shown.widget->Draw(painter, shown.at, shown.tint);
+  }
+  SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
+  return painter.End();
+}
+
+void Screen::Save(const std::string& file) {
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
+      SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
+  SDL_RenderReadPixels(painter.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture->pixels, picture->pitch);
+  if (IMG_SavePNG(picture.get(), file.c_str())) throw std::runtime_error("cannot write " + file);
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+// Walks the tree, sorts what is visible, and has it drawn; finds what lies under a finger; writes pictures.
+#pragma once
+#include "engine/screen/fonts.h"
+#include "engine/screen/painter.h"
+#include "engine/screen/pictures.h"
+#include "engine/screen/widget.h"
+
+namespace engine {
+
+class Screen {
+ public:
+  static constexpr Vec2 design{1280, 720};  // always in full on the screen; what a longer screen has more is shown too
+
+  explicit Screen(SDL_Renderer* renderer, int pageSide = 2048);
+  ~Screen();
+  static inline Screen* current = nullptr;
+
+  void SetSize(int width, int height);       // real pixels
+  Vec2 Visible() const { return visible_; }  // design pixels, at least `design`
+  bool Draw();                               // false when nothing has changed and nothing was drawn
+  void Save(const std::string& file);        // what is on the screen, as PNG
+
+  Vec2 ToWorld(Vec2 realPixels) const;  // a finger's place, in the units of the scene
+  // Visible widgets in the order they are drawn, last on top.
+  struct Shown {
+    Widget* widget;
+    Matrix at;
+    Colour tint;
+    SDL_Rect clip;  // real pixels; no width: everything
+  };
+  template <class F> void EachFromTop(F&& f) {  // until f says true
+    Arrange();
+    for (size_t i = order_.size(); i-- > 0;) {
+      if (f(shown_[order_[i].second])) return;
+    }
+  }
+
+  Painter painter;
+  Pictures pictures{painter.pages};
+  Fonts fonts{painter.pages};
+  Colour background{23, 11, 9, 255};
+
+ private:
+  struct Above {  // what holds for everything below an object
+    Matrix at;
+    float alpha;
+    uint64_t panel;  // sort key of the panel: depth, then order in the tree
+    SDL_Rect clip;
+  };
+  void Arrange();
+  void Visit(Object& object, Above above);
+  void Enter(Panel& panel, Above& above);
+
+  std::vector<Shown> shown_;
+  std::vector<std::pair<uint64_t, uint32_t>> order_;
+  uint32_t panels_ = 0;
+  int width_ = 1280, height_ = 720;
+  Vec2 visible_ = design;
+};
+
+}  // namespace engine

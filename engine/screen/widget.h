@@ -1,0 +1,38 @@
+// What is drawn: a rectangle with a colour and a place in the order. Panels group widgets.
+#pragma once
+#include "engine/stage/component.h"
+
+namespace engine {
+
+class Painter;
+
+class Widget : public Component {
+ public:
+  Widget() { widget = this; }
+  Vec2 size;               // design pixels; 0: as large as what it shows
+  Vec2 pivot{0.5f, 0.5f};  // which point of the rectangle stands on the object's place
+  Colour colour;
+  float alpha = 1;
+  int depth = 0;  // order inside the panel; equal depths follow the tree
+
+  virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix gives real pixels, the colour is faded already
+  virtual Vec2 Extent() { return size; }                 // what it covers
+  bool Covers(Vec2 worldPlace);
+
+  bool isPanel = false;
+
+  Motion FadeTo(float alpha, Seconds time);
+  Motion SizeTo(Vec2 size, Seconds time);
+  Motion TintTo(Colour colour, Seconds time);
+
+  FIELDS(Widget, Component, size, pivot, colour, alpha, depth)
+};
+
+class Panel : public Widget {  // its depth, alpha and clipping hold for all widgets below
+ public:
+  Panel() { isPanel = true; }
+  bool clip = false;
+  FIELDS(Panel, Widget, clip)
+};
+
+}  // namespace engine

@@ -1,0 +1,106 @@
+#include "engine/stage/component.h"
+
+#include "engine/content/fields.h"
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+const ClassInfo& Component::Info() const {
+  static const ClassInfo none{"Component"};
+  return none;
+}
+
+std::string Component::Who() const { return object.name + "/" + std::string(Info().name); }
+
+void Component::SetEnabled(bool on) {
+  enabled_ = on;
+  Refresh();
+}
+
+void Component::Wake() {
+  created_ = true;
+  Guard(*this, "OnCreated", [&] { OnCreated(); });
+  Refresh();
+}
+
+void Component::Refresh() {
+  bool now = created_ && enabled_ && object.active_ && IsAlive();
+  if (now != active_) {
+    active_ = now;
+    if (now) {
+      if (!listed_ && (needsFrames_ || !started_)) {
+        listed_ = true;
+        Stage::current->frames_.push_back(this);
+      }
+      Guard(*this, "OnActive", [&] { OnActive(); });
+    } else {
+      Guard(*this, "OnInactive", [&] { OnInactive(); });
+    }
+  }
+  if (!active_) EndSubscriptions();  // also what OnActive added after it had switched itself off
+  if (!object.active_) Stage::current->StopRoutinesOf(this);
+}
+
+void Component::EndSubscriptions() {
+  auto ending = std::move(subscriptions_);
+  subscriptions_.clear();
+  for (auto& subscription : ending) subscription.end();
+}
+
+void Component::Remove() {
+  if (!IsAlive()) return;
+  SetEnabled(false);
+  StopRoutines();
+  if (created_) Guard(*this, "OnDestroyed", [&] { OnDestroyed(); });
+  Die();
+  auto& all = object.components_;
+  auto self = std::ranges::find(all, this, &std::unique_ptr<Component>::get);
+  Stage::current->buriedComponents_.push_back(std::move(*self));
+  all.erase(self);
+}
+
+Motion Component::MoveTo(Vec3 place, Seconds time) {
+  return Slide(object, {&object.position.x, 3}, std::initializer_list<float>{place.x, place.y, place.z}, time);
+}
+Motion Component::TurnTo(Vec3 degrees, Seconds time) {
+  return Slide(object, {&object.turn.x, 3}, std::initializer_list<float>{degrees.x, degrees.y, degrees.z}, time);
+}
+Motion Component::ScaleTo(Vec3 scale, Seconds time) {
+  return Slide(object, {&object.scale.x, 3}, std::initializer_list<float>{scale.x, scale.y, scale.z}, time);
+}
+Motion Component::MoveToWorld(Vec2 place, Seconds time) {
+  auto step = [this, place, from = Vec2{}, begun = false](float part) mutable {
+    if (!begun) from = object.WorldPosition();
+    begun = true;
+    object.SetWorldPosition(from + (place - from) * part);
+  };
+  return Slide(object, &object.position.x, step, time);
+}
+
+Running Component::Start(Routine routine) {
+  Stage& stage = *Stage::current;
+  Running running;
+  running.id = ++stage.lastJob_;
+  if (!object.active_) {
+    Print(LogType::Warning, Who() + ": a routine was started while it is inactive, and does not run");
+    return running;
+  }
+  stage.jobs_.push_back({running.id, this, std::move(routine), stage.frame_});
+  stage.StepRoutine(stage.jobs_.size() - 1);
+  return running;
+}
+
+void Component::StopRoutines() { Stage::current->StopRoutinesOf(this); }
+
+void Component::AddCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call) {
+  Stage& stage = *Stage::current;
+  stage.calls_.push_back({key, this, Now() + time.count(), period.count(), std::move(call), stage.frame_});
+}
+
+void Component::CancelCalls(const HandlerKey& key) {
+  for (auto& call : Stage::current->calls_) {
+    if (call.key == key) call.owner = nullptr;
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,57 @@
+#include "engine/stage/log.h"
+
+#include <execinfo.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace engine {
+
+namespace {
+
+std::string Trace() {
+  void* frames[32];
+  int count = backtrace(frames, 32);
+  char** names = backtrace_symbols(frames, count);
+  std::string trace;
+  for (int i = 2; names && i < count; ++i) trace.append(names[i]).push_back('\n');
+  std::free(names);
+  return trace;
+}
+
+}  // namespace
+
+Event<const LogLine&>& Printed() {
+  static Event<const LogLine&> printed;
+  return printed;
+}
+
+void Print(LogType type, std::string_view text) {
+  static const char* const names[] = {"error: ", "assert: ", "warning: ", "", "error: "};
+  std::fprintf(stderr, "%s%.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
+
+  static bool printing = false;
+  if (printing || !Printed().Count()) return;
+  printing = true;
+  bool serious = type != LogType::Warning && type != LogType::Log;
+  try {
+    Printed()({std::string(text), serious ? Trace() : std::string(), type});
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "error: a reader of the log failed: %s\n", error.what());
+  }
+  printing = false;
+}
+
+void LogException(std::string_view who, std::string_view step) {
+  std::string text = std::string(who) + " " + std::string(step) + ": ";
+  try {
+    throw;
+  } catch (const std::exception& error) {
+    text += error.what();
+  } catch (...) {
+    text += "unknown error";
+  }
+  Print(LogType::Exception, text);
+}
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+// Every printed line passes here; whoever wants to show, keep or send lines subscribes. Also the barrier that keeps one
+// broken step from ending the frame.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/stage/event.h"
+
+namespace engine {
+
+enum class LogType { Error, Assert, Warning, Log, Exception };
+
+struct LogLine {
+  std::string text;
+  std::string trace;  // where it was printed; only of errors, asserts and exceptions
+  LogType type;
+};
+
+// Lines printed by a subscriber go to the terminal only, so that printing cannot call itself.
+void Print(LogType type, std::string_view text);
+Event<const LogLine&>& Printed();
+
+// Runs a step. An exception ends that step alone, and is logged as "row3/RoomRow OnFrame: what".
+void LogException(std::string_view who, std::string_view step);  // inside a catch
+template <class Who, class F> bool Guard(const Who& who, const char* step, F&& f) {
+  try {
+    f();
+    return true;
+  } catch (...) {
+    if constexpr (requires { who.Who(); }) {
+      LogException(who.Who(), step);
+    } else {
+      LogException(who, step);
+    }
+    return false;
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,69 @@
+// Places, colours and the flat transforms that put them on the screen.
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace engine {
+
+struct Vec2 {
+  float x = 0, y = 0;
+  bool operator==(const Vec2&) const = default;
+  Vec2 operator+(Vec2 b) const { return {x + b.x, y + b.y}; }
+  Vec2 operator-(Vec2 b) const { return {x - b.x, y - b.y}; }
+  Vec2 operator*(float k) const { return {x * k, y * k}; }
+  float Length() const { return std::hypot(x, y); }
+};
+
+struct Vec3 {
+  float x = 0, y = 0, z = 0;
+  Vec3() = default;
+  Vec3(float x, float y, float z = 0) : x(x), y(y), z(z) {}
+  Vec3(Vec2 flat) : x(flat.x), y(flat.y) {}
+  bool operator==(const Vec3&) const = default;
+  Vec3 operator+(Vec3 b) const { return {x + b.x, y + b.y, z + b.z}; }
+  Vec3 operator-(Vec3 b) const { return {x - b.x, y - b.y, z - b.z}; }
+  Vec3 operator*(float k) const { return {x * k, y * k, z * k}; }
+  Vec2 Flat() const { return {x, y}; }
+};
+
+struct Colour {
+  uint8_t r = 255, g = 255, b = 255, a = 255;
+  bool operator==(const Colour&) const = default;
+  Colour operator*(Colour c) const { return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a)}; }
+  Colour Faded(float alpha) const { return {r, g, b, uint8_t(a * alpha + 0.5f)}; }
+
+ private:
+  static uint8_t Mul(int a, int b) {
+    int c = a * b + 128;
+    return uint8_t((c + (c >> 8)) >> 8);
+  }
+};
+
+constexpr float Radians = 3.14159265f / 180;
+
+// Where an object stands on the flat screen. A turn about y (or x) squeezes the width (or height) by its cosine.
+struct Matrix {
+  float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
+
+  static Matrix Of(Vec3 position, Vec3 turn, Vec3 scale) {
+    float sin = 0, cos = 1, width = scale.x, height = scale.y;
+    if (turn.z != 0) sin = std::sin(turn.z * Radians), cos = std::cos(turn.z * Radians);
+    if (turn.y != 0) width *= std::cos(turn.y * Radians);
+    if (turn.x != 0) height *= std::cos(turn.x * Radians);
+    return {cos * width, sin * width, -sin * height, cos * height, position.x, position.y};
+  }
+  Matrix operator*(const Matrix& m) const {
+    return {xx * m.xx + yx * m.xy, xy * m.xx + yy * m.xy,   xx * m.yx + yx * m.yy,
+            xy * m.yx + yy * m.yy, xx * m.x + yx * m.y + x, xy * m.x + yy * m.y + y};
+  }
+  Vec2 operator*(Vec2 p) const { return {xx * p.x + yx * p.y + x, xy * p.x + yy * p.y + y}; }
+  Matrix Inverse() const {
+    float det = xx * yy - xy * yx, k = det ? 1 / det : 0;
+    Matrix m{yy * k, -xy * k, -yx * k, xx * k};
+    m.x = -(m.xx * x + m.yx * y), m.y = -(m.xy * x + m.yy * y);
+    return m;
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+// Weak references: a destroyed object or component reads as none everywhere at once.
+#pragma once
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+namespace engine {
+
+struct EmptyReference : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+[[noreturn]] void ThrowEmptyReference(bool destroyed, const std::type_info& type);
+
+// What a Ref can point at: objects and components. Each holds a numbered place in one table of the living.
+class Entity {
+ public:
+  Entity();
+  Entity(const Entity&) = delete;
+  Entity& operator=(const Entity&) = delete;
+  virtual ~Entity() { Die(); }
+
+  uint32_t Id() const { return id_; }  // never used twice in a run
+  bool IsAlive() const { return living_[place_] == id_; }
+
+  mutable Entity* twin = nullptr;  // its copy, while a tree is being copied
+
+ protected:
+  void Die();
+
+ private:
+  template <class T> friend class Ref;
+  static inline std::vector<uint32_t> living_, free_;
+  uint32_t place_, id_;
+};
+
+template <class T> class Ref {
+ public:
+  Ref() = default;
+  Ref(std::nullptr_t) {}
+  Ref(T& target) : Ref(&target) {}
+  Ref(T* target) : target_(target) {
+    if (!target) return;
+    const Entity* entity;
+    if constexpr (std::is_base_of_v<Entity, T>) {
+      entity = target;
+    } else {
+      entity = dynamic_cast<const Entity*>(target);  // T is an interface of a component
+    }
+    place_ = entity->place_;
+    id_ = entity->id_;
+  }
+
+  T* Get() const { return id_ && Entity::living_[place_] == id_ ? target_ : nullptr; }
+  T* operator->() const {
+    if (T* target = Get()) return target;
+    ThrowEmptyReference(id_, typeid(T));
+  }
+  T& operator*() const { return *operator->(); }
+  explicit operator bool() const { return Get(); }
+  bool operator==(const Ref& other) const { return Get() == other.Get(); }
+  bool operator==(const T* other) const { return Get() == other; }
+
+ private:
+  T* target_ = nullptr;
+  uint32_t place_ = 0, id_ = 0;
+};
+
+}  // namespace engine

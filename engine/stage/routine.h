@@ -1,0 +1,137 @@
+// Routines: operations that run over many frames. Start runs one at once to its first wait; see component.h.
+// They take values, not references, and are not lambdas with captures: both are gone after the first wait.
+#pragma once
+#include <chrono>
+#include <concepts>
+#include <coroutine>
+#include <exception>
+#include <utility>
+
+#include "engine/stage/ref.h"
+
+namespace engine {
+
+class Wait {  // anything that a routine can wait for; asked once a frame, from the next frame on
+ public:
+  virtual ~Wait() = default;
+  virtual bool IsOver() = 0;
+};
+
+class [[nodiscard]] Routine {
+ public:
+  struct promise_type;
+  using Handle = std::coroutine_handle<promise_type>;
+
+  Routine() = default;
+  Routine(Routine&& other) noexcept : handle_(std::exchange(other.handle_, {})) {}
+  Routine& operator=(Routine&& other) noexcept {
+    std::swap(handle_, other.handle_);
+    return *this;
+  }
+  ~Routine() {
+    if (handle_) handle_.destroy();
+  }
+
+  // Runs to the next wait; false when the routine has ended. The stage calls this once a frame, and so may you.
+  bool Advance() { return Advance(handle_); }
+  static bool Advance(Handle handle);
+
+  bool HasEnded() const { return !handle_ || handle_.done(); }
+  bool IsStepping() const;
+  bool MayGoOn() const;    // every component whose operation stands in the chain still exists
+  bool IsWaiting() const;  // for something that is not over yet
+  void StopAfterStep();
+  Handle Get() const { return handle_; }
+
+ private:
+  explicit Routine(Handle handle) : handle_(handle) {}
+  Handle handle_;
+};
+
+// A routine that waits for another one forms a chain; the outermost, the root, knows the innermost and its wait.
+struct Routine::promise_type {
+  // Of a member operation, the component comes first. (g++ 12 passes it as an lvalue here, but constrained
+  // constructors are skipped: so all arguments are taken and the choice is made inside.)
+  template <class... Args> promise_type(Args&&... args) : self(SelfOf(args...)), hasSelf(self) {}
+
+  Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+  std::suspend_always initial_suspend() noexcept { return {}; }
+  void return_void() {}
+  void unhandled_exception() { error = std::current_exception(); }
+
+  auto final_suspend() noexcept {  // go on with the routine that waits for this one
+    struct Back : std::suspend_always {
+      std::coroutine_handle<> await_suspend(Handle self) noexcept {
+        Handle parent = self.promise().parent;
+        if (!parent) return std::noop_coroutine();
+        parent.promise().Root().leaf = parent;
+        return parent;
+      }
+    };
+    return Back{};
+  }
+
+  template <std::derived_from<Wait> W> auto await_transform(W wait) {
+    struct Awaiter {
+      W wait;
+      bool await_ready() { return false; }
+      void await_suspend(Handle self) {
+        promise_type& root = self.promise().Root();
+        root.leaf = self;
+        root.wait = &wait;
+      }
+      auto await_resume() {
+        if constexpr (requires { wait.Result(); }) return wait.Result();
+      }
+    };
+    return Awaiter{std::move(wait)};
+  }
+
+  template <class Rep, class Period>
+  auto await_transform(std::chrono::duration<Rep, Period> time);  // co_await 0.3s; defined beside Pause
+
+  auto await_transform(Routine child) {
+    struct Awaiter {
+      Routine child;
+      bool await_ready() { return child.HasEnded(); }
+      std::coroutine_handle<> await_suspend(Handle self) {
+        promise_type& root = self.promise().Root();
+        child.Get().promise().parent = self;
+        root.leaf = child.Get();
+        if (root.stopped) return std::noop_coroutine();
+        return child.Get();
+      }
+      void await_resume() {
+        if (Handle ended = child.Get(); ended && ended.promise().error) std::rethrow_exception(ended.promise().error);
+      }
+    };
+    return Awaiter{std::move(child)};
+  }
+
+  promise_type& Root() {
+    promise_type* root = this;
+    while (root->parent) root = &root->parent.promise();
+    return *root;
+  }
+
+  Ref<const Entity> self;  // the component whose operation this is
+  bool hasSelf;
+  Handle parent;  // the routine that waits for this one
+  std::exception_ptr error;
+  // of a root:
+  Handle leaf;
+  Wait* wait = nullptr;
+  bool stepping = false, stopped = false;
+
+ private:
+  static const Entity* SelfOf() { return nullptr; }
+  template <class Self, class... Args> static const Entity* SelfOf(Self& self, Args&...) {
+    if constexpr (std::derived_from<Self, Entity>) {
+      return &self;
+    } else {
+      return nullptr;
+    }
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,123 @@
+// The stage: clock, frame, scenes, and what can be found on it.
+#pragma once
+#include "engine/stage/component.h"
+#include "engine/stage/log.h"
+
+namespace engine {
+
+double Now();       // game seconds since the start, as of this frame
+double RealTime();  // the same, whatever the time scale
+float FrameTime();  // game seconds since the last frame
+uint64_t FrameNumber();
+
+// ---- waits of routines, beside routines, motions and what Start returns; each lasts at least until the next frame
+struct NextFrame : Wait {
+  bool IsOver() override { return true; }
+};
+struct Pause : Wait {  // co_await 0.3s
+  explicit Pause(Seconds time) : end(Now() + time.count()) {}
+  bool IsOver() override { return Now() + 1e-6 >= end; }
+  double end;
+};
+struct RealPause : Wait {  // goes on while the game's time stands still
+  explicit RealPause(Seconds time) : end(RealTime() + time.count()) {}
+  bool IsOver() override { return RealTime() + 1e-6 >= end; }
+  double end;
+};
+inline Pause Ticks(Seconds time) { return Pause(Seconds(std::ceil(time.count() / 0.02 - 1e-6) * 0.02)); }
+template <std::predicate Condition> struct Until : Wait {
+  explicit Until(Condition condition) : condition(std::move(condition)) {}
+  bool IsOver() override { return condition(); }
+  Condition condition;
+};
+template <class Rep, class Period>
+auto Routine::promise_type::await_transform(std::chrono::duration<Rep, Period> time) {
+  return await_transform(Pause(time));
+}
+
+class Stage {
+ public:
+  Stage();
+  ~Stage();
+  static inline Stage* current = nullptr;
+
+  // One frame: input and web answers, OnFirstFrame, OnFrame, delayed calls, routines, motions, what was destroyed
+  // goes, scene change. Screen draws afterwards.
+  void Step(Seconds time = 1s / 60.0);
+  void Advance(Seconds time);  // as many frames as fit: for tests
+  Event<> frameBegan;          // where input and answers from outside come in
+
+  // At the end of this frame: the new scene is built, the old one goes, the new one wakes.
+  void LoadScene(std::string name);
+  Event<const std::string&> onSceneLoaded;  // after OnCreated of all, before OnActive
+  std::function<void(const std::string& name, Object& root)> buildScene;
+  const std::string& SceneName() const { return scene_->name; }
+  void SetUnit(float unit);  // world units in a design pixel, for everything shown
+
+  void SetPaused(bool paused);  // OnPause of all active components
+  void Quit();                  // OnQuit of all; the window ends when this is set
+  bool hasQuit = false;
+  double timeScale = 1;
+
+  Object& Scene() { return *scene_; }
+  Object& Kept() { return *kept_; }  // what no scene change touches
+  Object* Find(std::string_view name) const;
+  std::vector<Ref<Object>> Tagged(std::string_view tag) const;
+  template <class T, class F> void Each(F&& f, bool inactiveToo = false) const {
+    scene_->EachBelow<T>(f, inactiveToo);
+    kept_->EachBelow<T>(f, inactiveToo);
+  }
+
+  Motions motions;
+
+ private:
+  friend class Component;
+  friend class Object;
+  friend class Running;
+  friend double Now();
+  friend double RealTime();
+  friend float FrameTime();
+  friend uint64_t FrameNumber();
+  struct Job {
+    uint32_t id;
+    Ref<Component> host;
+    Routine routine;
+    uint64_t since;  // the frame of its last step
+    bool stopped = false;
+  };
+  struct Call {
+    HandlerKey key;
+    Ref<Component> owner;
+    double due, period;
+    std::function<void()> call;
+    uint64_t since;
+  };
+  struct Dying {
+    Ref<Object> object;
+    double due;
+  };
+
+  void StepRoutine(size_t index);
+  void Stop(Job& job);
+  void StopRoutinesOf(const Component* host);
+  void RunFrames();
+  void RunCalls();
+  void RunRoutines();
+  void BuryTheDead();
+  void ChangeScene();
+
+  std::unique_ptr<Object> scene_, kept_;
+  std::string nextScene_;
+  std::vector<Job> jobs_;
+  std::vector<Call> calls_;
+  std::vector<Ref<Component>> frames_;  // whose steps run
+  std::vector<Dying> dying_;
+  std::vector<std::unique_ptr<Object>> buried_;  // dead; their memory goes at the end of the frame
+  std::vector<std::unique_ptr<Component>> buriedComponents_;
+  double now_ = 0, realNow_ = 0;
+  float frameTime_ = 0;
+  uint64_t frame_ = 0;
+  uint32_t lastJob_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+// A picture by name: as it is, stretched between its borders, tinted, mirrored or partly filled.
+#pragma once
+#include "engine/screen/widget.h"
+
+namespace engine {
+
+struct Picture;
+
+BOOST_DEFINE_ENUM_CLASS(Fill, None, Right, Up, Round)  // Round: clockwise from the top
+
+class Sprite : public Widget {
+ public:
+  std::string picture;
+  bool mirror = false, upsideDown = false;
+  Fill fill = Fill::None;
+  float amount = 1;  // of the picture that is shown, when it is filled
+
+  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  Vec2 Extent() override;
+  Motion FillTo(float amount, Seconds time);
+
+ private:
+  const Picture& Find();
+  void DrawRound(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent);
+  const Picture* found_ = nullptr;
+  std::string foundName_;
+  uint32_t generation_ = 0;
+  FIELDS(Sprite, Widget, picture, mirror, upsideDown, fill, amount)
+};
+
+}  // namespace engine
