@@ -100,6 +100,9 @@ function(finish_house)
     all_rooms(all ${own})
     if(name IN_LIST programs)
       target_link_libraries(${name} PRIVATE ${all})
+      if("engine" IN_LIST all)
+        add_dependencies(${name} packages)  # content/ lays them out
+      endif()
     endif()
     if("engine" IN_LIST all)  # engine/engine.h is read once for everybody
       target_precompile_headers(${name} REUSE_FROM engine_headers)

@@ -1,0 +1,35 @@
+// pack_content sprites|files ROOT OUT FLOOR…: lays out the content packages below the folder OUT, either the drawn
+// sheets or all other files. A FLOOR names the rooms that stand on it, from the lowest up.
+#include <algorithm>
+#include <iostream>
+
+#include "tools/pack_files.h"
+#include "tools/pack_sprites.h"
+
+int main(int count, char** arguments) try {
+  using namespace plazio;
+  if (count < 5) {
+    std::cerr << "pack_content sprites|files ROOT OUT FLOOR...\n";
+    return 2;
+  }
+  const std::filesystem::path root = arguments[2], content = root / "content", out = arguments[3];
+  const std::vector<Package> packages = ReadFloors(root, {arguments + 4, arguments + count});
+  Mistakes mistakes;
+  if (std::string(arguments[1]) == "sprites") {
+    const std::filesystem::path list = content / "art/sprites.tsv";
+    auto sprites = ReadSprites(list, packages, mistakes);
+    if (mistakes.empty()) PackSprites(list, sprites, packages, out, mistakes);
+  } else {
+    CheckTexts(content / "texts.tsv", mistakes);
+    auto sounds = ReadSounds(content / "sounds/sounds.tsv", packages, mistakes);
+    auto fonts = ReadFonts(content / "fonts.txt", "/usr/share/fonts/truetype", mistakes);
+    LinkFiles(content, packages, sounds, fonts, out, mistakes);
+  }
+  constexpr size_t enough = 20;  // one slip of an editor can spoil every line
+  for (size_t i = 0; i < std::min(mistakes.size(), enough); ++i) std::cerr << mistakes[i] << '\n';
+  if (mistakes.size() > enough) std::cerr << "... and " << mistakes.size() - enough << " more\n";
+  return mistakes.empty() ? 0 : 1;
+} catch (const std::exception& error) {
+  std::cerr << error.what() << '\n';
+  return 1;
+}

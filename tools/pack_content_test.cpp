@@ -1,0 +1,196 @@
+// Lists that are broken in every way a person breaks them; sheets and folders that come out right.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "tools/pack_files.h"
+#include "tools/pack_sprites.h"
+#define STB_IMAGE_IMPLEMENTATION
+#include <stb/stb_image.h>
+
+namespace plazio {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Packing : public testing::Test {
+ protected:
+  Packing() { fs::remove_all(root); }
+  ~Packing() override { fs::remove_all(root); }
+
+  void Write(const fs::path& file, const std::string& text) {
+    fs::create_directories((root / file).parent_path());
+    std::ofstream(root / file) << text;
+  }
+  std::string Read(const fs::path& file) {
+    std::ifstream in(root / file);
+    return {std::istreambuf_iterator<char>(in), {}};
+  }
+
+  const fs::path root = fs::path(testing::TempDir()) / ("packing" + std::to_string(getpid()));
+  const std::vector<Package> packages = ReadFloors(root, {"core", "lobby", "games/tienlen games/xito"});
+  Mistakes mistakes;
+};
+
+TEST_F(Packing, MistakesNameTheirFileAndLine) {
+  Write("kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><defs><g id="coin"/><g id="card"/></defs></svg>)");
+  Write("broken.svg", "<svg>\n<g id='coin'>\n</svg>");
+  Write("click.ogg", "");
+  Write("fonts/lato/Lato-Bold.ttf", "");
+  auto sprites = [&](const fs::path& list) { ReadSprites(list, packages, mistakes); };
+  auto sounds = [&](const fs::path& list) { ReadSounds(list, packages, mistakes); };
+  auto texts = [&](const fs::path& list) { CheckTexts(list, mistakes); };
+  auto fonts = [&](const fs::path& list) { ReadFonts(list, root / "fonts", mistakes); };
+  struct Case {
+    std::function<void(const fs::path&)> read;
+    std::string text, mistake;
+  };
+  const std::string sprite = "# name...\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n";
+  const std::string sound = "# key...\nclick\tclick.ogg\teffect\tcore\t0.07\ta fingertip\n";
+  const std::string text = "# key...\n@Gold\t{0} vàng\t{0} gold\t{0} amount\tsafe\n";
+  const std::string font = "# style...\nlabel  Lato-Bold.ttf  24  f7ecd6  1.35\n";
+  for (auto& [read, rows, mistake] : std::vector<Case>{
+           {sprites, sprite, ""},
+           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns, where 6 are wanted: name, "},
+           {sprites, sprite + "card kit.svg card 0 0 48 48  core\n", "3: 1 columns"},
+           {sprites, sprite + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n",
+            "4: \"core/coin\" stands already in line 2"},
+           {sprites, sprite + "my coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "3: a name is one word"},
+           {sprites, sprite + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg holds no drawing \"crad\""},
+           {sprites, sprite + "card\tkid.svg\tcard\t0 0 48 48\t\tcore\n", "3: there is no file \"kid.svg\""},
+           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48\t\tcore\n", "3: a box is x, y, width and height"},
+           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 0\t\tcore\n", "3: a box is"},
+           {sprites, sprite + "card\tkit.svg\tcard\t0,0,48,48\t\tcore\n", "3: a box is"},
+           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\t30 20 0 0\tcore\n", "3: borders are"},
+           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\t\ttienlne\n", "3: there is no package \"tienlne\""},
+           {sprites, sprite + "coin\tkit.svg\tcard\t0 0 48 48\t\txito\n",
+            "3: \"coin\" looks different in core, line 2"},
+           {sprites, "coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: saved as Windows does it"},
+           {sounds, sound, ""},
+           {sounds, sound + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n", "3: \"click\" stands already in line 2"},
+           {sounds, sound + "clack\tclack.ogg\teffect\tcore\t0.07\tgone\n", "3: there is no file \"clack.ogg\""},
+           {sounds, sound + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n",
+            "3: a sound is an effect, a voice or music"},
+           {sounds, sound + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
+           {texts, text, ""},
+           {texts, text + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
+           {texts, text + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},
+           {texts, text + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" stands already in line 2"},
+           {texts, text + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has other places"},
+           {texts, text + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has other places"},
+           {texts, text + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has other places"},
+           {fonts, font, ""},
+           {fonts, font + "head Lato-Blak.ttf 26 f7ecd6 1.35\n", "3: there is no font \"Lato-Blak.ttf\""},
+           {fonts, font + "head Lato-Bold.ttf 26 #f7ecd6 1.35\n", "3: a colour is"},
+           {fonts, font + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is no number"},
+       }) {
+    SCOPED_TRACE(rows);
+    mistakes.clear();
+    Write("list", rows);
+    read(root / "list");
+    if (mistake.empty()) {
+      EXPECT_THAT(mistakes, IsEmpty());
+    } else {
+      EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "list").string() + ":" + mistake)));
+    }
+  }
+
+  mistakes.clear();
+  Write("list", "coin\tbroken.svg\tcoin\t0 0 48 48\t\tcore\n");
+  sprites(root / "list");
+  EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "broken.svg").string() + ":3: ")));
+}
+
+struct Sheet {
+  explicit Sheet(const fs::path& file)
+      : pixels(stbi_load(file.c_str(), &width, &height, nullptr, 4), stbi_image_free) {}
+  std::array<int, 4> At(int x, int y) const {
+    const stbi_uc* pixel = &pixels.get()[(y * width + x) * 4];
+    return {pixel[0], pixel[1], pixel[2], pixel[3]};
+  }
+  int width = 0, height = 0;
+  std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels;
+};
+
+TEST_F(Packing, DrawingsAreCutOutAsDrawn) {
+  // A drawing that has its middle at 0 0, opacity and a clear corner; an icon; one wider than a sheet.
+  Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
+      <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
+      <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
+      <rect width="100" height="900" fill="#00f"/><rect id="wall" width="1400" height="4" fill="#0f0"/></svg>)");
+  Write("art/sprites.tsv",
+        "half\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
+        "other\tkit.svg\thalf\t-10 -10 20 20\t\tcore\n"
+        "wall\tkit.svg\twall\t0 0 1400 4\t\tcore\n"
+        "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\ttienlen\n"
+        "mine\tkit.svg\thalf\t-10 -10 20 20\t\ttienlen\n"
+        "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\txito\n");
+  Write("out/core/core-gone.png", "of an earlier list");
+  const fs::path list = root / "art/sprites.tsv";
+  auto sprites = ReadSprites(list, packages, mistakes);
+  PackSprites(list, sprites, packages, root / "out", mistakes);
+  ASSERT_THAT(mistakes, IsEmpty());
+
+  EXPECT_EQ(Read("out/core/core.txt"),
+            "half core.png 1 1 30 30 20 20\nother = half\nwall core-wall.png 0 0 2100 6 1400 4\n");
+  EXPECT_EQ(Read("out/tienlen/tienlen.txt"), "icon tienlen.png 1 1 30 15 20 10 2 2 3 3\nmine = half\n");
+  EXPECT_EQ(Read("out/xito/xito.txt"), "icon xito.png 1 1 30 15 20 10 2 2 3 3\n") << "games do not lend to each other";
+  EXPECT_FALSE(fs::exists(root / "out/core/core-gone.png"));
+
+  Sheet core(root / "out/core/core.png");
+  ASSERT_TRUE(core.pixels);
+  EXPECT_THAT(core.At(5, 5), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
+  EXPECT_THAT(core.At(16, 16), ElementsAre(255, 0, 0, 0)) << "a clear pixel takes its neighbour's colour";
+  EXPECT_THAT(core.At(25, 25), ElementsAre(0, 0, 0, 0));
+  Sheet icons(root / "out/tienlen/tienlen.png");
+  ASSERT_TRUE(icons.pixels);
+  EXPECT_THAT(icons.At(15, 8), ElementsAre(255, 255, 255, 255)) << "the sprite's own colour paints it";
+
+  sprites[0].box = {50, 50, 20, 20};
+  PackSprites(list, sprites, packages, root / "out", mistakes);
+  EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: nothing of \"half\" is seen in its box"));
+}
+
+TEST_F(Packing, FoldersFollowTheirRooms) {
+  Write("lobby/content/templates/RoomRow.xml", "<RoomRow/>");
+  Write("games/xito/content/scenes/XitoScene.xml", "<Scene/>");
+  Write("content/texts.tsv", "texts");
+  Write("content/sounds/sounds.tsv", "sounds");
+  Write("content/sounds/chip.ogg", "chip");
+  Write("fonts/Lato-Bold.ttf", "letters");
+  Write("out/lobby/lobby.png", "drawn");
+  std::set<SoundFile> sounds{{"chip.ogg", "xito"}};
+  auto link = [&] {
+    LinkFiles(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out", mistakes);
+  };
+  link();
+  EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow/>");
+  EXPECT_EQ(Read("out/xito/scenes/XitoScene.xml"), "<Scene/>");
+  EXPECT_EQ(Read("out/xito/sounds/chip.ogg"), "chip");
+  EXPECT_EQ(Read("out/core/texts.tsv"), "texts");
+  EXPECT_EQ(Read("out/core/sounds.tsv"), "sounds");
+  EXPECT_EQ(Read("out/core/fonts/Lato-Bold.ttf"), "letters");
+
+  Write("lobby/content/templates/RoomRow.xml", "<RoomRow wide='1'/>");
+  EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow wide='1'/>") << "a change needs no build";
+
+  fs::remove(root / "lobby/content/templates/RoomRow.xml");
+  Write("lobby/content/templates/Tab.xml", "<Tab/>");
+  sounds = {{"chip.ogg", "tienlen"}};
+  link();
+  EXPECT_FALSE(fs::is_symlink(root / "out/lobby/templates/RoomRow.xml"));
+  EXPECT_EQ(Read("out/lobby/templates/Tab.xml"), "<Tab/>");
+  EXPECT_FALSE(fs::exists(root / "out/xito/sounds/chip.ogg"));
+  EXPECT_EQ(Read("out/tienlen/sounds/chip.ogg"), "chip");
+  EXPECT_EQ(Read("out/lobby/lobby.png"), "drawn");
+  EXPECT_THAT(mistakes, IsEmpty());
+
+  Write("core/content/texts.tsv", "more texts");
+  link();
+  EXPECT_THAT(mistakes, ElementsAre(testing::HasSubstr("core/content/texts.tsv: its place in the package is taken")));
+}
+
+}  // namespace
+}  // namespace plazio

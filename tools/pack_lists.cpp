@@ -1,0 +1,234 @@
+#include "tools/pack_lists.h"
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <optional>
+#include <pugixml.hpp>
+#include <regex>
+#include <sstream>
+
+namespace plazio {
+
+namespace fs = std::filesystem;
+
+void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::string& what) {
+  mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + what);
+}
+
+std::vector<Package> ReadFloors(const fs::path& root, const std::vector<std::string>& floors) {
+  std::vector<Package> packages;
+  for (size_t floor = 0; floor < floors.size(); ++floor) {
+    std::istringstream rooms(floors[floor]);
+    bool alone = floors[floor].find(' ') == std::string::npos;
+    for (std::string room; rooms >> room;) {
+      packages.push_back({fs::path(room).filename(), root / room / "content", static_cast<int>(floor), alone});
+    }
+  }
+  return packages;
+}
+
+namespace {
+
+std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
+
+// A table with tabs between its columns, or blanks where cells are words. Lines that begin with # are remarks.
+class Table {
+ public:
+  struct Row {
+    int line;
+    std::vector<std::string> cells;
+  };
+  std::vector<Row> rows;
+
+  Table(const fs::path& list, const std::vector<std::string>& columns, Mistakes& mistakes, bool words = false)
+      : list_(list), mistakes_(mistakes) {
+    std::ifstream in(list);
+    if (!in) mistakes.push_back(list.string() + ": cannot be read");
+    int number = 0;
+    for (std::string line; std::getline(in, line);) {
+      ++number;
+      if (line.ends_with('\r') || line.starts_with("\xef\xbb\xbf")) {
+        Wrong(number, "saved as Windows does it; save it as plain UTF-8 with line ends of one character (LF)");
+        return;
+      }
+      if (line.empty() || line[0] == '#') continue;
+      Row row{number, {}};
+      std::istringstream cells(line + '\t');
+      for (std::string cell; words ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));) {
+        row.cells.push_back(cell);
+      }
+      if (row.cells.size() == columns.size()) {
+        rows.push_back(row);
+      } else {
+        std::string names;
+        for (auto& column : columns) names += (names.empty() ? "" : ", ") + column;
+        Wrong(row.line, std::to_string(row.cells.size()) + " columns, where " + std::to_string(columns.size()) +
+                            " are wanted: " + names);
+      }
+    }
+  }
+
+  void Wrong(int line, const std::string& what) { AddMistake(mistakes_, list_, line, what); }
+
+  void MustBeNew(int line, const std::string& name) {
+    auto [first, isNew] = lines_.try_emplace(name, line);
+    if (!isNew) Wrong(line, Quoted(name) + " stands already in line " + std::to_string(first->second));
+  }
+
+ private:
+  const fs::path& list_;
+  Mistakes& mistakes_;
+  std::map<std::string, int> lines_;
+};
+
+const Package* Find(const std::vector<Package>& packages, const std::string& name) {
+  auto found = std::ranges::find(packages, name, &Package::name);
+  return found == packages.end() ? nullptr : &*found;
+}
+
+std::optional<std::array<double, 4>> FourNumbers(const std::string& text) {
+  std::array<double, 4> numbers;
+  std::istringstream in(text);
+  for (double& number : numbers) in >> number;
+  if (!in || !(in >> std::ws).eof()) return {};
+  return numbers;
+}
+
+bool FitsInto(const std::array<double, 4>& box, const std::string& borders) {
+  if (borders.empty()) return true;
+  auto wide = FourNumbers(borders);
+  return wide && std::ranges::min(*wide) >= 0 && (*wide)[0] + (*wide)[1] <= box[2] && (*wide)[2] + (*wide)[3] <= box[3];
+}
+
+// The ids of all drawings in an SVG; none when it is broken.
+std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
+  std::ifstream in(file);
+  std::string text{std::istreambuf_iterator<char>(in), {}};
+  pugi::xml_document document;
+  if (auto result = document.load_buffer(text.data(), text.size()); !result) {
+    AddMistake(mistakes, file, 1 + std::count(text.begin(), text.begin() + result.offset, '\n'), result.description());
+    return {};
+  }
+  std::set<std::string> ids;
+  document.find_node([&](pugi::xml_node node) {
+    ids.insert(node.attribute("id").value());
+    return false;
+  });
+  return ids;
+}
+
+std::set<std::string> Places(const std::string& text) {  // {0}, {gold}
+  static const std::regex place("\\{[^}]*\\}?");
+  std::set<std::string> places;
+  for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
+  return places;
+}
+
+}  // namespace
+
+std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>& packages, Mistakes& mistakes) {
+  Table table(list, {"name", "file", "id", "box", "borders", "package"}, mistakes);
+  std::vector<Sprite> sprites;
+  std::map<std::string, std::set<std::string>> drawings;  // file -> ids
+  for (auto& row : table.rows) {
+    Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
+    table.MustBeNew(row.line, sprite.package + "/" + sprite.name);
+    if (sprite.name.empty() || sprite.name.find(' ') != std::string::npos) {
+      table.Wrong(row.line, "a name is one word, not " + Quoted(sprite.name));
+    }
+    if (!Find(packages, sprite.package)) table.Wrong(row.line, "there is no package " + Quoted(sprite.package));
+
+    auto box = FourNumbers(row.cells[3]);
+    if (box && (*box)[2] > 0 && (*box)[3] > 0) {
+      sprite.box = *box;
+      if (!FitsInto(sprite.box, sprite.borders)) {
+        table.Wrong(row.line, "borders are left, right, top and bottom within the box, not " + Quoted(sprite.borders));
+      }
+    } else {
+      table.Wrong(row.line, "a box is x, y, width and height, not " + Quoted(row.cells[3]));
+    }
+
+    fs::path file = list.parent_path() / sprite.file;
+    if (!fs::is_regular_file(file)) {
+      table.Wrong(row.line, "there is no file " + Quoted(sprite.file));
+    } else {
+      if (!drawings.contains(sprite.file)) drawings[sprite.file] = ReadIds(file, mistakes);
+      auto& ids = drawings[sprite.file];
+      if (!ids.empty() && !ids.contains(sprite.id)) {
+        table.Wrong(row.line, sprite.file + " holds no drawing " + Quoted(sprite.id));
+      }
+    }
+    sprites.push_back(sprite);
+  }
+
+  // Whatever is always there may be shown by all others, so its name must not mean something else elsewhere.
+  std::map<std::string, const Sprite*> common;
+  for (auto& sprite : sprites) {
+    const Package* package = Find(packages, sprite.package);
+    if (package && package->alwaysThere) common.try_emplace(sprite.name, &sprite);
+  }
+  for (auto& sprite : sprites) {
+    auto other = common.find(sprite.name);
+    if (other == common.end() || other->second->Look() == sprite.Look()) continue;
+    table.Wrong(sprite.line, Quoted(sprite.name) + " looks different in " + other->second->package + ", line " +
+                                 std::to_string(other->second->line));
+  }
+  return sprites;
+}
+
+std::set<SoundFile> ReadSounds(const fs::path& list, const std::vector<Package>& packages, Mistakes& mistakes) {
+  Table table(list, {"key", "file", "category", "package", "length", "what it says"}, mistakes);
+  std::set<SoundFile> files;
+  for (auto& row : table.rows) {
+    const std::string &key = row.cells[0], &file = row.cells[1], &category = row.cells[2], &package = row.cells[3];
+    table.MustBeNew(row.line, key);
+    if (!fs::is_regular_file(list.parent_path() / file)) table.Wrong(row.line, "there is no file " + Quoted(file));
+    if (category != "effect" && category != "voice" && category != "music") {
+      table.Wrong(row.line, "a sound is an effect, a voice or music, not " + Quoted(category));
+    }
+    if (!Find(packages, package)) table.Wrong(row.line, "there is no package " + Quoted(package));
+    files.insert({file, package});
+  }
+  return files;
+}
+
+void CheckTexts(const fs::path& list, Mistakes& mistakes) {
+  Table table(list, {"key", "vi", "en", "placeholders", "where"}, mistakes);
+  for (auto& row : table.rows) {
+    const std::string &key = row.cells[0], &vietnamese = row.cells[1], &english = row.cells[2];
+    table.MustBeNew(row.line, key);
+    if (vietnamese.empty() || english.empty()) {
+      table.Wrong(row.line, Quoted(key) + " has no " + (vietnamese.empty() ? "Vietnamese" : "English") + " text");
+    } else if (Places(vietnamese) != Places(english)) {
+      table.Wrong(row.line, Quoted(key) + " has other places like {0} in Vietnamese than in English");
+    }
+  }
+}
+
+std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistakes& mistakes) {
+  std::map<std::string, fs::path> installed;
+  for (auto& entry : fs::recursive_directory_iterator(fonts)) installed[entry.path().filename()] = entry.path();
+  static const std::regex number("[0-9]+(\\.[0-9]+)?"), colour("[0-9a-f]{6}");
+  Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, true);
+  std::set<fs::path> files;
+  for (auto& row : table.rows) {
+    table.MustBeNew(row.line, row.cells[0]);
+    auto file = installed.find(row.cells[1]);
+    if (file == installed.end()) {
+      table.Wrong(row.line, "there is no font " + Quoted(row.cells[1]) + " below " + fonts.string());
+    } else {
+      files.insert(file->second);
+    }
+    for (int column : {2, 4}) {
+      const std::string& cell = row.cells[column];
+      if (!std::regex_match(cell, number)) table.Wrong(row.line, Quoted(cell) + " is no number");
+    }
+    if (!std::regex_match(row.cells[3], colour)) {
+      table.Wrong(row.line, "a colour is six of 0-9 and a-f, not " + Quoted(row.cells[3]));
+    }
+  }
+  return files;
+}
+
+}  // namespace plazio
