@@ -1,5 +1,7 @@
 #include "engine/screen/page.h"
 
+#include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 namespace engine {
@@ -59,11 +61,24 @@ Region Pages::Add(SDL_Surface* picture) {
     SDL_UpdateTexture(pages_[own].texture, nullptr, picture->pixels, picture->pitch);
     return {own, 0, 0, 1, 1, width, height};
   }
-  constexpr int rim = 1;  // an empty frame keeps neighbours apart
+  // A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures
+  // get dark edges.
+  constexpr int rim = 1;
   int number = PageFor(width + 2 * rim, height + 2 * rim);
   Page& page = pages_[number];
+  std::vector<uint32_t> framed(size_t(width + 2 * rim) * (height + 2 * rim));
+  for (int y = 0; y < height + 2 * rim; ++y) {
+    for (int x = 0; x < width + 2 * rim; ++x) {
+      int fromX = std::clamp(x - rim, 0, width - 1), fromY = std::clamp(y - rim, 0, height - 1);
+      uint8_t rgba[4];
+      std::memcpy(rgba, static_cast<char*>(picture->pixels) + fromY * picture->pitch + fromX * 4, 4);
+      if (fromX != x - rim || fromY != y - rim) rgba[3] = 0;
+      std::memcpy(&framed[size_t(y) * (width + 2 * rim) + x], rgba, 4);
+    }
+  }
+  SDL_Rect whole{page.x, page.y, width + 2 * rim, height + 2 * rim};
+  SDL_UpdateTexture(page.texture, &whole, framed.data(), whole.w * 4);
   SDL_Rect place{page.x + rim, page.y + rim, width, height};
-  SDL_UpdateTexture(page.texture, &place, picture->pixels, picture->pitch);
   page.x += width + 2 * rim;
   page.shelf = std::max(page.shelf, height + 2 * rim);
   float k = 1.f / side_;
