@@ -6,7 +6,11 @@ namespace engine {
 
 constexpr double frameRate = 60;
 
+// A person touches what was seen; a test may do so before the first frame, when layouts have not had their turn.
+static void PutInPlace() { Stage::current->frameEnds(); }
+
 Vec2 TestFinger::MiddleOf(const Object& object) {
+  PutInPlace();
   Widget* face = FaceOf(object);
   if (!face) throw std::runtime_error(object.name + " shows nothing that could be touched");
   Vec2 extent = face->Extent(), pivot = face->pivot;
@@ -20,12 +24,14 @@ void TestFinger::Tell(Report what, Vec2 place) {
 }
 
 void TestFinger::Tap(Vec2 place) {
+  PutInPlace();
   Tell(&Input::Down, place);
   Tell(&Input::Up, place);
   frame_();
 }
 
 void TestFinger::Press(Vec2 place) {
+  PutInPlace();
   Tell(&Input::Down, place);
   frame_();
 }

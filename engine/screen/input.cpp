@@ -69,11 +69,11 @@ void Input::BeginFrame() {
   for (size_t i = 0; i < events_.size(); ++i) {
     Happening event = events_[i];
     event.place = screen_.ToDesign(event.place);
-    (this->*event.handle)(event);
+    Guard("input", "event", [&] { (this->*event.handle)(event); });
   }
   events_.clear();
   for (Finger& finger : fingers_) {
-    if (!finger.ended) Follow(finger, RealTime());
+    if (!finger.ended) Guard("input", "finger", [&] { Follow(finger, RealTime()); });
   }
 }
 

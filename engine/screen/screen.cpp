@@ -46,8 +46,8 @@ void Screen::Arrange() {
 namespace {
 // Long lists are mostly out of sight. What has no extent may draw anywhere; rims and shadows stick out a little.
 bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
-  Vec2 extent = widget.Extent() * 0.5f;
-  if (extent == Vec2{}) return false;
+  Vec2 extent;
+  if (!Guard(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
   Vec2 middle = at * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
   constexpr float rim = 16;
   float across = std::abs(at.xx) * extent.x + std::abs(at.yx) * extent.y + rim;
