@@ -98,12 +98,12 @@ void Input::HandleDown(const Happening& event) {
   TouchArea* pressed = nullptr;
   bool isInList = false;
   EachAreaFrom(hit, [&](TouchArea& area) {
-    if (IsTaken(area)) {  // one finger is enough for it
+    if (IsDragged(area)) {  // one finger is enough for it
       finger.hit_ = nullptr;
     } else if (area.Catches()) {
       Take(finger, area);
     } else {
-      if (!pressed && &area.object == hit && area.CanBePressed()) pressed = &area;
+      if (!pressed && &area.object == hit && area.CanBePressed() && !IsPressed(area)) pressed = &area;
       isInList |= area.IsList();
       return false;
     }
@@ -148,8 +148,11 @@ void Input::HandleCancel(const Happening&) {
   keys_.clear();
 }
 
-bool Input::IsTaken(const TouchArea& area) const {
-  return std::ranges::any_of(fingers_, [&](const Finger& f) { return f.dragged_ == &area || f.pressed_ == &area; });
+bool Input::IsPressed(const TouchArea& area) const {
+  return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.pressed_ == &area; });
+}
+bool Input::IsDragged(const TouchArea& area) const {
+  return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.dragged_ == &area; });
 }
 
 // Once a frame, and before it leaves: tells whoever has the finger, or finds who wants it.
@@ -165,7 +168,7 @@ void Input::Follow(Finger& finger, double now) {
     TouchArea* strongest = nullptr;
     float most = TouchArea::tremble;
     EachAreaFrom(finger.hit_.Get(), [&](TouchArea& area) {
-      if (float pull = area.Pull(way); pull > most && (&area == finger.pressed_.Get() || !IsTaken(area))) {
+      if (float pull = area.Pull(way); pull > most && !IsDragged(area)) {
         most = pull;
         strongest = &area;
       }

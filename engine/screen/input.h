@@ -15,8 +15,8 @@ class Input {
 
   // ---- the window tells what happens, and the next frame begins with it
   // Places are real pixels from the upper left corner. `ago` is how long before that frame it was: the speed of a flick
-  // depends on it. Mouse buttons are fingers of these numbers, and only the left one touches things. (SDL must
-  // not tell of fingers as a mouse as well.)
+  // depends on it. Mouse buttons are fingers of these numbers, and only the left one touches things; SDL must not tell
+  // of fingers as a mouse as well.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 place, Seconds ago = 0s);
   void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // does nothing for one that is not down
@@ -57,7 +57,8 @@ class Input {
   void HandleCancel(const Happening& event);
 
   Finger* Held(int64_t number);
-  bool IsTaken(const TouchArea& area) const;
+  bool IsPressed(const TouchArea& area) const;
+  bool IsDragged(const TouchArea& area) const;
   void Follow(Finger& finger, double now);
   void Take(Finger& finger, TouchArea& area);
   void Press(Finger& finger);

@@ -108,7 +108,9 @@ TEST_SCENE(AFailingHandlerEndsNothingElse) {
 
 TEST_SCENE(SeveralFingers) {
   Object& scene = Show(R"(
-    <Object> <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/> </Object>)");
+    <Widget.Button name="back" size="900 600">
+      <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
+    </Widget.Button>)");
   Ear a(*scene.FindBelow("a")->Get<Button>()), b(*scene.FindBelow("b")->Get<Button>());
   finger.Press({-200, 0});
   secondFinger.Press({-210, 0});
@@ -124,6 +126,12 @@ TEST_SCENE(SeveralFingers) {
   EXPECT_EQ(b.Heard(), "");
   finger.Release();
   EXPECT_EQ(a.Heard(), "rc");
+
+  input.manyFingers = true;
+  finger.Press({400, 0});
+  secondFinger.Tap({0, 0});
+  EXPECT_EQ(b.Heard(), "prc") << "a thumb that rests on the popup does not stop the other hand";
+  finger.Release();
 
   input.Down(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();

@@ -24,9 +24,9 @@ Motion Widget::TintTo(Colour to, Seconds time) {
 bool Panel::Shows(Widget& other) const {
   Matrix at = object.ToWorld().Inverse() * other.object.ToWorld();
   Vec2 extent = other.Extent(), low{-extent.x * other.pivot.x, -extent.y * other.pivot.y};
-  Vec2 a = at * low, b = at * (low + extent), left{-size.x * pivot.x, -size.y * pivot.y};
-  return std::max(a.x, b.x) > left.x && std::min(a.x, b.x) < left.x + size.x && std::max(a.y, b.y) > left.y &&
-         std::min(a.y, b.y) < left.y + size.y;
+  Vec2 a = at * low, b = at * (low + extent), own{-size.x * pivot.x, -size.y * pivot.y};
+  return std::max(a.x, b.x) > own.x && std::min(a.x, b.x) < own.x + size.x && std::max(a.y, b.y) > own.y &&
+         std::min(a.y, b.y) < own.y + size.y;
 }
 
 Widget* FaceOf(const Object& object) {

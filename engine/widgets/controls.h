@@ -22,8 +22,7 @@ class Toggle : public Button {
 };
 
 // A part of its sprite's length that is filled by the sprite "fill" below, with the same margin on all sides:
-//   <Sprite.Gauge picture="bar-track" size="268 12" value="0.4"> <Sprite name="fill" picture="bar-green"/>
-//   </Sprite.Gauge>
+//   <Sprite.Gauge picture="bar-track" value="0.4"> <Sprite name="fill" picture="bar-green"/> </Sprite.Gauge>
 class Gauge : public Component {
  public:
   float value = 0;  // 0 to 1

@@ -20,11 +20,10 @@ class Scroll : public TouchArea {
   Event<> dragEnded;  // the finger has left; the list may still be moving
   Event<> rested;     // it stands still again
 
-  float Position() const {
-    return position_;
-  }                                  // design pixels from the start; beyond the ends while it is pulled there
-  float End();                       // the last position; 0 when everything fits
-  void SetPosition(float position);  // at once, and ends every movement
+  // Positions are design pixels from the start. A finger can pull the list beyond its ends.
+  float Position() const { return position_; }
+  float End();                                                 // the last position; 0 when everything fits
+  void SetPosition(float position);                            // at once, and ends every movement
   float Amount() { return End() > 0 ? position_ / end_ : 0; }  // 0 at the start, 1 at the end
   void SetAmount(float amount) { SetPosition(amount * End()); }
 

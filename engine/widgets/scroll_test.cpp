@@ -48,6 +48,8 @@ TEST_F(List, FollowsTheFingerExactly) {
     EXPECT_NEAR(scroll.content->object.position.y, 200 - 1000 * 45 + 5 + scroll.Position(), 0.5);
   }
   EXPECT_EQ(moves, 5);
+  secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
+  EXPECT_EQ(moves, 5) << "it follows one finger only";
   stage.Advance(0.1s);
   finger.Release();
   stage.Step();
