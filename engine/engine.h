@@ -2,10 +2,15 @@
 #pragma once
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
+#include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/drag.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/layout.h"
+#include "engine/widgets/scroll.h"
 #include "engine/widgets/sprite.h"
 
 namespace plazio {

@@ -20,7 +20,9 @@ class Screen {
   bool Draw();                               // false when nothing has changed and nothing was drawn
   void Save(const std::string& file);        // what is on the screen, as PNG
 
-  Vec2 ToWorld(Vec2 realPixels) const;  // a finger's place, in the units of the scene
+  // Between real pixels from the upper left corner and design pixels from the middle.
+  Vec2 ToDesign(Vec2 real) const;
+  Vec2 ToReal(Vec2 design) const;
   // Visible widgets in the order they are drawn, last on top.
   struct Shown {
     Widget* widget;
