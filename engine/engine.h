@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
+#include "engine/content/texts.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
