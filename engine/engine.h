@@ -13,6 +13,7 @@
 #include "engine/widgets/layout.h"
 #include "engine/widgets/scroll.h"
 #include "engine/widgets/sprite.h"
+#include "engine/widgets/text_input.h"
 
 namespace plazio {
 using namespace engine;
