@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
+#include "engine/content/texts.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
@@ -12,6 +13,7 @@
 #include "engine/widgets/layout.h"
 #include "engine/widgets/scroll.h"
 #include "engine/widgets/sprite.h"
+#include "engine/widgets/text_input.h"
 
 namespace plazio {
 using namespace engine;

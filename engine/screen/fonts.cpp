@@ -1,55 +1,123 @@
 #include "engine/screen/fonts.h"
 
+#include <ft2build.h>
+#include <hb.h>
+
 #include <charconv>
 #include <sstream>
 #include <stdexcept>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+
+#include "engine/stage/log.h"
 
 namespace engine {
 
-Font::Font(Pages& pages, std::string bytes, int pixels, int outline)
-    : pages_(pages), bytes_(std::move(bytes)), outline_(outline) {
-  if (!TTF_WasInit()) TTF_Init();
-  font_ = TTF_OpenFontRW(SDL_RWFromConstMem(bytes_.data(), static_cast<int>(bytes_.size())), 1, pixels);
-  if (!font_) throw std::runtime_error(std::string("unreadable font: ") + TTF_GetError());
-  height_ = static_cast<float>(TTF_FontHeight(font_));
-  ascent_ = static_cast<float>(TTF_FontAscent(font_));
-  TTF_SetFontOutline(font_, outline);
-  TTF_SetFontHinting(font_, TTF_HINTING_LIGHT_SUBPIXEL);
+namespace {
+
+constexpr int loadFlags = FT_LOAD_NO_HINTING;  // hinting makes a straight line of the marks of ỹ and ặ
+
+FT_Library Library() {
+  static FT_Library library = [] {
+    FT_Library made = nullptr;
+    if (FT_Init_FreeType(&made)) throw std::runtime_error("no letters: FreeType does not start");
+    return made;
+  }();
+  return library;
 }
 
-Font::~Font() { TTF_CloseFont(font_); }
+}  // namespace
+
+FontFile::FontFile(std::string bytes) : bytes_(std::move(bytes)) {
+  auto* data = reinterpret_cast<const FT_Byte*>(bytes_.data());
+  if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(bytes_.size()), 0, &face_)) {
+    throw std::runtime_error("not a font file");
+  }
+  hb_blob_t* blob =
+      hb_blob_create(bytes_.data(), static_cast<unsigned>(bytes_.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* face = hb_face_create(blob, 0);
+  shaper_ = hb_font_create(face);
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
+}
+
+FontFile::~FontFile() {
+  hb_font_destroy(shaper_);
+  FT_Done_Face(face_);
+}
+
+bool FontFile::Has(uint32_t code) const { return FT_Get_Char_Index(face_, code) != 0; }
+
+float FontFile::ReadKerning(uint32_t left, uint32_t right) const {
+  hb_buffer_t* buffer = hb_buffer_create();
+  uint32_t codes[] = {left, right};
+  hb_buffer_add_utf32(buffer, codes, 2, 0, 2);
+  hb_buffer_guess_segment_properties(buffer);
+  constexpr hb_feature_t noLigatures{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END};
+  hb_shape(shaper_, buffer, &noLigatures, 1);
+  unsigned count = 0;
+  const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+  int closer = count == 2 ? places[0].x_advance - hb_font_get_glyph_h_advance(shaper_, glyphs[0].codepoint) : 0;
+  hb_buffer_destroy(buffer);
+  return static_cast<float>(closer) / static_cast<float>(face_->units_per_EM);
+}
+
+Font::Font(Pages& pages, FontFile& file, LetterShape shape) : file(file), shape(shape), pages_(pages) {
+  FT_Set_Char_Size(file.face_, 0, std::lround(shape.size * 64), 72, 72);
+  if (!FT_Load_Char(file.face_, 'H', loadFlags)) capital = file.face_->glyph->metrics.horiBearingY / 64.f;
+}
 
 const Letter& Font::Make(uint32_t code) {
   if (generation_ != pages_.Generation()) {
     for (auto& block : blocks_) block.reset();
     generation_ = pages_.Generation();
   }
-  if (code >= 0x20000) code = 0xfffd;
+  if (code > lastCode) code = lastCode;
   auto& block = blocks_[code >> 8];
   if (!block) block = std::make_unique<std::array<Letter, 256>>();
   Letter& letter = (*block)[code & 255];
-  if (letter.made) return letter;
+  if (!letter.made) Draw(code, letter);
   letter.made = true;
-
-  int left = 0, right = 0, bottom = 0, top = 0, advance = 0;
-  TTF_GlyphMetrics32(font_, code, &left, &right, &bottom, &top, &advance);
-  letter.advance = static_cast<float>(advance);
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> drawn(
-      TTF_RenderGlyph32_Blended(font_, code, {255, 255, 255, 255}), SDL_FreeSurface);
-  if (!drawn || right <= left || top <= bottom) return letter;
-
-  // Capitals with two marks rise above the font's ascent, and only their surface grows at the top.
-  int base = std::max(TTF_FontAscent(font_), top) - outline_;
-  int from = std::clamp(base - top - outline_ - 1, 0, drawn->h);
-  int to = std::clamp(base - bottom + outline_ + 1, from, drawn->h);
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> cut(
-      SDL_CreateRGBSurfaceWithFormatFrom(static_cast<char*>(drawn->pixels) + from * drawn->pitch, drawn->w, to - from,
-                                         32, drawn->pitch, drawn->format->format),
-      SDL_FreeSurface);
-  letter.region = pages_.Add(cut.get());
-  letter.x = static_cast<float>(std::min(0, left) - outline_);
-  letter.y = static_cast<float>(base - from);
   return letter;
+}
+
+void Font::Draw(uint32_t code, Letter& letter) {
+  FT_Face face = file.face_;
+  FT_Set_Char_Size(face, 0, std::lround(shape.size * 64), 72, 72);
+  if (FT_Load_Char(face, code, loadFlags)) return;
+  letter.advance = face->glyph->linearHoriAdvance / 65536.f;
+  if (shape.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(shape.size * 64 / 24));
+
+  FT_Glyph glyph = nullptr;
+  if (FT_Get_Glyph(face->glyph, &glyph)) return;
+  if (shape.outline > 0) {
+    FT_Stroker stroker = nullptr;
+    FT_Stroker_New(Library(), &stroker);
+    FT_Stroker_Set(stroker, std::lround(shape.outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
+    FT_Stroker_Done(stroker);
+  }
+  if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
+    auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const FT_Bitmap& bitmap = drawn->bitmap;
+    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    if (width && height) {  // with a clear rim, so that it stays smooth while it moves or turns
+      std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
+          SDL_CreateRGBSurfaceWithFormat(0, width + 2, height + 2, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
+      SDL_FillRect(picture.get(), nullptr, SDL_MapRGBA(picture->format, 255, 255, 255, 0));
+      for (int y = 0; y < height; ++y) {
+        auto* alpha = static_cast<uint8_t*>(picture->pixels) + (y + 1) * picture->pitch + 4 + 3;
+        for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
+      }
+      letter.region = pages_.Add(picture.get());
+      letter.x = static_cast<float>(drawn->left - 1);
+      letter.y = static_cast<float>(drawn->top + 1);
+    }
+  }
+  FT_Done_Glyph(glyph);
 }
 
 void Fonts::AddStyles(std::string_view text) {
@@ -64,23 +132,35 @@ void Fonts::AddStyles(std::string_view text) {
     words >> name >> style.file >> style.size >> colour;
     uint32_t rgb = 0;
     auto [end, error] = std::from_chars(colour.data(), colour.data() + colour.size(), rgb, 16);
-    if (!words || error != std::errc{} || colour.size() != 6) {
-      throw std::runtime_error("fonts.txt:" + std::to_string(number) + ": a line is name, file, size and rrggbb");
+    bool right = words && error == std::errc{} && end == colour.data() + 6 && colour.size() == 6;
+    if (right && !(words >> std::ws).eof()) right = !!(words >> style.line);
+    if (!right) {
+      throw std::runtime_error("fonts.txt:" + std::to_string(number) +
+                               ": a line is name, file, size, rrggbb and perhaps the height of a line");
     }
     style.colour = {static_cast<uint8_t>(rgb >> 16), static_cast<uint8_t>(rgb >> 8), static_cast<uint8_t>(rgb), 255};
     styles_[name] = style;
   }
 }
 
-const TextStyle& Fonts::Style(std::string_view name) const {
+const TextStyle& Fonts::Style(const std::string& name) {
   auto found = styles_.find(name);
-  if (found == styles_.end()) throw std::runtime_error("no text style \"" + std::string(name) + "\" in any fonts.txt");
-  return found->second;
+  if (found != styles_.end()) return found->second;
+  auto plain = styles_.find("label");
+  if (plain == styles_.end()) throw std::runtime_error("no text style \"label\" in any fonts.txt");
+  Print(LogType::Error, "no text style \"" + name + "\" in any fonts.txt");  // once, and the text can still be read
+  return styles_[name] = plain->second;
 }
 
-Font& Fonts::Get(const std::string& file, int pixels, int outline) {
-  auto& font = fonts_[{file, pixels, outline}];
-  if (!font) font = std::make_unique<Font>(pages_, load(file), pixels, outline);
+Font& Fonts::Get(const std::string& name, LetterShape shape) {
+  auto& file = files_[name];
+  if (!file) {
+    std::string bytes = load ? load(name) : "";
+    if (bytes.empty()) throw std::runtime_error("no font " + name);
+    file = std::make_unique<FontFile>(std::move(bytes));
+  }
+  auto& font = fonts_[{file.get(), shape}];
+  if (!font) font = std::make_unique<Font>(pages_, *file, shape);
   return *font;
 }
 

@@ -1,51 +1,84 @@
 // Text styles and letters. Letters are drawn into the pages when they are first shown, at the real pixel size.
 #pragma once
-#include <SDL_ttf.h>
-
 #include <array>
 #include <functional>
 
 #include "engine/screen/page.h"
+
+struct FT_FaceRec_;
+struct hb_font_t;
 
 namespace engine {
 
 struct Letter {
   Region region;
   float x = 0, y = 0;  // real pixels from the pen on the base line to the upper left corner
-  float advance = 0;
+  float advance = 0;   // to the next letter's pen; not rounded
   bool made = false;
 };
 
-class Font {  // one file at one size and outline
+class FontFile {  // the shapes of its letters, at every size
  public:
-  Font(Pages& pages, std::string bytes, int pixels, int outline);
-  ~Font();
+  explicit FontFile(std::string bytes);
+  ~FontFile();
+  bool Has(uint32_t code) const;
+  // How much closer two neighbours stand than their widths say, as a part of the font's size: "To", "AV".
+  float Kerning(uint32_t left, uint32_t right) {
+    Pair& pair = pairs_[(left * 67 + right) % pairs_.size()];
+    if (pair.left != left || pair.right != right) pair = {left, right, ReadKerning(left, right)};
+    return pair.kerning;
+  }
+
+ private:
+  friend class Font;
+  struct Pair {
+    uint32_t left = 0, right = 0;
+    float kerning = 0;
+  };
+  float ReadKerning(uint32_t left, uint32_t right) const;
+  std::string bytes_;  // both below read from it
+  FT_FaceRec_* face_ = nullptr;
+  hb_font_t* shaper_ = nullptr;
+  std::array<Pair, 2048> pairs_;  // those met last
+};
+
+struct LetterShape {  // real pixels
+  float size = 0;
+  float outline = 0;  // the letter grows by this much on every side
+  bool bold = false;  // heavier than the file has it
+  auto operator<=>(const LetterShape&) const = default;
+};
+
+class Font {  // one file's letters in one shape
+ public:
+  Font(Pages& pages, FontFile& file, LetterShape shape);
   const Letter& Get(uint32_t code) {
     if (generation_ == pages_.Generation()) {
-      if (auto* block = blocks_[code >> 8 & 0x1ff].get(); block && (*block)[code & 255].made)
+      if (auto* block = blocks_[std::min(code, lastCode) >> 8].get(); block && (*block)[code & 255].made) {
         return (*block)[code & 255];
+      }
     }
     return Make(code);
   }
-  float Height() const { return height_; }  // real pixels, as all here
-  float Ascent() const { return ascent_; }
-  bool Has(uint32_t code) const { return TTF_GlyphIsProvided32(font_, code); }
+  float Kerning(uint32_t left, uint32_t right) { return file.Kerning(left, right) * shape.size; }
+  float capital = 0;  // how high capitals without marks stand above the base line
+  FontFile& file;
+  const LetterShape shape;
 
  private:
+  static constexpr uint32_t lastCode = 0x1ffff;  // what lies above is drawn as a missing letter
   const Letter& Make(uint32_t code);
+  void Draw(uint32_t code, Letter& letter);
   Pages& pages_;
-  std::string bytes_;  // SDL reads from it as long as the font is open
-  TTF_Font* font_;
-  int outline_;
-  float height_, ascent_;
   uint32_t generation_ = 0;
-  std::array<std::unique_ptr<std::array<Letter, 256>>, 0x200> blocks_;
+  std::array<std::unique_ptr<std::array<Letter, 256>>, (lastCode >> 8) + 1> blocks_;
 };
 
-struct TextStyle {  // a line of fonts.txt: name, file, size, colour
+struct TextStyle {  // a line of fonts.txt: name, file, size, colour, line height
   std::string file;
   float size = 0;
   Colour colour;
+  float line = 1.35f;  // times the size: capitals carry two marks
 };
 
 class Fonts {
@@ -54,13 +87,15 @@ class Fonts {
   std::function<std::string(const std::string& file)> load;  // a font file's bytes
 
   void AddStyles(std::string_view text);
-  const TextStyle& Style(std::string_view name) const;
-  Font& Get(const std::string& file, int pixels, int outline = 0);
+  const TextStyle& Style(const std::string& name);  // an unknown one is logged once, and looks like "label"
+  Font& Get(const std::string& file, LetterShape shape);
+  void Clear() { fonts_.clear(); }  // with the pages, when the size of a pixel changes
 
  private:
   Pages& pages_;
-  std::map<std::string, TextStyle, std::less<>> styles_;
-  std::map<std::tuple<std::string, int, int>, std::unique_ptr<Font>> fonts_;
+  std::map<std::string, TextStyle> styles_;
+  std::map<std::string, std::unique_ptr<FontFile>> files_;
+  std::map<std::pair<const FontFile*, LetterShape>, std::unique_ptr<Font>> fonts_;
 };
 
 }  // namespace engine

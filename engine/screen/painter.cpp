@@ -29,7 +29,7 @@ void Painter::Quad(const Matrix& at, float left, float bottom, float right, floa
 }
 
 void Painter::Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
-                   float v0, float u1, float v1, Colour upper, Colour lower) {
+                   float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
   float width = right - left, height = bottom - top;
   Vec2 a = at * Vec2{left, top}, b, c, d;
   if (at.xy == 0 && at.yx == 0) {  // most things stand upright

@@ -27,7 +27,7 @@ class Painter {
   // One picture in a rectangle of the widget's own space; `at` puts it on the screen.
   void Quad(const Matrix& at, float left, float bottom, float right, float top, const Region& region, Colour colour);
   static void Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
-                   float v0, float u1, float v1, Colour upper, Colour lower);
+                   float v0, float u1, float v1, const Colour& upper, const Colour& lower);
   bool End();  // draws the list; false when it equals the last one, and nothing was drawn
   void Forget() {
     shown_.clear();

@@ -18,7 +18,10 @@ void Screen::SetSize(int width, int height) {
   width_ = width;
   height_ = height;
   float pixels = std::min(width / design.x, height / design.y);
-  if (pixels != painter.pixels) painter.pages.Clear();  // letters are drawn at the real size
+  if (pixels != painter.pixels) {  // letters are drawn at the real size
+    painter.pages.Clear();
+    fonts.Clear();
+  }
   painter.pixels = pixels;
   visible_ = {width / pixels, height / pixels};
 }

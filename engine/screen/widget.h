@@ -17,6 +17,7 @@ class Widget : public Component {
 
   virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix gives real pixels, the colour is faded already
   virtual Vec2 Extent() { return size; }                 // what it covers
+  virtual Colour Plain(Colour tint) { return tint; }     // what a factor to a style's colour comes to
 
   bool isPanel = false;
 

@@ -29,8 +29,11 @@ struct Vec3 {
 
 struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
+  bool ofStyle = false;  // a factor to the colour of a label's text style, not a colour of its own
   bool operator==(const Colour&) const = default;
-  Colour operator*(Colour c) const { return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a)}; }
+  Colour operator*(Colour c) const {
+    return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), ofStyle || c.ofStyle};
+  }
   Colour Faded(float alpha) const { return {r, g, b, uint8_t(a * alpha + 0.5f)}; }
 
  private:

@@ -1,41 +1,86 @@
-// Text in a style of fonts.txt, with colours inside it.
+// Text in a style of fonts.txt, with marks inside it. It is laid out again only when something about it has changed.
 #pragma once
 #include "engine/screen/widget.h"
+#include "engine/widgets/markup.h"
 
 namespace engine {
 
 class Font;
+struct Region;
+struct TextStyle;
 
-BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)  // [ffcc00]text[-] or <color=#ffcc00>text</color><sprite name=w1>
-
-std::string Typed(std::string_view text);  // a player's words inside a text with markup: never read as markup
+// What happens to a text that is larger than `size`. Shrink: it becomes smaller, down to 80 %, then ends in "…".
+// Wrap: its lines break; when there are too many, it shrinks. Cut: it ends in "…" at once. Free: it sticks out.
+BOOST_DEFINE_ENUM_CLASS(TextFit, Shrink, Wrap, Cut, Free)
+BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Pivot: to the side that the pivot is on
 
 class Label : public Widget {
  public:
+  Label() { colour.ofStyle = true; }  // until it is given one
+
   std::string text, font = "label";
-  float fontSize = 0;  // 0: the style's own
-  float outline = 0;
-  Colour outlineColour{0, 0, 0, 255};
+  float fontSize = 0;    // 0: the style's own
+  float lineHeight = 0;  // times the size; 0: the style's own
+  float spacing = 0;     // more room after each letter
+  TextAlign align = TextAlign::Pivot;
+  TextFit fit = TextFit::Shrink;
+  int maxLines = 0;  // 0: as many as fit into the height, if there is one
   Markup markup = Markup::Brackets;
 
-  Vec2 Measure();  // design pixels
+  Colour lowerColour{.ofStyle = true};  // letters fade to it from top to bottom, once it is given
+  float outline = 0;                    // width of the rim
+  Vec2 shadow;                          // how far the shadow is off
+  Colour edgeColour{0, 0, 0, 255};      // of both
+
+  Vec2 Measure();                         // what the text covers, in design pixels
+  float WidthOf(std::string_view words);  // of letters without marks, if they stood here in one line
+  void CopyStyle(const Label& from);      // the look; text, size, fit and place stay
+
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
-  Vec2 Extent() override { return Measure(); }
+  Vec2 Extent() override;
+  Colour Plain(Colour tint) override;
 
  private:
-  struct Placed {
-    float left, bottom, right, top, u0, v0, u1, v1;
-    Colour colour;
-    uint16_t page;
-    bool isText;
+  struct Shape {  // all that decides where letters stand, beside the two texts
+    float fontSize, lineHeight, spacing, outline;
+    Vec2 size, pivot;
+    TextAlign align;
+    TextFit fit;
+    int maxLines;
+    Markup markup;
+    bool operator==(const Shape&) const = default;
   };
+  struct Placed {  // real pixels from the label's place, upwards
+    const Region* region = nullptr;
+    float left = 0, bottom = 0, right = 0, top = 0;
+    float base = 0;  // of its line
+    Colour colour;
+  };
+  void FindFont();
+  float LineHeight() const;  // real pixels
   void Layout();
-  std::vector<Placed> placed_;
+  void Read(std::string_view words, Markup kind);
+  void Place(float scale);
+  void PlaceLetters(float scale, float rim);
+  Matrix Stand(const Painter& painter, const Matrix& at);
+  void DrawLetters(Painter& painter, const Matrix& at, std::span<const Placed> letters, const Colour& own,
+                   const Colour* factor, const Colour* lower);
+
+  bool isLaid_ = false;
+  Shape laid_{};
   std::string laidText_, laidFont_;
-  float laidSize_ = 0;
   uint32_t generation_ = 0;
+  float zoom_ = 1, pixels_ = 0;  // the size that letters have on the screen; real pixels for a design pixel
+  const TextStyle* style_ = nullptr;
+  Font* face_ = nullptr;
+  std::vector<Placed> placed_;  // rims first, then letters
+  size_t rims_ = 0;
+  float capital_ = 0;  // real pixels
   Vec2 measured_;
-  FIELDS(Label, Widget, text, font, fontSize, outline, outlineColour, markup)
+  Matrix drawn_{.xx = 0};  // in the last frame
+  int steady_ = 0;         // frames at one size
+  FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
+         shadow, edgeColour)
 };
 
 }  // namespace engine

@@ -1,8 +1,5 @@
 // Lists and controls in the looks of the app, to be looked at and touched; what can be counted is checked.
-#include <SDL_image.h>
-
-#include <fstream>
-
+#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/label.h"
@@ -10,18 +7,6 @@
 #include "engine/widgets/scroll.h"
 
 namespace engine {
-
-static std::string ReadFile(const std::string& path) {
-  std::ifstream in("packages/core/" + path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
-}
-
-static void LoadCore(Screen& screen) {
-  screen.fonts.load = [](const std::string& file) { return ReadFile("fonts/" + file); };
-  screen.fonts.AddStyles(ReadFile("fonts.txt"));
-  screen.pictures.load = [](const std::string& sheet) { return IMG_Load(("packages/core/" + sheet).c_str()); };
-  screen.pictures.AddIndex("core", ReadFile("core.txt"));
-}
 
 TEST_SCENE(AThousandRooms) {
   LoadCore(screen);

@@ -1,0 +1,121 @@
+#include "engine/content/texts.h"
+
+#include <unicode/brkiter.h>
+#include <unicode/bytestream.h>
+#include <unicode/casemap.h>
+#include <unicode/coll.h>
+#include <unicode/normalizer2.h>
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+
+void Check(UErrorCode error) {
+  if (U_FAILURE(error)) throw std::runtime_error(std::string("no rules for Vietnamese text: ") + u_errorName(error));
+}
+
+icu::StringPiece Piece(std::string_view text) { return {text.data(), static_cast<int32_t>(text.size())}; }
+
+template <class Change> std::string Changed(Change change) {
+  std::string result;
+  icu::StringByteSink<std::string> sink(&result);
+  UErrorCode error = U_ZERO_ERROR;
+  change(sink, error);
+  Check(error);
+  return result;
+}
+
+std::string Unescaped(std::string_view text) {
+  std::string result;
+  for (size_t i = 0; i < text.size(); ++i) {
+    bool isBreak = text.substr(i, 2) == "\\n";
+    result += isBreak ? '\n' : text[i];
+    i += isBreak;
+  }
+  return result;
+}
+
+}  // namespace
+
+void Texts::Add(std::string_view table) {
+  while (!table.empty()) {
+    std::string_view line = table.substr(0, table.find('\n'));
+    table.remove_prefix(std::min(line.size() + 1, table.size()));
+    if (line.empty() || line[0] == '#') continue;
+    auto cell = [&] {
+      std::string_view text = line.substr(0, line.find('\t'));
+      line.remove_prefix(std::min(text.size() + 1, line.size()));
+      return text;
+    };
+    std::string key(cell());
+    std::string vietnamese = Unescaped(cell()), english = Unescaped(cell());
+    all.emplace(std::move(key), std::array{std::move(vietnamese), std::move(english)});
+  }
+}
+
+const std::string* Texts::Find(std::string_view key, Language language) const {
+  auto found = all.find(key);
+  return found == all.end() ? nullptr : &found->second[static_cast<size_t>(language)];
+}
+
+std::string Format(std::string_view text, std::initializer_list<NamedValue> values) {
+  std::string result;
+  while (!text.empty()) {
+    size_t open = std::min(text.find('{'), text.size());
+    result += text.substr(0, open);
+    text.remove_prefix(open);
+    size_t close = text.find('}');
+    auto* value =
+        close == text.npos ? values.end() : std::ranges::find(values, text.substr(1, close - 1), &NamedValue::first);
+    bool filled = value != values.end();
+    result += filled ? value->second : text.substr(0, 1);  // a brace like any other letter
+    text.remove_prefix(filled ? close + 1 : std::min<size_t>(1, text.size()));
+  }
+  return result;
+}
+
+std::string Compose(std::string_view text) {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error);
+  Check(error);
+  return Changed([&](auto& sink, auto& error) { composer->normalizeUTF8(0, Piece(text), sink, nullptr, error); });
+}
+
+std::string LowerCase(std::string_view text) {
+  return Changed(
+      [&](auto& sink, auto& error) { icu::CaseMap::utf8ToLower("vi", 0, Piece(text), sink, nullptr, error); });
+}
+
+std::string TitleCase(std::string_view text) {
+  return Changed(
+      [&](auto& sink, auto& error) { icu::CaseMap::utf8ToTitle("vi", 0, nullptr, Piece(text), sink, nullptr, error); });
+}
+
+int Compare(std::string_view left, std::string_view right) {
+  UErrorCode error = U_ZERO_ERROR;
+  static const std::unique_ptr<icu::Collator> order(icu::Collator::createInstance(icu::Locale("vi"), error));
+  Check(error);
+  return order->compareUTF8(Piece(left), Piece(right), error);
+}
+
+std::vector<std::string_view> Letters(std::string_view text) {
+  UErrorCode error = U_ZERO_ERROR;
+  static const std::unique_ptr<icu::BreakIterator> breaks(
+      icu::BreakIterator::createCharacterInstance(icu::Locale("vi"), error));
+  UText* read = utext_openUTF8(nullptr, text.data(), static_cast<int64_t>(text.size()), &error);
+  Check(error);
+  breaks->setText(read, error);
+  std::vector<std::string_view> letters;
+  for (int32_t from = breaks->first(), to = breaks->next(); to != icu::BreakIterator::DONE; to = breaks->next()) {
+    letters.push_back(text.substr(from, to - from));
+    from = to;
+  }
+  utext_close(read);
+  return letters;
+}
+
+}  // namespace engine

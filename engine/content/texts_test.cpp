@@ -1,0 +1,44 @@
+#include "engine/content/texts.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace engine {
+
+TEST(Texts, AreReadFromATableInTwoLanguages) {
+  Texts texts;
+  texts.Add(
+      "# key\tvi\ten\tnotes\n"
+      "@Ui_Ok\tĐồng ý\tOK\tbutton\n"
+      "@Wait\tChờ chút.\\nVào lại nhé.\tWait.\\nTry again.\n"
+      "@Ui_Ok\tsecond\tsecond");
+  EXPECT_EQ(*texts.Find("@Ui_Ok", Language::Vietnamese), "Đồng ý");
+  EXPECT_EQ(*texts.Find("@Wait", Language::English), "Wait.\nTry again.");
+  EXPECT_EQ(texts.Find("@None", Language::English), nullptr);
+  EXPECT_EQ(texts.all.size(), 2u);
+}
+
+TEST(Texts, ValuesFillTheirPlacesOnce) {
+  EXPECT_EQ(Format("{1}, {0}: {2} {x} {", "{1}", 7), "7, {1}: {2} {x} {");
+  EXPECT_EQ(Format("{{0}} {0 {0x", std::string("a")), "{a} {0 {0x");
+  EXPECT_EQ(Format("{a}{b}{a}{a", {{"a", "{b}"}, {"b", ""}}), "{b}{b}{a");
+}
+
+TEST(Texts, MarksTypedApartBecomeOneLetter) {
+  EXPECT_EQ(Compose("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
+  EXPECT_EQ(Compose("a\u0323\u0302"), "ậ");  // the lower mark first, as some keyboards send it
+  EXPECT_EQ(Compose("Ẩn Ỗi"), "Ẩn Ỗi");
+  EXPECT_EQ(Letters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);
+  EXPECT_EQ(Letters("ếch")[0], "ế");
+}
+
+TEST(Texts, CaseAndOrderAreVietnamese) {
+  EXPECT_EQ(LowerCase("ĐẸP QUÁ, Ỗ!"), "đẹp quá, ỗ!");
+  EXPECT_EQ(TitleCase("úp bỏ"), "Úp Bỏ");
+  std::vector<std::string> names{"Đào", "dung", "Ân", "Ăn", "an", "Ánh", "Bé", "Áo"};
+  std::ranges::sort(names, [](auto& a, auto& b) { return Compare(a, b) < 0; });
+  EXPECT_EQ(names, (std::vector<std::string>{"an", "Ánh", "Áo", "Ăn", "Ân", "Bé", "dung", "Đào"}));
+}
+
+}  // namespace engine

@@ -1,0 +1,137 @@
+#include "engine/widgets/label.h"
+
+#include <filesystem>
+
+#include "engine/content/texts.h"
+#include "engine/run/test_content.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+
+struct LabelTest : SceneTest {
+  LabelTest() {
+    screen.fonts.load = [](const std::string& file) { return ReadCore("fonts/" + file); };
+    screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80 1.5\n");
+  }
+  Label& Add(std::string text) {
+    Label& label = NewObject(stage.Scene()).Add<Label>();
+    label.text = std::move(text);
+    return label;
+  }
+  Colour Middle() {  // of the screen
+    screen.Draw();
+    Colour seen;
+    SDL_Rect place{640, 360, 1, 1};
+    SDL_RenderReadPixels(screen.painter.renderer, &place, SDL_PIXELFORMAT_RGBA32, &seen, 4);
+    return seen;
+  }
+};
+
+TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
+  Label& label = Add("I");
+  label.fontSize = 200;
+  EXPECT_EQ(Middle(), (Colour{0xff, 0x80, 0x40}));
+  label.font = "num";
+  EXPECT_EQ(Middle(), (Colour{0x40, 0xff, 0x80}));
+  label.text = "[0000ff]I";
+  EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
+
+  Colour before = label.colour, half{128, 128, 128};  // as a disabled button darkens what it holds
+  label.colour = before * half;
+  EXPECT_EQ(Middle(), (Colour{0, 0, 0x80}));
+  label.text = "I";
+  EXPECT_EQ(Middle(), (Colour{0x20, 0x80, 0x40}));
+  label.colour = before;
+  EXPECT_EQ(Middle(), (Colour{0x40, 0xff, 0x80}));
+
+  label.colour = {255, 255, 255};
+  EXPECT_EQ(Middle(), (Colour{}));
+  label.text = "[0000ff]I";
+  label.colour = {0, 0, 0};
+  EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
+}
+
+TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
+  Label& label = Add("I");
+  label.fontSize = 200;
+  label.TintTo({0, 0, 0}, 1s);
+  clock.Advance(0.1s);
+  Colour early = Middle();
+  EXPECT_GT(early.r, 0xe0);
+  EXPECT_LT(early.b, 0x48);
+  clock.Advance(1s);
+  EXPECT_EQ(Middle(), (Colour{0, 0, 0}));
+}
+
+TEST_F(LabelTest, WhatDoesNotFitShrinksThenEndsInDots) {
+  Label& label = Add("Nguyễn Thị Hoàng Phương");
+  Vec2 natural = label.Measure();
+  EXPECT_FLOAT_EQ(natural.y, 27);
+  auto fitted = [&](float width) {
+    label.size.x = width;
+    screen.Draw();
+    return std::pair(label.Measure(), screen.painter.QuadCount());
+  };
+  auto [whole, letters] = fitted(natural.x + 1);
+  EXPECT_EQ(whole, natural);
+  auto [shrunk, sameLetters] = fitted(natural.x * 0.85f);
+  EXPECT_FLOAT_EQ(shrunk.y, natural.y * 0.8f);
+  EXPECT_EQ(sameLetters, letters);
+  auto [cut, fewer] = fitted(natural.x * 0.5f);
+  EXPECT_FLOAT_EQ(cut.y, natural.y * 0.8f);
+  EXPECT_LE(cut.x, natural.x * 0.5f);
+  EXPECT_GT(cut.x, natural.x * 0.4f);
+  EXPECT_LT(fewer, letters);
+  label.fit = TextFit::Free;
+  EXPECT_EQ(fitted(natural.x * 0.5f), std::pair(natural, letters));
+}
+
+TEST_F(LabelTest, LinesBreakAtBlanksAndOnlyThenInsideWords) {
+  Label& label = Add("một hai ba bốn năm sáu bảy tám");
+  float line = label.Measure().y, width = label.Measure().x;
+  label.fit = TextFit::Wrap;
+  label.size.x = width * 0.55f;
+  EXPECT_FLOAT_EQ(label.Measure().y, line * 2);
+  label.text = "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa";
+  EXPECT_GT(label.Measure().y, line * 2);
+  EXPECT_LE(label.Measure().x, label.size.x);
+  label.maxLines = 2;
+  EXPECT_FLOAT_EQ(label.Measure().y, line * 2 * 0.8f);
+  label.text = "a\nb\n";
+  EXPECT_FLOAT_EQ(label.Measure().y, line * 2 * 0.8f);
+  label.maxLines = 0;
+  EXPECT_FLOAT_EQ(label.Measure().y, line * 3);
+}
+
+TEST_F(LabelTest, LettersReturnAfterThePagesWereLost) {
+  Label& label = Add("Ẩ");
+  screen.Draw();
+  screen.painter.pages.Clear();
+  screen.Draw();
+  EXPECT_EQ(screen.painter.QuadCount(), 1u);
+  label.font = "title";
+  ExpectError("no text style \"title\"");
+  for (int frame = 0; frame < 2; ++frame) screen.Draw();
+  EXPECT_EQ(screen.painter.QuadCount(), 1u);
+}
+
+TEST(Fonts, HaveEveryLetterOfTheTexts) {
+  Texts texts;
+  texts.Add(ReadCore("texts.tsv"));
+  std::map<uint32_t, std::string> letters;  // and the first text that needs each
+  for (auto& [key, both] : texts.all) {
+    for (auto& text : both) {
+      for (MarkupReader reader(text, Markup::Off); reader.Next();) letters.emplace(reader.code, key);
+    }
+  }
+  EXPECT_GT(letters.size(), 130u);
+  for (auto& file : std::filesystem::directory_iterator("packages/core/fonts")) {
+    FontFile font(ReadCore("fonts/" + file.path().filename().string()));
+    for (auto& [letter, key] : letters) {
+      EXPECT_TRUE(letter == '\n' || font.Has(letter))
+          << file.path().filename() << " lacks U+" << std::hex << letter << " of " << key;
+    }
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,122 @@
+#include "engine/widgets/markup.h"
+
+#include <charconv>
+
+namespace engine {
+
+namespace {
+
+constexpr std::string_view guard = "\u200b";  // takes no room, and is part of no mark
+
+// "ffcc00" or "ffcc0080"
+bool ReadColour(std::string_view text, Colour& colour) {
+  uint32_t rgba = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
+  if (error != std::errc{} || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8)) return false;
+  if (text.size() == 6) rgba = rgba << 8 | 0xff;
+  colour = {static_cast<uint8_t>(rgba >> 24), static_cast<uint8_t>(rgba >> 16), static_cast<uint8_t>(rgba >> 8),
+            static_cast<uint8_t>(rgba)};
+  return true;
+}
+
+// Directions, joiners and variants: no font draws them, and players' keyboards send them with pictures.
+bool IsSilent(uint32_t code) {
+  return (code < ' ' && code != '\n') || code == 0xad || (code >= 0x200b && code <= 0x200f) ||
+         (code >= 0x2028 && code <= 0x202e) || (code >= 0x2060 && code <= 0x206f) ||
+         (code >= 0xfe00 && code <= 0xfe0f) || code == 0xfeff;
+}
+
+uint32_t ReadLetter(std::string_view& text) {
+  auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
+  uint32_t code = byte(0);
+  size_t length = code < 0xc0 ? 1 : code < 0xe0 ? 2 : code < 0xf0 ? 3 : 4;
+  if (length > 1) code &= 0x7f >> length;
+  for (size_t i = 1; i < length; ++i) code = code << 6 | (byte(i) & 0x3f);
+  text.remove_prefix(std::min(length, text.size()));
+  return code;
+}
+
+}  // namespace
+
+std::string Typed(std::string_view text) {
+  std::string safe(guard);  // "[" + Typed("ffcc00") + "]" is a name in brackets
+  for (char c : text) {
+    safe += c;
+    if (c == '[' || c == '<') safe += guard;
+  }
+  return safe;
+}
+
+bool MarkupReader::Next() {
+  while (!rest_.empty()) {
+    picture = {};
+    if (markup_ != Markup::Off && (rest_[0] == '[' || rest_[0] == '<') && ReadMark()) {
+      if (picture.empty()) continue;
+      code = 0;
+      return true;
+    }
+    code = ReadLetter(rest_);
+    if (!IsSilent(code)) return true;
+  }
+  return false;
+}
+
+bool MarkupReader::ReadMark() {
+  if (rest_[0] == '[') return markup_ == Markup::Brackets && ReadBracket();
+  return markup_ == Markup::Tags && ReadTag();
+}
+
+bool MarkupReader::ReadBracket() {
+  size_t end = rest_.substr(0, 10).find(']');
+  if (end == rest_.npos) return false;
+  std::string_view mark = rest_.substr(1, end - 1);
+  Colour inner;
+  if (mark == "-") {
+    EndColour();
+  } else if (ReadColour(mark, inner)) {
+    Begin(inner);
+  } else {
+    return false;
+  }
+  rest_.remove_prefix(end + 1);
+  return true;
+}
+
+bool MarkupReader::ReadTag() {
+  size_t end = rest_.find('>');
+  if (end == rest_.npos) return false;
+  std::string_view mark = rest_.substr(1, end - 1);
+  auto takes = [&](std::string_view start) {
+    if (!mark.starts_with(start)) return false;
+    mark.remove_prefix(start.size());
+    return true;
+  };
+  Colour inner;
+  if (mark == "b" || mark == "/b") {
+    bold = mark == "b";
+  } else if (mark == "/color") {
+    EndColour();
+  } else if (takes("sprite name=")) {
+    picture = mark;
+  } else if ((takes("color=#") || takes("#")) && ReadColour(mark, inner)) {
+    Begin(inner);
+  } else {
+    return false;
+  }
+  rest_.remove_prefix(end + 1);
+  return true;
+}
+
+void MarkupReader::Begin(Colour inner) {
+  if (depth_ < outer_.size()) outer_[depth_] = colour;
+  ++depth_;
+  colour = inner;
+}
+
+void MarkupReader::EndColour() {
+  if (depth_ == 0) return;
+  --depth_;
+  if (depth_ < outer_.size()) colour = outer_[depth_];
+}
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+#include "engine/widgets/markup.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+
+// What a reader sees: letters, "(ff0000)" where the colour changes, "*" before heavy ones, "{w1}" for pictures.
+std::string Seen(std::string_view text, Markup markup) {
+  std::string seen;
+  Colour last{.ofStyle = true};
+  for (MarkupReader reader(text, markup); reader.Next();) {
+    if (reader.colour != last) {
+      char name[16];
+      std::snprintf(name, sizeof name, "(%02x%02x%02x%02x)", reader.colour.r, reader.colour.g, reader.colour.b,
+                    reader.colour.a);
+      seen += reader.colour.ofStyle ? "()" : name;
+      last = reader.colour;
+    }
+    if (reader.bold) seen += '*';
+    seen += reader.code ? std::string(1, static_cast<char>(reader.code)) : "{" + std::string(reader.picture) + "}";
+  }
+  return seen;
+}
+
+TEST(Markup, Brackets) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"a[ff0000]b[-]c", "a(ff0000ff)b()c"},
+      {"[68FF0080]a", "(68ff0080)a"},
+      {"[ff0000]a[00ff00]b[-]c[-]d[-]e", "(ff0000ff)a(00ff00ff)b(ff0000ff)c()de"},
+      {"[Minh] [5] [ff00] [-", "[Minh] [5] [ff00] [-"},
+      {"<b>a</b>", "<b>a</b>"},
+      {"[ff0000]" + Typed("[-][00ff00]x") + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
+      {"[" + Typed("ff0000") + "] hi", "[ff0000] hi"},
+      {Typed("[") + "ff0000]", "[ff0000]"}};
+  for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Brackets), seen) << text;
+  EXPECT_EQ(Seen("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
+}
+
+TEST(Markup, Tags) {
+  const std::pair<std::string, std::string> cases[] = {{"<#FF8000><b>Ha</b></color> : hi", "(ff8000ff)*H*a() : hi"},
+                                                       {"<color=#ffcc00>a</color>b", "(ffcc00ff)a()b"},
+                                                       {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
+                                                       {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
+                                                       {Typed("<b>x") + "</b>", "<b>x"}};
+  for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Tags), seen) << text;
+}
+
+}  // namespace engine

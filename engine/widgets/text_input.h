@@ -1,0 +1,79 @@
+// A line of text that the player types, with Vietnamese letters however the keyboard sends them.
+//   <Sprite.TextInput name="nickname" picture="input" focusPicture="input-focus" size="376 68" maxLetters="12">
+//     <Label name="hint" colour="8c7264" text="@Ui_Nickname"/>
+//   </Sprite.TextInput>
+// A Label "text" below gives the letters another look. What is longer than the field scrolls in it.
+#pragma once
+#include "engine/screen/touch.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/sprite.h"
+
+namespace engine {
+
+class TextInput : public TouchArea {
+ public:
+  std::string value;   // what is seen; may be set at any time, also by a handler of `changed`
+  int maxLetters = 0;  // 0: any number
+  bool digitsOnly = false, hidden = false, readOnly = false;
+  std::string focusPicture;  // of the sprite that it stands on
+  float margin = 22;         // left and right of the text
+  Ref<Label> hint;           // seen while there is no value
+
+  Event<> changed;    // by the player
+  Event<> submitted;  // Return was pressed
+  Event<> ended;      // the focus has left; not when the field itself goes
+
+  void Focus();
+  void Leave();
+  static TextInput* Focused() { return focused_.Get(); }
+
+  // ---- from the window, for the one that has the focus
+  void Type(std::string_view words);              // SDL_TEXTINPUT
+  void Edit(std::string_view words, int cursor);  // SDL_TEXTEDITING: the keyboard may still change these words
+  bool Press(int key, int modifiers);             // SDL_KEYDOWN, repeats too; false: not a key for texts
+
+  // A tap brings the cursor, the second one takes the word, the third one everything; what a finger draws over is
+  // taken.
+  bool CanBePressed() const override { return true; }
+  void OnRelease(const Finger& finger, bool click) override;
+  float Pull(Vec2 way) override { return std::abs(way.x); }
+  void OnDragBegan(const Finger& finger) override;
+  void OnDrag(const Finger& finger) override;
+
+  void OnCreated() override;
+  void OnFrame() override;
+  void OnInactive() override;
+
+ private:
+  class Marks;    // the cursor, and what is chosen
+  struct Range {  // bytes of the value
+    size_t from = 0, to = 0;
+  };
+  Range Chosen() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
+  void Follow();
+  void Replace(Range range, std::string_view words, bool settled);
+  void Move(size_t to, bool choosing);
+  size_t Beside(size_t from, bool right, bool word) const;
+  size_t LetterAt(Vec2 finger);
+  bool IsTouchedElsewhere() const;
+  void FocusNext(bool backwards);
+  void LoseFocus();
+  std::string Shown(size_t end) const;  // how the value is shown up to there
+  void Show();
+
+  static inline Ref<TextInput> focused_;
+  Ref<Label> text_;
+  Ref<Panel> view_;
+  Ref<Marks> marks_;
+  std::string known_;               // the value as this left it
+  size_t cursor_ = 0, anchor_ = 0;  // what lies between them is chosen
+  Range unsettled_;                 // the keyboard may still change it
+  std::string picture_;             // of the sprite while the focus is elsewhere
+  float scrolled_ = 0;
+  double moved_ = 0, tapped_ = -1;  // real time of the cursor's last move, of the last tap
+  int taps_ = 0;
+  uint64_t asked_ = 0;  // the frame in which Focus was called
+  FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, text_)
+};
+
+}  // namespace engine

@@ -1,0 +1,189 @@
+#include "engine/widgets/text_input.h"
+
+#include <SDL.h>
+
+#include "engine/run/test_content.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+
+struct CoreScene : SceneTest {
+  CoreScene() { LoadCore(screen); }
+};
+
+struct TextInputTest : CoreScene {
+  TextInputTest() { field.Focus(); }
+  TextInput& Add(const std::string& attributes = "") {
+    std::string field = "<Sprite.TextInput picture='input' size='300 68' " + attributes + ">";
+    return *Show(field + "<Label name='hint'/></Sprite.TextInput>").Get<TextInput>();
+  }
+  // Keys by name, so that a test reads as it is typed.
+  void Press(const std::string& keys, int modifiers = 0) {
+    std::istringstream words(keys);
+    for (std::string word; words >> word;) field.Press(SDL_GetKeyFromName(word.c_str()), modifiers);
+  }
+  TextInput& field = Add();
+};
+
+TEST_F(TextInputTest, VietnameseLettersAreWholeHoweverTheyCome) {
+  std::vector<std::string> seen;
+  field.changed.Add([&] { seen.push_back(field.value); });
+  for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"}) field.Edit(words, 9);  // a keyboard that makes words
+  field.Type("tiến ");
+  EXPECT_EQ(seen.size(), 7u);
+  EXPECT_EQ(seen[4], "tiế");
+  for (auto* part : {"l", "e", "\u0302", "\u0301"}) field.Type(part);  // one that sends marks
+  field.Type("n");
+  EXPECT_EQ(field.value, "tiến lến");
+  Press("Backspace Backspace");
+  EXPECT_EQ(field.value, "tiến l");
+  field.Edit("en", 2);
+  field.Leave();  // in the middle of a word: it stays
+  EXPECT_EQ(field.value, "tiến len");
+}
+
+TEST_F(TextInputTest, KeysMoveAndChoose) {
+  field.Type("một hai bốn");
+  Press("Left", KMOD_CTRL);
+  field.Type("ba ");
+  EXPECT_EQ(field.value, "một hai ba bốn");
+  Press("Left Left", KMOD_CTRL | KMOD_SHIFT);
+  field.Type("?");
+  EXPECT_EQ(field.value, "một ?bốn");
+  Press("Home Right Delete");
+  EXPECT_EQ(field.value, "mt ?bốn");
+  Press("End", KMOD_SHIFT);
+  Press("Right Backspace");
+  EXPECT_EQ(field.value, "mt ?bố");
+  Press("A", KMOD_CTRL);
+  field.Type("");
+  EXPECT_EQ(field.value, "");
+  Press("Backspace Delete Left Right");
+  EXPECT_FALSE(field.Press(SDLK_ESCAPE, 0));  // that is the back key
+}
+
+TEST_F(TextInputTest, LimitsHoldForWhatIsTypedAndPasted) {
+  field.maxLetters = 5;
+  field.Type("Ỗ");
+  field.Type("a\n\tbcdefg");
+  EXPECT_EQ(field.value, "Ỗabcd");
+  Press("Home");
+  field.Type("x");
+  EXPECT_EQ(field.value, "Ỗabcd");
+  Press("End");
+  field.Type("\u0323");  // a mark for the last letter is no further letter
+  EXPECT_EQ(field.value, "Ỗabcḍ");
+
+  field.value = "";
+  field.digitsOnly = true;
+  field.Type("1a2,3 ٤");
+  EXPECT_EQ(field.value, "123");
+  field.readOnly = true;
+  field.Type("4");
+  Press("Backspace");
+  EXPECT_EQ(field.value, "123");
+}
+
+TEST_F(TextInputTest, HandlerMayRewriteTheValue) {
+  field.changed.Add([&] {  // 1234567 -> 1,234,567
+    std::erase(field.value, ',');
+    for (int i = static_cast<int>(field.value.size()) - 3; i > 0; i -= 3) field.value.insert(i, ",");
+  });
+  for (char digit : std::string("1234567")) field.Type({&digit, 1});
+  EXPECT_EQ(field.value, "1,234,567");
+  Press("Left Left");
+  field.Type("0");
+  field.Type("0");
+  EXPECT_EQ(field.value, "123,450,067");
+  field.changed.Add([&] { field.object.DestroyNow(); });
+  field.Edit("1", 1);
+}
+
+TEST_F(TextInputTest, FingerChoosesPlaceWordAndAll) {
+  field.Type("một hai ba");
+  Label& text = *field.object.FindBelow("text")->Get<Label>();
+  auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthOf(before) + 1, 0}; };
+  finger.Tap(at("một"));
+  field.Type("!");
+  EXPECT_EQ(field.value, "một! hai ba");
+  clock.Advance(1s);
+  finger.Tap(at("một! h"));
+  finger.Tap(at("một! h"));
+  field.Type("2");
+  EXPECT_EQ(field.value, "một! 2 ba");
+  finger.Drag({at("một"), at("một! 2 ")}, 0.2s);
+  field.Type("");
+  EXPECT_EQ(field.value, "mộtba");
+  clock.Advance(1s);
+  for (int i = 0; i < 3; ++i) finger.Tap(at(""));
+  field.Type("x");
+  EXPECT_EQ(field.value, "x");
+}
+
+TEST_F(TextInputTest, TapElsewhereEndsItUnlessTheFocusIsAskedFor) {
+  int ended = 0;
+  field.ended.Add([&] { ++ended; });
+  Button& send = *Show("<Sprite.Button picture='input' at='0 -200' size='100 68'/>").Get<Button>();
+  Subscription again = send.clicked.Add([&] { field.Focus(); });  // a chat goes on after a line was sent
+  finger.Tap(send);
+  EXPECT_EQ(TextInput::Focused(), &field);
+  again.end();
+  finger.Tap(send);
+  EXPECT_EQ(TextInput::Focused(), nullptr);
+  EXPECT_EQ(ended, 1);
+}
+
+TEST_F(TextInputTest, FocusGoesFromFieldToField) {
+  TextInput &second = Add("focusPicture='input-focus' hidden='true' value='ab'"), &third = Add("active='false'");
+  int ended = 0;
+  field.ended.Add([&] { ++ended; });
+  Press("Tab");
+  EXPECT_EQ(TextInput::Focused(), &second);
+  EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
+  EXPECT_EQ(ended, 1);
+  second.Press(SDLK_c, KMOD_CTRL);
+  second.Type("ỗo");
+  EXPECT_EQ(second.object.FindBelow("text")->Get<Label>()->text, "••");
+  second.Press(SDLK_TAB, 0);
+  EXPECT_EQ(TextInput::Focused(), &field);
+  EXPECT_EQ(second.object.Get<Sprite>()->picture, "input");
+  third.Focus();  // nobody sees it
+  EXPECT_EQ(TextInput::Focused(), &field);
+  field.object.SetActive(false);
+  EXPECT_EQ(TextInput::Focused(), nullptr);
+  EXPECT_EQ(ended, 1);
+}
+
+TEST_F(TextInputTest, CursorStaysInSight) {
+  Object& text = *field.object.FindBelow("text");
+  Label& hint = *field.hint;
+  EXPECT_TRUE(hint.object.IsActive());
+  float left = text.position.x;
+  field.value = "một câu dài hơn ô chữ này rất nhiều, và còn dài nữa";
+  clock.Advance(0.1s);
+  EXPECT_FALSE(hint.object.IsActive());
+  float longest = text.Get<Label>()->Measure().x;
+  EXPECT_NEAR(text.position.x + longest, -left, 4);
+  Press("Home");
+  EXPECT_EQ(text.position.x, left);
+  Press("End");
+  Press("Backspace", KMOD_CTRL);
+  EXPECT_NEAR(text.position.x + text.Get<Label>()->WidthOf(field.value), -left, 4);
+}
+
+TEST_F(TextInputTest, ClipboardTakesAndGives) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+  ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+  field.Type("mã 123");
+  Press("Left", KMOD_CTRL | KMOD_SHIFT);
+  Press("X", KMOD_CTRL);
+  EXPECT_EQ(field.value, "mã ");
+  Press("V V", KMOD_GUI);
+  EXPECT_EQ(field.value, "mã 123123");
+  field.hidden = true;
+  Press("A X V", KMOD_CTRL);
+  EXPECT_EQ(field.value, "123");  // a password does not leave its field
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+}  // namespace engine
