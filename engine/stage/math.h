@@ -31,9 +31,14 @@ struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const { return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a)}; }
-  Colour Faded(float alpha) const { return {r, g, b, uint8_t(a * alpha + 0.5f)}; }
+  Colour Faded(float alpha) const { return {r, g, b, Part(a * alpha)}; }
+  Colour Mix(Colour to, float part) const {  // eases may swing past both ends
+    auto mix = [part](float a, float b) { return Part(a + (b - a) * part); };
+    return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
+  }
 
  private:
+  static uint8_t Part(float value) { return uint8_t(std::clamp(value + 0.5f, 0.f, 255.f)); }
   static uint8_t Mul(int a, int b) {
     int c = a * b + 128;
     return uint8_t((c + (c >> 8)) >> 8);
