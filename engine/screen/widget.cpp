@@ -18,13 +18,8 @@ Motion Widget::FadeTo(float to, Seconds time) { return Slide(*this, {&alpha, 1},
 Motion Widget::SizeTo(Vec2 to, Seconds time) { return Slide(*this, {&size.x, 2}, {&to.x, 2}, time); }
 
 Motion Widget::TintTo(Colour to, Seconds time) {
-  auto step = [this, to, from = colour, begun = false](float part) mutable {
-    if (!begun) from = colour;
-    begun = true;
-    auto mix = [part](int a, int b) { return static_cast<uint8_t>(a + (b - a) * part); };
-    colour = {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
-  };
-  return Slide(*this, &colour, step, time);
+  return SlideAlong(
+      *this, colour, [to](Colour from, float part) { return from.Mix(to, part); }, time);
 }
 
 }  // namespace engine
