@@ -11,6 +11,7 @@ namespace engine {
 struct BadFile : std::runtime_error {  // "PopupSafe.xml:12: no field "colur""
   using std::runtime_error::runtime_error;
 };
+std::string LineAt(std::string_view file, std::string_view text, ptrdiff_t offset);  // "PopupSafe.xml:12: "
 
 class Templates {
  public:
