@@ -32,13 +32,13 @@ struct Colour {
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const { return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a)}; }
   Colour Faded(float alpha) const { return {r, g, b, Part(a * alpha)}; }
-  Colour Mix(Colour to, float part) const {  // eases may swing past both ends
-    auto mix = [part](float a, float b) { return Part(a + (b - a) * part); };
+  Colour Mix(Colour to, float part) const {
+    auto mix = [part](int a, int b) { return Part(a + (b - a) * part); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
   }
+  static uint8_t Part(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }  // eases may overshoot
 
  private:
-  static uint8_t Part(float value) { return uint8_t(std::clamp(value + 0.5f, 0.f, 255.f)); }
   static uint8_t Mul(int a, int b) {
     int c = a * b + 128;
     return uint8_t((c + (c >> 8)) >> 8);
