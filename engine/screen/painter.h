@@ -45,6 +45,7 @@ class Painter {
   std::vector<Batch> shownBatches_;
   std::vector<int> indices_;
   size_t used_ = 0;
+  uint64_t shownChanges_ = 0;  // of the pages
   SDL_Rect clip_{};
   SDL_BlendMode blend_ = SDL_BLENDMODE_BLEND;
 };

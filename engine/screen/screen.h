@@ -1,5 +1,6 @@
 // Walks the tree, sorts what is visible, and has it drawn; finds what lies under a finger; writes pictures.
 #pragma once
+#include "engine/screen/album.h"
 #include "engine/screen/fonts.h"
 #include "engine/screen/painter.h"
 #include "engine/screen/pictures.h"
@@ -18,7 +19,8 @@ class Screen {
   void SetSize(int width, int height);       // real pixels
   Vec2 Visible() const { return visible_; }  // design pixels, at least `design`
   bool Draw();                               // false when nothing has changed and nothing was drawn
-  void Save(const std::string& file);        // what is on the screen, as PNG
+  Image Copy();                              // what is on the screen
+  void Save(const std::string& file);        // the same as a PNG file
 
   Vec2 ToWorld(Vec2 realPixels) const;  // a finger's place, in the units of the scene
   // Visible widgets in the order they are drawn, last on top.
@@ -38,6 +40,7 @@ class Screen {
   Painter painter;
   Pictures pictures{painter.pages};
   Fonts fonts{painter.pages};
+  Album album{painter.pages};
   Colour background{23, 11, 9, 255};
 
  private:
