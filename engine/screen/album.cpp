@@ -29,10 +29,8 @@ Album::Place& Album::Make(int width, int height) {
     if (!best || size(place) < size(*best)) best = &place;
   }
   if (best) return *best;
-  constexpr int step = 32;  // few sizes, so that places fit again
-  auto rounded = [](int side) { return (side + step - 1) / step * step; };
   Place made{};
-  made.room = pages_.Reserve(rounded(width), rounded(height));
+  made.room = pages_.Reserve(width, height, 32);
   return places_.emplace_back(made);
 }
 

@@ -58,12 +58,14 @@ int Pages::PageFor(int width, int height) {  // one with room for it, at its x a
   return made;
 }
 
-Region Pages::Reserve(int width, int height) {
+Region Pages::Reserve(int width, int height, int step) {
   if (width > side_ - 2 || height > side_ - 2 || width * height > side_ * side_ / 4) {
     int own = NewPage(width, height);
     pages_[own].x = pages_[own].y = side_;  // nothing else goes there
     return {own, 0, 0, 1, 1, width, height};
   }
+  width = (width + step - 1) / step * step;
+  height = (height + step - 1) / step * step;
   int number = PageFor(width + 2 * rim, height + 2 * rim);
   Page& page = pages_[number];
   float k = 1.f / side_, left = page.x + rim, top = page.y + rim;

@@ -52,7 +52,7 @@ void Painter::Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, 
 bool Painter::End() {
   uint64_t changes = std::exchange(shownChanges_, pages.Changes());
   if (changes == pages.Changes() && shown_.size() == used_ && shownBatches_ == batches &&
-      !std::memcmp(shown_.data(), vertices_.data(), used_ * sizeof(SDL_Vertex))) {
+      (!used_ || !std::memcmp(shown_.data(), vertices_.data(), used_ * sizeof(SDL_Vertex)))) {
     return false;
   }
   int most = 0;
