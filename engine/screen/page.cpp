@@ -7,8 +7,8 @@
 namespace engine {
 
 namespace {
-// A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures get
-// dark edges.
+// A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures
+// get dark edges.
 constexpr int rim = 1;
 
 bool IsOwn(const Region& room) { return room.u1 - room.u0 == 1; }

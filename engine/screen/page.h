@@ -26,8 +26,8 @@ class Pages {
   // Shelf by shelf into the last page; a new page when it is full. What is larger than a quarter page gets a texture of
   // its own.
   Region Add(SDL_Surface* picture);
-  // The same in two steps, for what comes and goes: room, and pictures that are written into it one after the other. With
-  // a step there are few sizes, and more fit again.
+  // The same in two steps, for what comes and goes: room, and pictures that are written into it one after the other.
+  // With a step there are few sizes, and more fit again.
   Region Reserve(int width, int height, int step = 1);
   Region Write(const Region& room, SDL_Surface* picture);
   bool Drop(const Region& room);  // gives a texture of its own back; false when the room lies among others

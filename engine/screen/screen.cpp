@@ -79,11 +79,17 @@ void Screen::Enter(Panel& panel, Above& above) {
 bool Screen::Draw() {
   Arrange();
   painter.Begin();
+  uint64_t sharp = blurBelow_ ? uint64_t(*blurBelow_ + 0x8000) << 48 : 0;
   for (auto [key, index] : order_) {
+    if (sharp && key >= sharp) {
+      painter.BlurSoFar();
+      sharp = 0;
+    }
     Shown& shown = shown_[index];
     painter.SetClip(shown.clip);
     shown.widget->Draw(painter, shown.at, shown.tint);
   }
+  if (sharp) painter.BlurSoFar();
   album.EndFrame();
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
   return painter.End();

@@ -19,8 +19,9 @@ class Screen {
   void SetSize(int width, int height);       // real pixels
   Vec2 Visible() const { return visible_; }  // design pixels, at least `design`
   bool Draw();                               // false when nothing has changed and nothing was drawn
-  Image Copy();                              // what is on the screen
-  void Save(const std::string& file);        // the same as a PNG file
+  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // panels under it are out of focus; none: no panel
+  Image Copy();                                                     // what is on the screen
+  void Save(const std::string& file);                               // the same as a PNG file
 
   Vec2 ToWorld(Vec2 realPixels) const;  // a finger's place, in the units of the scene
   // Visible widgets in the order they are drawn, last on top.
@@ -57,6 +58,7 @@ class Screen {
   std::vector<Shown> shown_;
   std::vector<std::pair<uint64_t, uint32_t>> order_;
   uint32_t panels_ = 0;
+  std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;
   Vec2 visible_ = design;
 };
