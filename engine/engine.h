@@ -1,11 +1,15 @@
 // What game code uses every day; precompiled for every room above the engine.
 #pragma once
+#include "engine/content/animator.h"
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
+#include "engine/widgets/dice_view.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/photo.h"
 #include "engine/widgets/sprite.h"
 
 namespace plazio {

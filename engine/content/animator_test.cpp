@@ -62,6 +62,24 @@ TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
   EXPECT_EQ(card.turn.y, -180);  // it stands
 }
 
+TEST_SCENE(ACardFlips) {
+  Clip::Add("Turn", R"(
+    <Clip>
+      <card turn="0: 0 -180; 0.25: 0 -90; 0.5: 0 0 OutQuad"/>
+      <face picture="0: card-back; 0.25: card-8-heart"/>
+    </Clip>)");
+  templates.Add("Card", R"(
+    <Animator name="card">
+      <Sprite picture="card-shade" at="4 -6"/>
+      <Sprite name="face" picture="card-back"/>
+    </Animator>)");
+  Object& card = CopyTree(templates.Get("Card"), stage.Scene());
+  card.Get<Animator>()->Play("Turn");
+  for (int i = 0; i < 5; ++i) Step("it turns", [&] { clock.Advance(0.1s); });
+  EXPECT_EQ(card.turn, Vec3());
+  EXPECT_EQ(card.FindBelow("face")->Get<Sprite>()->picture, "card-8-heart");
+}
+
 TEST_SCENE(LoopsBlinkInStep) {
   Clip::Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
   Played first, second;

@@ -37,8 +37,8 @@ TEST_SCENE(OnlyWhatLiesBelowIsOutOfFocus) {
     panel.position = place;
     panel.Add<Panel>().depth = depth;
     Photo& square = NewObject(panel).Add<Photo>();
-    square.image = Image(1, 1);
-    square.image.At(0, 0) = colour;
+    square.image = Image(200, 200);
+    for (int i = 0; i < 200 * 200; ++i) square.image.At(i % 200, i / 200) = colour;
     square.size = {200, 200};
     return panel;
   };
