@@ -1,18 +1,137 @@
 #include "protocol/message.h"
 
+#include <google/protobuf/text_format.h>
 #include <google/protobuf/util/message_differencer.h>
 
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
 namespace plazio {
+namespace {
+
+using google::protobuf::FieldDescriptor;
+
+bool IsSecret(const FieldDescriptor& field) {
+  static constexpr std::string_view names[] = {"password",    "CurrentPassword", "newPassword", "newPassword_check",
+                                               "card_serial", "card_pin_code",   "auth_info",   "photo_auth"};
+  return field.type() == FieldDescriptor::TYPE_BYTES || std::ranges::find(names, field.name()) != std::end(names);
+}
+
+std::string Quoted(std::string_view text) {
+  static constexpr char hex[] = "0123456789abcdef";
+  std::string result = "\"";
+  for (const char c : text) {
+    if (c == '"' || c == '\\') {
+      result += '\\';
+      result += c;
+    } else if (static_cast<unsigned char>(c) < ' ') {
+      result += "\\u00";
+      result += hex[c >> 4];
+      result += hex[c & 15];
+    } else {
+      result += c;
+    }
+  }
+  return result + '"';
+}
+
+// index: of a repeated field's element, else -1.
+std::string PrintValue(const Message& message, const FieldDescriptor* field, int index) {
+  const auto& reflection = *message.GetReflection();
+  if (IsSecret(*field)) return "\"***\"";
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE) {
+    return Print(index < 0 ? reflection.GetMessage(message, field)
+                           : reflection.GetRepeatedMessage(message, field, index));
+  }
+  if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING) {
+    return Quoted(index < 0 ? reflection.GetString(message, field)
+                            : reflection.GetRepeatedString(message, field, index));
+  }
+  std::string text;
+  google::protobuf::TextFormat::PrintFieldValueToString(message, field, index, &text);
+  // Names of enum values, inf and nan are no numbers, and many readers of JSON lose digits of large ones.
+  const bool isNumber = text.find_first_not_of("+-.e0123456789") == text.npos;
+  const bool isPlain = isNumber ? field->cpp_type() != FieldDescriptor::CPPTYPE_INT64
+                                : field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;
+  return isPlain ? text : Quoted(text);
+}
+
+bool HasUnknownFields(const Message& message) {
+  const auto& reflection = *message.GetReflection();
+  if (!reflection.GetUnknownFields(message).empty()) return true;
+  const auto& type = *message.GetDescriptor();
+  for (int i = 0; i < type.field_count(); ++i) {
+    const FieldDescriptor* field = type.field(i);
+    if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;
+    if (!field->is_repeated()) {
+      if (reflection.HasField(message, field) && HasUnknownFields(reflection.GetMessage(message, field))) return true;
+      continue;
+    }
+    for (int n = reflection.FieldSize(message, field); n-- > 0;) {
+      if (HasUnknownFields(reflection.GetRepeatedMessage(message, field, n))) return true;
+    }
+  }
+  return false;
+}
+
+// How much of a value's name only repeats its enum: "DEVICE_TYPE_" of DeviceType's DEVICE_TYPE_WEB.
+size_t RepeatedPart(std::string_view value, std::string_view type) {
+  size_t at = 0;
+  for (const char c : type) {
+    if (c == '_') continue;
+    while (at < value.size() && value[at] == '_') ++at;
+    if (at == value.size() || std::tolower(value[at]) != std::tolower(c)) return 0;
+    ++at;
+  }
+  return at < value.size() && value[at] == '_' ? at + 1 : 0;
+}
+
+}  // namespace
 
 void ParseInto(Message& message, std::string_view bytes) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }
-  message.DiscardUnknownFields();
+  // To discard takes more than twice as long as the parse, and there is hardly ever anything to discard.
+  if (HasUnknownFields(message)) message.DiscardUnknownFields();
 }
 
 bool Equals(const Message& a, const Message& b) {
   return a.GetDescriptor() == b.GetDescriptor() && google::protobuf::util::MessageDifferencer::Equals(a, b);
+}
+
+std::string Print(const Message& message) {
+  std::vector<const FieldDescriptor*> fields;
+  message.GetReflection()->ListFields(message, &fields);
+  std::string text = "{ ";
+  for (const FieldDescriptor* field : fields) {
+    if (field != fields.front()) text += ", ";
+    text += '"' + field->json_name() + "\": ";
+    if (!field->is_repeated()) {
+      text += PrintValue(message, field, -1);
+      continue;
+    }
+    text += "[ ";
+    for (int i = 0; i < message.GetReflection()->FieldSize(message, field); ++i) {
+      if (i > 0) text += ", ";
+      text += PrintValue(message, field, i);
+    }
+    text += " ]";
+  }
+  return text + (fields.empty() ? "}" : " }");
+}
+
+std::string MemberName(const google::protobuf::EnumDescriptor& type, int value) {
+  const auto* named = type.FindValueByNumber(value);
+  if (!named) return std::to_string(value);
+  std::string result;
+  bool isFirst = true;
+  for (const char c : named->name().substr(RepeatedPart(named->name(), type.name()))) {
+    if (c != '_') result += static_cast<char>(isFirst ? std::toupper(c) : std::tolower(c));
+    isFirst = c == '_';
+  }
+  return result;
 }
 
 }  // namespace plazio

@@ -2,18 +2,194 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/OverUnderMiniGameProto.pb.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/PlazioServerProto.pb.h"
+#include "protocol/RoomCommonProto.pb.h"
+#include "protocol/ServerProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
 #include "protocol/base.pb.h"
 
 namespace plazio {
+namespace {
+
+template <class M, class Fill> M Made(Fill fill) {
+  M message;
+  fill(message);
+  return message;
+}
+
+std::string Hex(std::string_view bytes) {
+  std::string result;
+  for (const unsigned char byte : bytes) {
+    char digits[4];
+    std::snprintf(digits, sizeof digits, "%02X ", byte);
+    result += digits;
+  }
+  return result.substr(0, result.empty() ? 0 : result.size() - 1);
+}
+
+}  // namespace
+
+// A name that two schema files declare in one package ends the program here, or does not let it build.
+TEST(Message, AllSchemaFilesLiveTogether) {
+  struct {
+    const google::protobuf::Descriptor* any;
+    int messages;
+  } const files[] = {
+      {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
+      {Common::AuthInfo::descriptor(), 2},        {Common::EnterGameReq::descriptor(), 4},
+      {Common::Card::descriptor(), 137},          {Aiocommon::AIOStartGameToS::descriptor(), 7},
+      {Tienlen::RoomInfoReply::descriptor(), 19}, {Tienlen::BombInfo::descriptor(), 10},
+      {Xito::RoomInfoReply::descriptor(), 24},    {Common::RoomInfoReply::descriptor(), 21},
+      {Kimbo::RummyCard::descriptor(), 40},       {Overunder::GameRule::descriptor(), 42},
+  };
+  for (const auto& file : files) {
+    EXPECT_EQ(file.any->file()->message_type_count(), file.messages) << file.any->file()->name();
+  }
+  EXPECT_EQ(WireName<Common::JoinRoomInfo>(), WireName<Xito::JoinRoomInfo>());
+}
+
+TEST(Message, IsWrittenAsTheServerReadsIt) {
+  const std::pair<std::string, std::string> cases[] = {
+      {Made<Common::UserLoginInfo>([](auto& m) {
+         m.set_game_type(Common::TIENLEN);
+         m.set_is_private_game(true);
+       }).SerializeAsString(),
+       "08 02 18 01"},
+      {Made<Common::UserInfo>([](auto& m) { m.set_level(1.5); }).SerializeAsString(), "25 00 00 C0 3F"},
+      {Made<Common::UserCurrencyInfo>([](auto& m) { m.set_game_money(1000000); }).SerializeAsString(), "10 C0 84 3D"},
+      {Made<Common::UserCurrencyInfoReply>([](auto& m) { m.mutable_user_currency_info(); }).SerializeAsString(),
+       "0A 00"},
+      {Made<Common::SafeMoneyInfo::DefaultGrade>([](auto& m) { m.set_transaction_fee(5); }).SerializeAsString(),
+       "30 05"},
+      {Made<Xito::OpenCardToC>([](auto& m) {
+         for (const int card : {3, 17, 40}) m.add_cards(card);
+         m.set_timer_count(2);
+       }).SerializeAsString(),
+       "0A 03 03 11 28 10 02"},
+      {Made<Kimbo::RummyCard>([](auto& m) {
+         m.mutable_card()->set_cardrank(Common::ACE);
+         m.mutable_card()->set_cardsuit(Common::SPADES);
+         m.set_isstolencard(true);
+       }).SerializeAsString(),
+       "0A 04 08 01 10 01 10 01"},
+      {Made<Kimbo::RummyMoneyChangeInfo>([](auto& m) { m.set_changeamount(-1000); }).SerializeAsString(),
+       "10 98 F8 FF FF FF FF FF FF FF 01"},
+      {Made<Overunder::MyBettingToS>([](auto& m) {
+         m.set_bet_money(100000);
+         m.set_choose(Overunder::OVER);
+         m.set_service_id(Overunder::OVER_UNDER_V2);
+       }).SerializeAsString(),
+       "08 A0 8D 06 10 01 18 01"},
+  };
+  for (const auto& [written, expected] : cases) EXPECT_EQ(Hex(written), expected);
+}
 
 TEST(Message, ParsesWholeMessagesAndForgetsWhatItDoesNotKnow) {
   Base::Header header;
   header.set_msg_name("Ping");
-  std::string bytes = header.SerializeAsString();
-  EXPECT_TRUE(Equals(Parse<Base::Header>(bytes + "\xa0\x06\x01"), header));  // field 100
-  EXPECT_EQ(Parse<Base::Header>(bytes + "\xa0\x06\x01").SerializeAsString(), bytes);
+  const std::string bytes = header.SerializeAsString();
+  const std::string unknown = "\xa0\x06\x01";  // field 100
+  EXPECT_EQ(Parse<Base::Header>(bytes + unknown).SerializeAsString(), bytes);
+
+  Common::UserInfoReply reply;
+  reply.mutable_user_info()->set_nickname("Lan");
+  EXPECT_EQ(Parse<Common::UserInfoReply>("\x0a\x08\x1a\x03Lan" + unknown).SerializeAsString(),
+            reply.SerializeAsString());
+  Common::MailBoxReply mails;
+  mails.add_mail_infos();
+  mails.add_mail_infos();
+  EXPECT_TRUE(Equals(Parse<Common::MailBoxReply>(std::string("\x0a\x00\x0a\x03", 4) + unknown), mails));
+
   EXPECT_THROW(Parse<Base::Header>(bytes.substr(0, 3)), ParseError);
-  EXPECT_EQ(WireName<Base::Header>(), "Header");
+  EXPECT_THROW(Parse<Base::Header>("\x12\x01\xff"), ParseError) << "not UTF-8";
+}
+
+TEST(Message, EqualsByValue) {
+  Common::RoomPlayerInfo player;
+  player.set_nickname("Lan");
+  player.add_hand_cards(3);
+  player.add_hand_cards(5);
+  const std::pair<const char*, void (*)(Common::RoomPlayerInfo&)> changes[] = {
+      {"another text", [](auto& m) { m.set_nickname("lan"); }},
+      {"another order", [](auto& m) { m.mutable_hand_cards()->SwapElements(0, 1); }},
+      {"one more", [](auto& m) { m.add_hand_cards(5); }},
+      {"an empty record where there was none", [](auto& m) { m.mutable_handstrength_info(); }},
+      {"not a number, which equals nothing", [](auto& m) { m.set_level(NAN); }},
+  };
+  EXPECT_TRUE(Equals(player, Common::RoomPlayerInfo(player)));
+  for (const auto& [what, change] : changes) {
+    Common::RoomPlayerInfo other = player;
+    change(other);
+    EXPECT_FALSE(Equals(player, other)) << what;
+  }
+  EXPECT_FALSE(Equals(Common::EnterAppReq(), Common::ExitLobbyReq()));
+}
+
+TEST(Message, PrintsAsJson) {
+  EXPECT_EQ(Print(Common::EnterAppReq()), "{ }");
+  EXPECT_EQ(Print(Made<Common::LoginResult>([](auto& m) {
+              m.set_ret_code(Common::LoginResult::RET_BANNED);
+              m.set_reason("\"Cấm\"\n");
+              m.mutable_location_info()->set_roomno(-7);
+            })),
+            R"({ "retCode": "RET_BANNED", "reason": "\"Cấm\"\u000a", "locationInfo": { "roomNo": -7 } })");
+  EXPECT_EQ(Print(Made<Common::EventLoginBonusNoti>([](auto& m) {
+              m.add_rewards(10000000000);
+              m.add_rewards(5);
+              m.set_show_popup(true);
+            })),
+            R"({ "rewards": [ "10000000000", "5" ], "showPopup": true })");
+  EXPECT_EQ(Print(Made<Common::UserInfo>([](auto& m) {
+              m.set_level(12.75);
+              m.set_game_type(static_cast<Common::GameType>(9));
+            })),
+            R"({ "level": 12.75, "gameType": 9 })");
+}
+
+TEST(Message, PrintsNoSecrets) {
+  const std::string texts[] = {
+      Print(Made<Common::UpdateSafeMoneyPasswordRequest>([](auto& m) {
+        m.set_currentpassword("secret");
+        m.set_newpassword("secret");
+        m.set_newpassword_check("secret");
+      })),
+      Print(Made<Common::ChargeZirbelRequest>([](auto& m) {
+        m.set_card_serial("secret");
+        m.set_card_pin_code("secret");
+      })),
+      Print(Made<Common::RoomInfoReply>([](auto& m) { m.mutable_room_info()->set_password("secret"); })),
+      Print(Made<Common::GeneralMsgToS>([](auto& m) { m.set_payload("secret"); })),
+      Print(Made<Common::EnterGameRes>([](auto& m) { m.add_user_info_list()->set_photo_auth("secret"); })),
+      Print(Made<Common::AuthInfo>([](auto& m) { m.set_auth_info("secret"); })),
+  };
+  for (const std::string& text : texts) {
+    EXPECT_EQ(text.find("secret"), text.npos) << text;
+    EXPECT_NE(text.find("***"), text.npos) << text;
+  }
+  EXPECT_EQ(texts[0], R"({ "CurrentPassword": "***", "newPassword": "***", "newPasswordCheck": "***" })");
+}
+
+TEST(Message, NamesEnumValues) {
+  const std::pair<std::string, std::string> cases[] = {
+      {MemberName(Common::LoginResult::RET_OK), "RetOk"},
+      {MemberName(Common::TIENLEN_1_1), "Tienlen11"},
+      {MemberName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
+      {MemberName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
+      {MemberName(Common::MB_PLAYER_STATE_NONE), "None"},
+      {MemberName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
+      {MemberName(Common::NONE_CARDRANK), "NoneCardrank"},
+      {MemberName(Common::ROOM_STATE_NONE), "RoomStateNone"},
+      {MemberName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
+      {MemberName(static_cast<Common::GameType>(-3)), "-3"},
+  };
+  for (const auto& [name, expected] : cases) EXPECT_EQ(name, expected);
 }
 
 }  // namespace plazio

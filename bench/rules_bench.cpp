@@ -1,0 +1,68 @@
+// Bots and hints ask the rules for every card that is touched.
+// Limits: a Tien len check 1 us, all melds of a rummy hand and an arrangement of thirteen cards 1 ms each.
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <random>
+
+#include "games/maubinh/rules_naturals.h"
+#include "games/rummy/rules.h"
+#include "games/tienlen/rules.h"
+#include "table/cards_in_short.h"
+
+namespace plazio {
+namespace {
+
+void TienLenCheck(benchmark::State& state) {
+  const auto table = Cards("3s 3h 4d 4c 5d 5c 6d 6c");
+  const auto selected = Cards("7c 4s 4h 5s 6s 5h 6h 7s");
+  for (auto _ : state) benchmark::DoNotOptimize(CheckCard(table, selected));
+}
+BENCHMARK(TienLenCheck);
+
+// A thousand hands, so that no single lucky one is measured.
+std::vector<CardList> RandomHands(size_t cards) {
+  CardList deck;
+  for (int i = 0; i < 52; ++i) deck.emplace_back(Common::CardRank(i % 13 + 1), Common::CardSuit(i / 13 + 1));
+  std::mt19937 random(52);
+  std::vector<CardList> hands;
+  for (int i = 0; i < 1000; ++i) {
+    std::ranges::shuffle(deck, random);
+    hands.emplace_back(deck.begin(), deck.begin() + cards);
+  }
+  return hands;
+}
+
+void RummyMelds(benchmark::State& state) {
+  std::vector<RummyCards> hands;
+  for (const CardList& hand : RandomHands(10)) {
+    RummyCards& cards = hands.emplace_back();
+    for (const Card& card : hand) cards.emplace_back(card);
+  }
+  size_t i = 0;
+  for (auto _ : state) {
+    RummyCards cards = hands[i++ % hands.size()];
+    benchmark::DoNotOptimize(GetAllMeldsOf(cards, {}));
+  }
+}
+BENCHMARK(RummyMelds);
+
+void MauBinhArrangement(benchmark::State& state) {
+  const auto hands = RandomHands(13);
+  size_t i = 0;
+  for (auto _ : state) benchmark::DoNotOptimize(AuToArrangeCards(hands[i++ % hands.size()]));
+}
+BENCHMARK(MauBinhArrangement);
+
+void MauBinhNatural(benchmark::State& state) {
+  const auto hands = RandomHands(13);
+  size_t i = 0;
+  for (auto _ : state) {
+    CardList cards = hands[i++ % hands.size()];
+    benchmark::DoNotOptimize(GetNaturalRanking(cards));
+  }
+}
+BENCHMARK(MauBinhNatural);
+
+}  // namespace
+}  // namespace plazio

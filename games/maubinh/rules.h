@@ -1,0 +1,23 @@
+// Mau binh: how good a hand of five or three cards is, and which of two is better.
+#pragma once
+#include "games/maubinh/rules_sets.h"
+
+namespace plazio {
+
+struct CardRanking {
+  Common::HandRanking handRanking = Common::NONE;
+  CardList cards;        // what makes the hand: the pair, the whole flush, or the highest card alone
+  CardList fiveCardSet;  // the same and then the others from the highest down, as the hand is laid out
+};
+
+// The best hand that these cards hold. An ace-high straight flush is a STRAIGHT_FLUSH like any other.
+CardRanking GetCardRank(const CardList& cards);
+
+// Above 0 when the first is better, 0 for equal hands, whatever their suits. The bottom hand must beat the middle one,
+// and that the top: equal hands are a foul.
+int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second);
+
+// For ranking players: the suit of the highest card decides between equal hands, and kickers do not count.
+int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second);
+
+}  // namespace plazio

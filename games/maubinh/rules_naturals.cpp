@@ -1,0 +1,198 @@
+// Naturals are looked for from the highest down; the first one found counts.
+#include "games/maubinh/rules_naturals.h"
+
+#include <algorithm>
+#include <map>
+
+#include "games/maubinh/rules.h"
+
+namespace plazio {
+namespace {
+
+constexpr size_t handSize = 5;
+constexpr size_t topSize = 3;
+constexpr size_t allCards = 13;
+
+CardList Without(CardList cards, const CardList& taken) {
+  for (const Card& card : taken) {
+    const auto found = std::ranges::find(cards, card);
+    if (found != cards.end()) cards.erase(found);
+  }
+  return cards;
+}
+
+CardList TakeFirst(CardList& cards, size_t count) {
+  CardList taken(cards.begin(), cards.begin() + count);
+  cards.erase(cards.begin(), cards.begin() + count);
+  return taken;
+}
+
+std::optional<MBNatural> DragonFlushChecker(const CardList& cards) {
+  const CardList run = GetStraight(cards, pokerCardComparer, allCards);
+  if (run.empty()) return {};
+  return MBNatural{Common::DRAGON_STRAIGHT, MBCardArrangement(run)};
+}
+
+int CountPairs(const CardList& cards) {
+  std::map<Common::CardRank, int> counts;
+  for (const Card& card : cards) ++counts[card.cardRank];
+  int pairs = 0;
+  for (const auto& [rank, count] : counts) pairs += count / 2;
+  return pairs;
+}
+
+std::optional<MBNatural> SixPairsChecker(CardList& cards) {
+  cards = HighestFirst(std::move(cards));
+  if (CountPairs(cards) != 6 || cards.size() < allCards) return {};
+  return MBNatural{Common::SIX_PAIRS, MBCardArrangement(cards)};
+}
+
+std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
+  auto flushes = GetAllFlush(cards, topSize);
+  size_t usable = 0;
+  for (const CardList& flush : flushes) {
+    for (const size_t count : {3, 5, 8, 10, 13}) usable += flush.size() == count ? count : 0;
+  }
+  if (usable < allCards) return {};
+
+  MBNatural natural{Common::THREE_FLUSHES, MBCardArrangement{}};
+  auto& [bottom, middle, top] = *natural.cardArrangement;
+  while (bottom.size() + middle.size() + top.size() < allCards) {
+    const auto best = BestOneByOne(flushes);
+    const size_t size = best->size() == topSize ? topSize : handSize;
+    CardList& hand = size == topSize ? top : bottom.empty() ? bottom : middle;
+    if (!hand.empty() || best->size() < size) return {};  // more than thirteen cards need not fit
+    hand = TakeFirst(*best, size);
+    if (best->empty()) flushes.erase(best);
+  }
+  return natural;
+}
+
+// Runs from each card down that take the highest suit of every rank on the way.
+void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
+  const CardList sorted = HighestFirst(cards, comparer);
+  const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
+  for (auto start = sorted.begin(); start != sorted.end(); ++start) {
+    CardList run{*start};
+    for (auto card = start + 1; card != sorted.end() && run.size() < count; ++card) {
+      const int step = order(run.back()) - order(*card);
+      if (step > 1) break;
+      if (step == 1) run.push_back(*card);
+    }
+    if (run.size() == count) straights.push_back(std::move(run));
+  }
+}
+
+// Aces high first, then low.
+std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) {
+  std::vector<CardList> straights;
+  AddStraights(straights, cards, pokerCardComparer, count);
+  AddStraights(straights, cards, basicCardComparer, count);
+  return straights;
+}
+
+std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
+  for (const CardList& bottom : GetPossibleStraights(cards, handSize)) {
+    const CardList rest = Without(cards, bottom);
+    for (const CardList& middle : GetPossibleStraights(rest, handSize)) {
+      const auto tops = GetPossibleStraights(Without(rest, middle), topSize);
+      if (tops.empty()) continue;
+      return MBNatural{Common::THREE_STRAIGHTS, MBCardArrangement{bottom, middle, tops[0]}};
+    }
+  }
+  return {};
+}
+
+bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
+bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
+
+bool IsLegal(const MBCardArrangement& arrangement) {
+  const CardRanking middle = GetCardRank(arrangement.middleHand);
+  return (CompareHoldemCardRanking(GetCardRank(arrangement.bottomHand), middle) > 0 &&
+          CompareHoldemCardRanking(middle, GetCardRank(arrangement.topHand)) > 0) ||
+         GetNaturalRanking(arrangement).naturalRanking != Common::MB_NONE_RANKING;
+}
+
+// Two equal straights or flushes would be a foul, so the middle hand has to be the best of those below the bottom one.
+CardList BestLowerMiddle(const CardList& bottom, const CardList& rest) {
+  CardRanking best;
+  for (size_t i = 0; i < rest.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) {
+      for (size_t k = 0; k < j; ++k) {
+        const CardList top{rest[i], rest[j], rest[k]};
+        const CardRanking middle = GetCardRank(Without(rest, top));
+        if (CompareHoldemCardRanking(middle, best) > 0 && IsLegal({bottom, middle.fiveCardSet, top})) best = middle;
+      }
+    }
+  }
+  return best.fiveCardSet;
+}
+
+}  // namespace
+
+MBCardArrangement::MBCardArrangement(CardList bottom, CardList middle, CardList top)
+    : bottomHand(std::move(bottom)), middleHand(std::move(middle)), topHand(std::move(top)) {}
+
+MBCardArrangement::MBCardArrangement(const CardList& cards)
+    : bottomHand(cards.begin(), cards.begin() + 5),
+      middleHand(cards.begin() + 5, cards.begin() + 10),
+      topHand(cards.begin() + 10, cards.begin() + 13) {}
+
+MBCardArrangement::MBCardArrangement(const Common::MBCardArrangement& message)
+    : bottomHand(message.bottomhand().cards().begin(), message.bottomhand().cards().end()),
+      middleHand(message.middlehand().cards().begin(), message.middlehand().cards().end()),
+      topHand(message.tophand().cards().begin(), message.tophand().cards().end()) {}
+
+MBCardArrangement::operator Common::MBCardArrangement() const {
+  Common::MBCardArrangement message;
+  *message.mutable_bottomhand()->mutable_cards() = {bottomHand.begin(), bottomHand.end()};
+  *message.mutable_middlehand()->mutable_cards() = {middleHand.begin(), middleHand.end()};
+  *message.mutable_tophand()->mutable_cards() = {topHand.begin(), topHand.end()};
+  return message;
+}
+
+CardList MBCardArrangement::GetListCard() const {
+  CardList cards = bottomHand;
+  cards.insert(cards.end(), middleHand.begin(), middleHand.end());
+  cards.insert(cards.end(), topHand.begin(), topHand.end());
+  return cards;
+}
+
+MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
+  const CardList& bottom = arrangement.bottomHand;
+  const CardList& middle = arrangement.middleHand;
+  const CardList& top = arrangement.topHand;
+  const CardList cards = arrangement.GetListCard();
+  if (auto dragon = DragonFlushChecker(cards)) return *dragon;
+  if (CountPairs(cards) == 6) return {Common::SIX_PAIRS, arrangement};
+  if (IsFlush(bottom, handSize) && IsFlush(middle, handSize) && IsFlush(top, topSize)) {
+    return {Common::THREE_FLUSHES, arrangement};
+  }
+  if (IsStraight(bottom, handSize) && IsStraight(middle, handSize) && IsStraight(top, topSize)) {
+    return {Common::THREE_STRAIGHTS, arrangement};
+  }
+  return {};
+}
+
+MBNatural GetNaturalRanking(CardList& cards) {
+  if (auto natural = DragonFlushChecker(cards)) return *natural;
+  if (auto natural = SixPairsChecker(cards)) return *natural;
+  if (auto natural = ThreeFlushesChecker(cards)) return *natural;
+  if (auto natural = ThreeStraightsChecker(cards)) return *natural;
+  return {};
+}
+
+CardList AuToArrangeCards(const CardList& cardList) {
+  const CardList bottom = GetCardRank(cardList).fiveCardSet;
+  const CardList rest = Without(cardList, bottom);
+  CardList middle = GetCardRank(rest).fiveCardSet;
+  if (!IsLegal({bottom, middle, Without(rest, middle)})) middle = BestLowerMiddle(bottom, rest);
+
+  CardList cards = HighestFirst(Without(rest, middle));
+  std::ranges::reverse(cards);
+  cards.insert(cards.end(), middle.begin(), middle.end());
+  cards.insert(cards.end(), bottom.begin(), bottom.end());
+  return cards;
+}
+
+}  // namespace plazio

@@ -1,0 +1,37 @@
+// Naturals: thirteen cards that win whatever the order of their hands. And the arrangement that the best hands make.
+#pragma once
+#include <optional>
+
+#include "games/maubinh/rules_sets.h"
+#include "protocol/TuvoRoomProto.pb.h"
+
+namespace plazio {
+
+// Like cards, this and the message of the same name turn into each other by themselves.
+struct MBCardArrangement {
+  CardList bottomHand, middleHand, topHand;  // five, five and three cards
+
+  MBCardArrangement() = default;
+  MBCardArrangement(CardList bottom, CardList middle, CardList top);
+  explicit MBCardArrangement(const CardList& cards);  // thirteen or more, from the bottom hand to the top
+  MBCardArrangement(const Common::MBCardArrangement& message);
+  operator Common::MBCardArrangement() const;
+
+  CardList GetListCard() const;  // in the same order
+};
+
+struct MBNatural {
+  Common::MBNaturalRanking naturalRanking = Common::MB_NONE_RANKING;
+  std::optional<MBCardArrangement> cardArrangement;  // how the natural is shown
+};
+
+// Three flushes and three straights count only when each hand is one; six pairs and the dragon may lie anyhow.
+MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
+
+// Of any number of cards, anyhow. They are left sorted from the highest down unless they are a dragon.
+MBNatural GetNaturalRanking(CardList& cards);
+
+// Thirteen cards from the top hand to the bottom: the best hand goes to the bottom, the best of the rest to the middle.
+CardList AuToArrangeCards(const CardList& cardList);
+
+}  // namespace plazio

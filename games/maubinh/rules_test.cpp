@@ -1,0 +1,176 @@
+#include "games/maubinh/rules.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+
+#include "games/maubinh/rules_naturals.h"
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+namespace {
+
+using namespace Common;
+
+TEST(MauBinhRules, HandsAreNamedAndLaidOut) {
+  const struct {
+    const char* hand;
+    HandRanking ranking;
+    const char *made, *laidOut;
+  } cases[] = {
+      {"", NONE, "", ""},
+      // three cards on top: never a straight or a flush
+      {"Qd Jd 10d", HIGH_CARD, "Qd", "Qd Jd 10d"},
+      {"2d Kh Ks", PAIR, "Ks Kh", "Ks Kh 2d"},
+      {"7c 7d 7s", THREE_A_KIND, "7s 7d 7c", "7s 7d 7c"},
+      // five cards
+      {"Jd 4c Js 4h Ad", TWO_PAIRS, "Js Jd 4h 4c", "Js Jd 4h 4c Ad"},
+      {"4h 4c 4s 9d Ah", THREE_A_KIND, "4s 4h 4c", "4s 4h 4c Ah 9d"},
+      {"10d Jc Qs Kh As", STRAIGHT, "As Kh Qs Jc 10d", "As Kh Qs Jc 10d"},
+      {"As 2h 3c 4d 5s", STRAIGHT, "5s 4d 3c 2h As", "5s 4d 3c 2h As"},
+      {"Qs Kd Ah 2c 3s", HIGH_CARD, "Ah", "Ah Kd Qs 3s 2c"},
+      {"2h 9h Kh 3h Jh", FLUSH, "Kh Jh 9h 3h 2h", "Kh Jh 9h 3h 2h"},
+      {"Kd 5c Ks 5d 5h", FULL_HOUSE, "5h 5d 5c Ks Kd", "5h 5d 5c Ks Kd"},
+      {"8h 8c 8d 8s 2c", FOUR_A_KIND, "8s 8h 8d 8c", "8s 8h 8d 8c 2c"},
+      {"10s Ks As Qs Js", STRAIGHT_FLUSH, "As Ks Qs Js 10s", "As Ks Qs Js 10s"},
+      // more than a hand holds: the best of it
+      {"9h 9s 8c 7d 6h 5c", STRAIGHT, "9s 8c 7d 6h 5c", "9s 8c 7d 6h 5c"},
+      {"Ah 2h 3h 4h 5h 6c 7d", STRAIGHT_FLUSH, "5h 4h 3h 2h Ah", "5h 4h 3h 2h Ah"},
+      {"9h 8h 7h 6h 5h 9s 8s 7s 6s 5s", STRAIGHT_FLUSH, "9s 8s 7s 6s 5s", "9s 8s 7s 6s 5s"},
+      {"Ks Kh Kd 9s 9h 9d 2c", FULL_HOUSE, "Ks Kh Kd 9s 9h", "Ks Kh Kd 9s 9h"},
+      {"2h 4h 6h 8h 10h Qh Kh", FLUSH, "Kh Qh 10h 8h 6h 4h 2h", "Kh Qh 10h 8h 6h"},
+      {"Kh Qh Jh 9h 2h As 9s 7s 5s 3s", FLUSH, "As 9s 7s 5s 3s", "As 9s 7s 5s 3s"},
+  };
+  for (const auto& [hand, ranking, made, laidOut] : cases) {
+    const CardRanking found = GetCardRank(ReadCards(hand));
+    EXPECT_EQ(found.handRanking, ranking) << hand;
+    EXPECT_EQ(InShort(found.cards), made);
+    EXPECT_EQ(InShort(found.fiveCardSet), laidOut);
+  }
+}
+
+TEST(MauBinhRules, TheBetterHand) {
+  const std::pair<const char*, const char*> cases[] = {
+      // the left one beats the right one
+      {"3s 3h 2c 2d 5s", "As Ah Kc Qd Js"}, {"8d 8c Ah 3s 2h", "8s 8h Kc 4d 2s"}, {"As Kd 5c 3h 2s", "Ah Kc 5d"},
+      {"8s 8h 5c 4d 2s", "8d 8c 5h"},       {"2s 3h 4c 5d 6s", "Ah 2c 3d 4s 5h"}, {"Ks Kh Kd 2c 2s", "Qs Qh Qd Ac As"},
+      {"9s 9h 4c 4d 3s", "9d 9c 4s 4h 2s"}, {"Ah 9h 7h 5h 3h", "As 9s 7s 5s 2s"},
+  };
+  for (const auto& [better, worse] : cases) {
+    const CardRanking a = GetCardRank(ReadCards(better)), b = GetCardRank(ReadCards(worse));
+    EXPECT_GT(CompareHoldemCardRanking(a, b), 0) << better << " against " << worse;
+    EXPECT_LT(CompareHoldemCardRanking(b, a), 0) << better << " against " << worse;
+  }
+  EXPECT_EQ(
+      CompareHoldemCardRanking(GetCardRank(ReadCards("9s 8h 7d 6c 5s")), GetCardRank(ReadCards("9h 8s 7c 6d 5h"))), 0);
+}
+
+TEST(MauBinhRules, RankedPlayersNeverDraw) {
+  const auto compare = [](const char* a, const char* b) {
+    return CompareXiToCardRanking(GetCardRank(ReadCards(a)), GetCardRank(ReadCards(b)));
+  };
+  EXPECT_EQ(compare("As 7c", "Ah Kd"), 1);  // the king does not count
+  EXPECT_EQ(compare("9s 9c", "9h 9d"), 1);
+  EXPECT_EQ(compare("9h 9d", "9s 9c"), -1);
+  EXPECT_EQ(compare("9h 8h 7h 6h 5h", "9s 8s 7s 6s 5s"), -1);
+  EXPECT_EQ(compare("9s 8s 7s 6s 5s", "9h 8h 7h 6h 5h"), -1);
+  EXPECT_GT(compare("2s 2h", "As Kh"), 0);
+  EXPECT_EQ(compare("", ""), 0);
+}
+
+// Bottom, middle and top hand.
+MBCardArrangement Arranged(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
+
+TEST(MauBinhNaturals, OfAnArrangement) {
+  const std::pair<const char*, MBNaturalRanking> cases[] = {
+      {"2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks", DRAGON_STRAIGHT},
+      {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},
+      {"2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Kd", SIX_PAIRS},
+      {"2s 2h 2c 2d 7s  7h 9s 9h Js Jh  Ks Kh Ad", SIX_PAIRS},
+      {"2s 2h 2c 3s 3h  3c 4s 4h 4c 5s  5h 5c Ad", MB_NONE_RANKING},
+      {"2h 5h 7h 9h Jh  3s 5s 8s 10s Ks  Ac 4c 9c", THREE_FLUSHES},
+      {"3s 5h 7h 9h Jh  2h 5s 8s 10s Ks  Ac 4c 9c", MB_NONE_RANKING},
+      {"2s 3h 4s 5h 6s  2h 3s 4h 5s 6c  7s 8h 9c", THREE_STRAIGHTS},
+      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As 2h 3c", THREE_STRAIGHTS},
+      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As Kh 2c", MB_NONE_RANKING},
+  };
+  for (const auto& [cards, natural] : cases) {
+    EXPECT_EQ(GetNaturalRanking(Arranged(cards)).naturalRanking, natural) << cards;
+  }
+  const MBNatural dragon = GetNaturalRanking(Arranged(cases[0].first));
+  EXPECT_EQ(InShort(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
+}
+
+TEST(MauBinhNaturals, OfCardsInAnyOrder) {
+  const struct {
+    const char* cards;
+    MBNaturalRanking natural;
+    const char* arranged;
+  } cases[] = {
+      {"3s 5h 7h 9h Jh 2h 5s 8s 10s Ks Ac 4c 9c", THREE_FLUSHES, "Ks 10s 8s 5s 3s Jh 9h 7h 5h 2h Ac 9c 4c"},
+      {"As Ks Qs Js 9s 7s 5s 2s 10h 8h 6h 4h 2h", THREE_FLUSHES, "As Ks Qs Js 9s 10h 8h 6h 4h 2h 7s 5s 2s"},
+      {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // three flushes as well
+      {"7s 8h 9c 2s 3h 4s 5h 6s 2h 3s 4h 5s 6c", THREE_STRAIGHTS, "9c 8h 7s 6s 5s 6c 5h 4s 3s 2s 4h 3h 2h"},
+      {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},
+      // developer tables ask about any number of cards
+      {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
+      {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
+  };
+  for (const auto& [text, ranking, arranged] : cases) {
+    CardList cards = ReadCards(text);
+    const MBNatural natural = GetNaturalRanking(cards);
+    EXPECT_EQ(natural.naturalRanking, ranking) << text;
+    EXPECT_EQ(InShort(cards), InShort(HighestFirst(ReadCards(text))));
+    if (arranged) {
+      EXPECT_EQ(InShort(natural.cardArrangement->GetListCard()), arranged);
+    }
+  }
+}
+
+TEST(MauBinhArrangement, TravelsWithThreeHands) {
+  const Common::MBCardArrangement message = Arranged("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
+  EXPECT_EQ(message.middlehand().cards_size(), 5);
+  EXPECT_EQ(InShort(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
+  const Common::MBCardArrangement empty = MBCardArrangement();
+  EXPECT_TRUE(empty.has_bottomhand() && empty.has_middlehand() && empty.has_tophand());
+}
+
+bool IsFoul(const CardList& topToBottom) {
+  const auto first = topToBottom.begin();
+  const MBCardArrangement hands{{first + 8, first + 13}, {first + 3, first + 8}, {first, first + 3}};
+  const CardRanking middle = GetCardRank(hands.middleHand);
+  return GetNaturalRanking(hands).naturalRanking == MB_NONE_RANKING &&
+         (CompareHoldemCardRanking(GetCardRank(hands.bottomHand), middle) <= 0 ||
+          CompareHoldemCardRanking(middle, GetCardRank(hands.topHand)) <= 0);
+}
+
+TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
+  EXPECT_EQ(InShort(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))),
+            "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
+}
+
+// Every arrangement holds the cards that were dealt and is no foul, also when two hands would be equal.
+TEST(MauBinhArrangement, IsNeverAFoul) {
+  std::vector<CardList> deals = {
+      ReadCards("5s 5h 6s 6h 7d 7c 8s 8h 9d 9c As Kh Jd"),
+      ReadCards("5s 5h 4s 4h 3d 3c 2s 2h Ad Ac Ks Qh Jd"),
+      ReadCards("5s 5h 6s 6h 7s 7h 8s 8h 9s 9h Ks Kh Kd"),
+      ReadCards("As Ah Ks Kh Qs Qh 9s 9h 4s 4h 2c 3d 7s"),
+  };
+  CardList deck;
+  for (int card = 0; card < 52; ++card) deck.emplace_back(CardRank(card % 13 + 1), CardSuit(card / 13 + 1));
+  std::mt19937 random(13);
+  for (int deal = 0; deal < 3000; ++deal) {
+    std::ranges::shuffle(deck, random);
+    deals.emplace_back(deck.begin(), deck.begin() + 13);
+  }
+  for (const CardList& dealt : deals) {
+    const CardList arranged = AuToArrangeCards(dealt);
+    EXPECT_FALSE(IsFoul(arranged)) << InShort(arranged);
+    EXPECT_EQ(InShort(HighestFirst(arranged)), InShort(HighestFirst(dealt)));
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,145 @@
+// Melds are searched from the highest cards down.
+#include "games/rummy/rules.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace plazio {
+namespace {
+
+constexpr size_t smallestMeld = 3;
+
+// Sets are found among cards in order of rank, runs among those of one suit after another.
+std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, RummyCards cards) {
+  std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
+  std::ranges::reverse(cards);
+  for (auto first = cards.begin(); cards.end() - first >= ptrdiff_t(smallestMeld); ++first) {
+    auto last = first + smallestMeld;
+    if (GetRummyType({first, last}) != type) continue;
+    while (last != cards.end() && last->GetWatingMeldTypeWith(*(last - 1)) == type) ++last;
+    return RummyMeld{type, {first, last}};
+  }
+  return {};
+}
+
+RummyCards IsConflictBetweenTwoMelds(const RummyMeld& a, const RummyMeld& b) {
+  RummyCards shared;
+  std::ranges::copy_if(a.rummyCards, std::back_inserter(shared),
+                       [&](const RummyCard& card) { return std::ranges::count(b.rummyCards, card) > 0; });
+  return shared;
+}
+
+// The meld in ascending order, cut to cardCount cards: the lowest ones, or those that end at the card it must have.
+RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHaveCard) {
+  RummyCards& cards = meld.rummyCards;
+  std::ranges::stable_sort(cards, RummyCardComparer);
+  size_t end = 1;
+  if (mustHaveCard) {
+    meld.conflictId = mustHaveCard->GetCardId();
+    end = mustHaveCard->GetMyIndexIn(cards) + 1;
+  }
+  if (cardCount < cards.size()) {
+    const auto first = cards.begin() + (end > cardCount ? end - cardCount : 0);
+    cards = RummyCards(first, first + cardCount);
+  }
+  return meld;
+}
+
+RummyCards GetSortedUnMeldCardList(RummyCards cards) {
+  std::ranges::stable_sort(cards, RummyCardComparer);
+  RummyCards waiting, others;
+  for (size_t i = 0; i < cards.size(); ++i) {
+    const bool waits = (i > 0 && cards[i].IsMeldOrWatingMeldWith(cards[i - 1])) ||
+                       (i + 1 < cards.size() && cards[i].IsMeldOrWatingMeldWith(cards[i + 1]));
+    (waits ? waiting : others).push_back(cards[i]);
+  }
+  waiting.insert(waiting.end(), others.begin(), others.end());
+  return waiting;
+}
+
+}  // namespace
+
+bool RummyCardComparer(const RummyCard& a, const RummyCard& b) {
+  return a.card.cardRank != b.card.cardRank ? a.card.cardRank < b.card.cardRank : a.card.cardSuit < b.card.cardSuit;
+}
+
+bool RummySuitComparer(const RummyCard& a, const RummyCard& b) {
+  return a.card.GetCardIndexInDeck() < b.card.GetCardIndexInDeck();
+}
+
+Kimbo::RummyType GetRummyType(const RummyCards& cards) {
+  if (cards.size() < smallestMeld) return Kimbo::NONE;
+  RummyCards sorted = cards;
+  std::ranges::stable_sort(sorted, RummyCardComparer);
+  const Kimbo::RummyType type = sorted[0].GetWatingMeldTypeWith(sorted[1]);
+  for (size_t i = 2; i < sorted.size(); ++i) {
+    if (sorted[i].GetWatingMeldTypeWith(sorted[i - 1]) != type) return Kimbo::NONE;
+  }
+  return type;
+}
+
+bool IsARummy(const RummyCards& cards) { return GetRummyType(cards) != Kimbo::NONE; }
+
+bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards) {
+  RummyCards together = cards;
+  together.push_back(card);
+  return IsARummy(together);
+}
+
+std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards) {
+  std::vector<RummyMeld> melds;
+  const auto add = [&](const std::optional<RummyMeld>& meld, bool isCut, const RummyCard* mustHaveCard = nullptr) {
+    if (!meld) return;
+    melds.push_back(RemakeMeld(*meld, isCut ? smallestMeld : meld->rummyCards.size(), mustHaveCard));
+    for (const RummyCard& card : melds.back().rummyCards) {
+      const auto found = std::ranges::find(cards, card);
+      if (found != cards.end()) cards.erase(found);
+    }
+  };
+  while (true) {
+    const auto set = GetFirstMeldsWithPriorityOf(Kimbo::SET, cards);
+    const auto run = GetFirstMeldsWithPriorityOf(Kimbo::RUN, cards);
+    if (!set && !run) return melds;
+    const RummyCards shared = set && run ? IsConflictBetweenTwoMelds(*set, *run) : RummyCards();
+    if (shared.empty() || isHaveConflictMelds) {
+      const RummyCard* mustHaveCard = shared.empty() ? nullptr : &shared[0];
+      add(set, isMeldThreeCards, mustHaveCard);
+      add(run, isMeldThreeCards, mustHaveCard);
+    } else {
+      add(run->GetPoints() > set->GetPoints() ? run : set, false);
+    }
+  }
+}
+
+RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds) {
+  RummyCards layoffable;
+  // A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
+  for (size_t i = cards.size(); i > 0;) {
+    const RummyCard card = cards[--i];
+    const auto meld = std::ranges::find_if(
+        laydownedMelds, [&](const RummyMeld& meld) { return IsCanMakeRummyWith(card, meld.rummyCards); });
+    if (meld == laydownedMelds.end()) continue;
+    meld->rummyCards.push_back(card);
+    layoffable.push_back(card);
+    cards.erase(cards.begin() + i);
+    i = cards.size();
+  }
+  return layoffable;
+}
+
+RummyCards GetSortedCardList(const RummyCards& cards) {
+  RummyCards sorted, left = cards;
+  for (const RummyMeld& meld : GetAllMeldOfList(left, false, false)) {
+    sorted.insert(sorted.end(), meld.rummyCards.begin(), meld.rummyCards.end());
+  }
+  left = GetSortedUnMeldCardList(std::move(left));
+  sorted.insert(sorted.end(), left.begin(), left.end());
+  return sorted;
+}
+
+RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank) {
+  std::ranges::stable_sort(cards, isSortDependOnRank ? RummyCardComparer : RummySuitComparer);
+  return cards;
+}
+
+}  // namespace plazio

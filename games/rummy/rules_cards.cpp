@@ -1,0 +1,89 @@
+// Identity and points of rummy cards.
+#include "games/rummy/rules_cards.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace plazio {
+namespace {
+
+// Hidden cards cannot be told apart by their faces. Numbers are never used twice in a run.
+int NextHiddenNumber() {
+  static int numberOfFacedownCard = 0;
+  return ++numberOfFacedownCard;
+}
+
+}  // namespace
+
+RummyCard::RummyCard(const Card& card, bool isStolenCard) : card(card), isStolenCard(isStolenCard) { ResetCardId(); }
+
+RummyCard::RummyCard(const Kimbo::RummyCard& message) : RummyCard(message.card(), message.isstolencard()) {}
+
+RummyCard::operator Kimbo::RummyCard() const {
+  Kimbo::RummyCard message;
+  *message.mutable_card() = card;
+  message.set_isstolencard(isStolenCard);
+  return message;
+}
+
+std::string RummyCard::GetCardId() const {
+  return hiddenNumber_ ? "facedown_card_" + std::to_string(hiddenNumber_) : card.GetName();
+}
+
+std::string RummyCard::ResetCardId() {
+  hiddenNumber_ = IsEmpty() ? NextHiddenNumber() : 0;
+  return GetCardId();
+}
+
+int RummyCard::GetMyIndexIn(const RummyCards& cards) const {
+  const auto found = std::ranges::find_if(cards, [&](const RummyCard& other) { return other.Is(*this); });
+  return found == cards.end() ? -1 : int(found - cards.begin());
+}
+
+bool RummyCard::IsEmpty() const {
+  return card.isFaceDown && card.cardRank == Common::NONE_CARDRANK && card.cardSuit == Common::NONE_CARDSUIT;
+}
+
+bool RummyCard::IsSameRankAndSuit(const RummyCard& other) const {
+  return card.cardRank == other.card.cardRank && card.cardSuit == other.card.cardSuit;
+}
+
+Kimbo::RummyType RummyCard::GetWatingMeldTypeWith(const RummyCard& other) const {
+  if (card.cardRank == other.card.cardRank) return Kimbo::SET;
+  const bool neighbours = std::abs(card.cardRank - other.card.cardRank) == 1;
+  return neighbours && card.cardSuit == other.card.cardSuit ? Kimbo::RUN : Kimbo::NONE;
+}
+
+RummyMeld::RummyMeld(const Kimbo::RummyMeld& message)
+    : RummyMeld(message.type(), {message.rummycards().begin(), message.rummycards().end()}) {}
+
+RummyMeld::operator Kimbo::RummyMeld() const {
+  Kimbo::RummyMeld message;
+  message.set_type(type);
+  *message.mutable_rummycards() = {rummyCards.begin(), rummyCards.end()};
+  return message;
+}
+
+int RummyMeld::GetPoints() const {
+  int points = 0;
+  for (const RummyCard& card : rummyCards) points += card.card.cardRank;
+  return points;
+}
+
+const RummyCard* RummyMeld::GetStolendCard() const {
+  const auto found = std::ranges::find(rummyCards, true, &RummyCard::isStolenCard);
+  return found == rummyCards.end() ? nullptr : &*found;
+}
+
+std::string RummyMeld::GetStolenID() {
+  if (const RummyCard* stolen = GetStolendCard(); stolen && stolenCardID_.empty()) stolenCardID_ = stolen->GetCardId();
+  return stolenCardID_;
+}
+
+bool RummyMeld::IsHaveEmptyCard() const {
+  return std::ranges::any_of(rummyCards, [](const RummyCard& card) {
+    return card.card.cardRank == Common::NONE_CARDRANK || card.card.cardSuit == Common::NONE_CARDSUIT;
+  });
+}
+
+}  // namespace plazio

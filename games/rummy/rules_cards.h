@@ -1,0 +1,64 @@
+// Rummy's cards and melds, and what two cards are to each other.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/card.h"
+
+namespace plazio {
+
+// Cards and melds turn into the messages of the same name, and those into cards and melds, by themselves.
+// A copy stands for the same card. Two records of a face-up card are the same card too, a hidden one is only itself.
+struct RummyCard {
+  Card card;
+  bool isStolenCard = false;
+
+  RummyCard() = default;
+  explicit RummyCard(const Card& card, bool isStolenCard = false);
+  RummyCard(const Kimbo::RummyCard& message);
+  operator Kimbo::RummyCard() const;
+
+  // The card's name, under which hands and piles keep it; "facedown_card_7" for a hidden one.
+  std::string GetCardId() const;
+  // A hidden card that has got its face keeps its old name until this is called.
+  std::string ResetCardId();
+
+  bool operator==(const RummyCard& other) const { return card == other.card && isStolenCard == other.isStolenCard; }
+  bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
+  int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1 when it is not there
+
+  bool IsEmpty() const;  // hidden: face down without rank and suit
+  bool IsSameRankAndSuit(const RummyCard& other) const;
+  // The kind of meld that the two could be part of. The ace is low.
+  Kimbo::RummyType GetWatingMeldTypeWith(const RummyCard& other) const;
+  bool IsMeldOrWatingMeldWith(const RummyCard& other) const { return GetWatingMeldTypeWith(other) != Kimbo::NONE; }
+
+ private:
+  int hiddenNumber_ = 0;
+};
+
+using RummyCards = std::vector<RummyCard>;
+
+struct RummyMeld {
+  Kimbo::RummyType type = Kimbo::NONE;
+  RummyCards rummyCards;
+  std::string conflictId;  // the card that another meld of the same hand needs too; both name it
+
+  RummyMeld() = default;
+  RummyMeld(Kimbo::RummyType type, RummyCards cards) : type(type), rummyCards(std::move(cards)) {}
+  RummyMeld(const Kimbo::RummyMeld& message);
+  operator Kimbo::RummyMeld() const;
+
+  bool operator==(const RummyMeld& other) const { return type == other.type && rummyCards == other.rummyCards; }
+  bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
+  int GetPoints() const;
+  const RummyCard* GetStolendCard() const;  // nullptr when no card of it was stolen
+  std::string GetStolenID();                // the name of the meld on its table: it stays even when that card goes
+  bool IsHaveEmptyCard() const;             // some card lacks its rank or its suit
+
+ private:
+  std::string stolenCardID_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,125 @@
+// Tien len sets are told apart by how many cards they hold of each rank.
+#include "games/tienlen/rules.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+
+namespace plazio {
+namespace {
+
+constexpr int lowestPower = 2;
+constexpr int highestPower = 15;
+
+using RankCounts = std::array<int, highestPower + 2>;  // by rank power + 1: a card without a number has power -1
+
+RankCounts CountRanks(std::span<const CardData> cards) {
+  RankCounts counts{};
+  for (const CardData& card : cards) ++counts[TienlenCardNumPower(card.number) + 1];
+  return counts;
+}
+
+bool AreConsecutive(const RankCounts& counts) {
+  const auto first = std::find_if(counts.begin() + lowestPower + 1, counts.end(), [](int n) { return n > 0; });
+  const auto gap = std::find(first, counts.end(), 0);
+  return std::all_of(gap, counts.end(), [](int n) { return n == 0; });
+}
+
+bool IsTwo(const CardData& card) { return card.number == CardNumber::CARD_2; }
+
+// Sets that beat others out of turn: pairs in a row and four of a kind beat twos, and the longer or rarer set the rest.
+bool Cuts(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool singleTwo, bool pairOfTwos) {
+  using enum TienlenSpecialjocbo;
+  switch (selected) {
+    case StraightPair3: return singleTwo;
+    case FourCard: return singleTwo || pairOfTwos || table == StraightPair3;
+    case StraightPair4: return singleTwo || pairOfTwos || table == StraightPair3 || table == FourCard;
+    default: return false;
+  }
+}
+
+}  // namespace
+
+int TienlenCardNumPower(CardNumber number) {
+  switch (number) {
+    case CardNumber::CARD_A: return 13;
+    case CardNumber::CARD_2: return 15;
+    default: return number > CardNumber::CARD_2 && number < CardNumber::Max ? int(number) : -1;
+  }
+}
+
+int TienlenCardTypePower(CardShape shape) {
+  switch (shape) {
+    case CardShape::Spade: return 0;
+    case CardShape::Clover: return 1;
+    case CardShape::Dia: return 2;
+    case CardShape::Heart: return 3;
+    default: return -1;
+  }
+}
+
+bool SortTienlenCard(const CardData& a, const CardData& b) {
+  const int powerA = TienlenCardNumPower(a.number), powerB = TienlenCardNumPower(b.number);
+  return powerA != powerB ? powerA < powerB : TienlenCardTypePower(a.type) < TienlenCardTypePower(b.type);
+}
+
+TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards) {
+  using enum TienlenJocboCategory;
+  if (cards.empty()) return None;
+  if (cards.size() == 1) return OneCard;
+  const RankCounts counts = CountRanks(cards);
+  const int ranks = int(std::ranges::count_if(counts, [](int n) { return n > 0; }));
+  if (ranks == 1) return Pair;
+  const int each = int(cards.size()) / ranks;
+  if (std::ranges::any_of(counts, [&](int n) { return n != 0 && n != each; })) return None;
+  const bool inARow = ranks >= 3 && AreConsecutive(counts);
+  if (each == 2) return inARow ? StraightPair : MultiPair;
+  return inARow ? Straight : None;
+}
+
+TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards) {
+  using enum TienlenSpecialjocbo;
+  if (category == TienlenJocboCategory::Pair && cards.size() == 4) return FourCard;
+  if (category == TienlenJocboCategory::StraightPair && cards.size() == 6) return StraightPair3;
+  if (category == TienlenJocboCategory::StraightPair && cards.size() == 8) return StraightPair4;
+  return None;
+}
+
+TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards) {
+  using enum TienlenJocbo;
+  const size_t count = cards.size();
+  const TienlenJocboCategory category = GetTienlenJocbo(cards);
+  if (category == TienlenJocboCategory::Straight && count <= 4) return Straight34;
+  if (category == TienlenJocboCategory::Pair && count == 3) return Triple;
+  if (category == TienlenJocboCategory::Pair && count == 4) return FourCard;
+  if (category == TienlenJocboCategory::OneCard && IsTwo(cards.front())) return Card2;
+  return count >= 5 ? OverFiveCard : None;
+}
+
+bool GetStraight4Pair(std::span<const CardData> hand) {
+  const RankCounts counts = CountRanks(hand);
+  const std::array fourPairs{2, 2, 2, 2};
+  return std::search(counts.begin() + lowestPower + 1, counts.end(), fourPairs.begin(), fourPairs.end(),
+                     std::greater_equal()) != counts.end();
+}
+
+bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> selectedCards) {
+  using enum TienlenJocboCategory;
+  const TienlenJocboCategory selected = GetTienlenJocbo(selectedCards);
+  if (selected == None) return false;
+  if (tableCards.empty()) return selected != MultiPair;
+
+  const TienlenJocboCategory table = GetTienlenJocbo(tableCards);
+  const TienlenSpecialjocbo selectedSpecial = GetTienlenJocbo(selected, selectedCards);
+  const TienlenSpecialjocbo tableSpecial = GetTienlenJocbo(table, tableCards);
+  const bool twos = IsTwo(tableCards.front());
+  if (Cuts(selectedSpecial, tableSpecial, table == OneCard && twos, table == Pair && tableCards.size() == 2 && twos)) {
+    return true;
+  }
+
+  // Same category and number of cards mean the same special set as well.
+  if (selected != table || selectedCards.size() != tableCards.size()) return false;
+  return SortTienlenCard(tableCards.back(), *std::ranges::max_element(selectedCards, SortTienlenCard));
+}
+
+}  // namespace plazio

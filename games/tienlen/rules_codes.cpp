@@ -1,0 +1,39 @@
+// The tables behind the server's numbers.
+#include "games/tienlen/rules_codes.h"
+
+#include <algorithm>
+#include <array>
+
+namespace plazio {
+namespace {
+
+constexpr std::array missionCodes{0, 1, 30, 70, 60, 90, 91, 92, 93, 94};  // by MissionType
+
+}  // namespace
+
+MissionType ParseMissionType(int code) {
+  const auto found = std::ranges::find(missionCodes, code);
+  return found == missionCodes.end() ? MissionType::None : MissionType(found - missionCodes.begin());
+}
+
+int ParseToInt(MissionType mission) {
+  const size_t index = size_t(mission);
+  return index < missionCodes.size() ? missionCodes[index] : -1;
+}
+
+TienlenJocbo ParseTienlenJocbo(int code) {
+  switch (code) {
+    case 100: return TienlenJocbo::StraightPair5;
+    case 200: return TienlenJocbo::Pair6;
+    case 300: return TienlenJocbo::Straight12;
+    case 400: return TienlenJocbo::FourCard2;
+    case 500: return TienlenJocbo::DragonStraight;
+    default: return TienlenJocbo::None;
+  }
+}
+
+TienlenRank ParseTienlenRank(int code) { return code >= 1 && code <= 4 ? TienlenRank(code) : TienlenRank::None; }
+
+BombState ParseBombState(int code) { return code == 1 || code == 2 ? BombState(code) : BombState::None; }
+
+}  // namespace plazio

@@ -1,0 +1,32 @@
+// The numbers by which the Tien len server names missions, hands, ranks and bombs. An unknown number is None.
+#pragma once
+#include "games/tienlen/rules.h"
+
+namespace plazio {
+
+enum class MissionType {
+  None = -1,
+  Win,
+  OneCard,
+  OnePair,
+  Triple,
+  StraightPair4,
+  Straight3,
+  Straight4,
+  Straight5,
+  Straight6,
+  Straight7
+};
+
+enum class TienlenRank { None, Rank1, Rank2, Rank3, Rank4, Win, Lose };
+
+enum class BombState { None, Set, Fire };
+
+MissionType ParseMissionType(int code);
+int ParseToInt(MissionType mission);  // -1 for None
+
+TienlenJocbo ParseTienlenJocbo(int code);  // a hand that wins as it is dealt
+TienlenRank ParseTienlenRank(int code);
+BombState ParseBombState(int code);
+
+}  // namespace plazio

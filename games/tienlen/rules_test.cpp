@@ -1,0 +1,149 @@
+#include "games/tienlen/rules.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numeric>
+#include <random>
+
+#include "games/tienlen/rules_codes.h"
+#include "table/cards_in_short.h"
+
+namespace plazio {
+namespace {
+
+TEST(TienlenRules, WhatBeatsWhat) {
+  const struct {
+    const char *selected, *table;
+    bool may;
+  } cases[] = {
+      // leading
+      {"", "", false},
+      {"7s", "", true},
+      {"7s 7d 7c 7h", "", true},
+      {"Qs Kd Ac", "", true},
+      {"Ks Ad 2c", "", false},
+      {"As 2d 3c", "", false},
+      {"3s 4d", "", false},
+      {"3s 3d 4c 4h", "", false},
+      {"3s 3d 4c 4h 5s 5h", "", true},
+      {"3s 3d 3c 4s 4d 4c", "", false},
+      {"3s 3d 3c 4s 4d 4c 5s 5d 5c", "", true},
+      // the same kind, higher: first by rank, then by the suit of the highest card
+      {"3h", "3s", true},
+      {"3s", "3h", false},
+      {"2h", "2s", true},
+      {"2s", "Ah", true},
+      {"5s 5h", "4s 4c", true},
+      {"5s 5h", "5d 5c", true},
+      {"5d 5c", "5s 5h", false},
+      {"5s 5h", "4s", false},
+      {"5s 5h 5d", "4s 4c", false},
+      {"6h 4s 5s", "4d 5d 6d", true},
+      {"6s 4h 5h", "4d 5d 6d", false},
+      {"4s 5s 6s 7s", "3d 4d 5d", false},
+      {"4s 4h 5s 5h 6s 6h 7s 7h 8s 8h", "3s 3h 4d 4c 5d 5c 6d 6c 7d 7c", true},
+      // cuts
+      {"5s 5h 6s 6h 7s 7h", "2h", true},
+      {"5s 5h 6s 6h 7s 7h", "2s 2h", false},
+      {"5s 5h 6s 6h 7s 7h", "Ah", false},
+      {"5s 5h 6s 6h 7s 7h 8s 8h", "2s 2h", true},
+      {"5s 5h 6s 6h 7s 7h 8s 8h", "9s 9h 10s 10h Js Jh", true},
+      {"5s 5h 6s 6h 7s 7h 8s 8h", "9s 9c 9d 9h", true},
+      {"7s 7c 7d 7h", "2h", true},
+      {"7s 7c 7d 7h", "2s 2h", true},
+      {"7s 7c 7d 7h", "2s 2d 2h", false},
+      {"7s 7c 7d 7h", "9s 9h 10s 10h Js Jh", true},
+      {"7s 7c 7d 7h", "3s 3h 4s 4h 5s 5h 6s 6h", false},
+      {"7s 7c 7d 7h", "8s 8c 8d 8h", false},
+      {"7s 7c 7d 7h", "5s 5h", false},
+  };
+  for (const auto& [selected, table, may] : cases) {
+    EXPECT_EQ(CheckCard(Cards(table), Cards(selected)), may) << selected << " on " << (*table ? table : "nothing");
+  }
+}
+
+TEST(TienlenRules, KindsOfSets) {
+  using enum TienlenJocboCategory;
+  EXPECT_EQ(GetTienlenJocbo(Cards("")), None);
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c 4h")), MultiPair);
+  EXPECT_EQ(GetTienlenJocbo(Cards("Ks Kd As Ad 2c 2h")), MultiPair);
+  EXPECT_EQ(GetTienlenJocbo(Cards("5c 3s 4d")), Straight);
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 4d 5c 7h")), None);
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c")), None);
+
+  const auto tenCards = Cards("3s 3d 4s 4d 5s 5d 6s 6d 7s 7d");
+  EXPECT_EQ(GetTienlenJocbo(GetTienlenJocbo(tenCards), tenCards), TienlenSpecialjocbo::None);
+}
+
+TEST(TienlenRules, PlaysWithAnEffect) {
+  using enum TienlenJocbo;
+  const std::pair<const char*, TienlenJocbo> cases[] = {
+      {"2s", Card2},
+      {"As", None},
+      {"2s 2h", None},
+      {"3s 4s 5s", Straight34},
+      {"3s 3d 3h", Triple},
+      {"3s 3d 3h 3c", FourCard},
+      {"3s 4s 5s 6s 7d", OverFiveCard},
+      {"3s 3d 4s 4d 5s 5d", OverFiveCard},
+  };
+  for (const auto& [cards, effect] : cases) EXPECT_EQ(GetTienlenEffectType(Cards(cards)), effect) << cards;
+}
+
+TEST(TienlenRules, FourPairsInARowBringAPlayerBack) {
+  EXPECT_TRUE(GetStraight4Pair(Cards("Qs 9s 3d 9h 10s 10h Js Jh Qd Qh")));
+  EXPECT_TRUE(GetStraight4Pair(Cards("Js Jh Qs Qh Ks Kh As Ah")));
+  EXPECT_FALSE(GetStraight4Pair(Cards("Qs Qh Ks Kh As Ah 2s 2h")));
+  EXPECT_FALSE(GetStraight4Pair(Cards("9s 9h 10s 10h Jh Qs Qh Ks Kh")));
+}
+
+TEST(TienlenRules, ServerCodes) {
+  for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
+  EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
+  EXPECT_EQ(ParseMissionType(60), MissionType::StraightPair4);
+  EXPECT_EQ(ParseMissionType(2), MissionType::None);
+  EXPECT_EQ(ParseToInt(MissionType::None), -1);
+  EXPECT_EQ(ParseTienlenJocbo(400), TienlenJocbo::FourCard2);
+  EXPECT_EQ(ParseTienlenJocbo(3), TienlenJocbo::None);
+  EXPECT_EQ(ParseTienlenRank(4), TienlenRank::Rank4);
+  EXPECT_EQ(ParseTienlenRank(5), TienlenRank::None);
+  EXPECT_EQ(ParseBombState(2), BombState::Fire);
+  EXPECT_EQ(ParseBombState(3), BombState::None);
+}
+
+// Plays of one random deal against each other: whatever beats is not beaten back, and its order does not matter.
+TEST(TienlenRules, NoPlayBeatsWhatBeatsIt) {
+  std::mt19937 random(4);
+  std::vector<int32_t> deck(52);
+  std::iota(deck.begin(), deck.end(), 0);
+  int beaten = 0;
+  for (int deal = 0; deal < 100; ++deal) {
+    std::ranges::shuffle(deck, random);
+    std::vector<std::vector<CardData>> plays;
+    for (int set = 0; set < 1 << 11; ++set) {
+      std::vector<CardData> cards;
+      for (int i = 0; i < 11; ++i) {
+        if (set >> i & 1) cards.emplace_back(deck[i]);
+      }
+      if (CheckCard({}, cards)) plays.push_back(cards);
+    }
+    for (const auto& table : plays) {
+      auto ascending = table;
+      std::ranges::stable_sort(ascending, SortTienlenCard);
+      for (auto selected : plays) {
+        if (!CheckCard(ascending, selected)) continue;
+        ++beaten;
+        std::ranges::shuffle(selected, random);
+        EXPECT_TRUE(CheckCard(ascending, selected));
+        std::ranges::stable_sort(selected, SortTienlenCard);
+        EXPECT_FALSE(CheckCard(selected, table));
+      }
+    }
+  }
+  EXPECT_GT(beaten, 1000);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,22 @@
+// Short names for the packages of the schema files: Common::UserInfo, Xito::RoomInfoReply.
+#pragma once
+
+namespace com::korvex::plazio::protocol {
+namespace common {}
+namespace aiocommon {}
+namespace tienlen {}
+namespace xito {}
+namespace kimbo {}
+namespace overunder {}
+}  // namespace com::korvex::plazio::protocol
+
+namespace plazio {
+
+namespace Common = com::korvex::plazio::protocol::common;  // also Mau binh's table
+namespace Aiocommon = com::korvex::plazio::protocol::aiocommon;
+namespace Tienlen = com::korvex::plazio::protocol::tienlen;
+namespace Xito = com::korvex::plazio::protocol::xito;
+namespace Kimbo = com::korvex::plazio::protocol::kimbo;
+namespace Overunder = com::korvex::plazio::protocol::overunder;
+
+}  // namespace plazio

@@ -1,0 +1,62 @@
+// Lists of table cards, and the names of their pictures.
+#include "table/cards.h"
+
+#include <algorithm>
+
+namespace plazio {
+namespace {
+
+std::string RankWord(CardNumber number) {
+  switch (number) {
+    case CardNumber::CARD_A: return "a";
+    case CardNumber::CARD_J: return "j";
+    case CardNumber::CARD_Q: return "q";
+    case CardNumber::CARD_K: return "k";
+    default: return std::to_string(int(number) + 1);
+  }
+}
+
+std::string SuitWord(CardShape shape) {
+  switch (shape) {
+    case CardShape::Heart: return "heart";
+    case CardShape::Dia: return "dia";
+    case CardShape::Clover: return "clover";
+    case CardShape::Spade: return "spade";
+    default: return "none";
+  }
+}
+
+size_t CardsThatMake(JocboType jocbo) {
+  switch (jocbo) {
+    case JocboType::Rotiple:
+    case JocboType::Stiple:
+    case JocboType::Fullhouse:
+    case JocboType::Flush:
+    case JocboType::Mountain:
+    case JocboType::Straight: return 5;
+    case JocboType::Fourcard:
+    case JocboType::Twopair: return 4;
+    case JocboType::Triple: return 3;
+    case JocboType::Onepair: return 2;
+    case JocboType::Top: return 1;
+    default: return 0;
+  }
+}
+
+}  // namespace
+
+std::string CardData::RankSprite() const { return "card_num_red_" + RankWord(number); }
+
+std::string CardData::SuitSprite() const { return "card_" + SuitWord(type) + "_s"; }
+
+std::string CardData::CentreSprite() const {
+  const bool court = number >= CardNumber::CARD_J;
+  return "card_" + SuitWord(type) + (court ? "_" + RankWord(number) : "");
+}
+
+std::vector<CardData> CardData::GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards) {
+  const auto own = cards.first(std::min(cards.size(), CardsThatMake(jocbo)));
+  return {own.begin(), own.end()};
+}
+
+}  // namespace plazio

@@ -1,0 +1,25 @@
+// Table cards as players write them, for tests: "4s 10h Ac 2d".
+#pragma once
+#include <sstream>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "table/cards.h"
+
+namespace plazio {
+
+inline std::vector<CardData> Cards(const std::string& text) {
+  std::vector<CardData> cards;
+  std::istringstream words(text);
+  for (std::string word; words >> word;) {
+    const std::string rank = word.substr(0, word.size() - 1);
+    const size_t number = std::string("A 2 3 4 5 6 7 8 9 10J Q K ").find(rank);
+    const size_t shape = std::string("hdcs").find(word.back());
+    if (rank.empty() || number % 2 || shape > 3) throw std::invalid_argument("no card is called " + word);
+    cards.emplace_back(CardShape(shape), CardNumber(number / 2));
+  }
+  return cards;
+}
+
+}  // namespace plazio

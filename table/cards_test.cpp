@@ -1,0 +1,48 @@
+#include "table/cards.h"
+
+#include <gtest/gtest.h>
+
+#include "table/cards_in_short.h"
+
+namespace plazio {
+namespace {
+
+TEST(Cards, EveryWireNumberIsOneCard) {
+  for (int number = 0; number < 52; ++number) {
+    EXPECT_EQ(CardData(number).GetServerData(), number);
+    EXPECT_FALSE(CardData(number).IsDefaultCard());
+  }
+  EXPECT_EQ(CardData::ConvertCardList(std::vector{0, 12, 13, 39, 51}), Cards("Ah Kh Ad As Ks"));
+}
+
+TEST(Cards, HiddenCardsAreFaceDown) {
+  for (const int number : {-1, -52, 52}) EXPECT_EQ(CardData(number), CardData::DefaultCard) << number;
+  EXPECT_TRUE(CardData().IsDefaultCard());
+  EXPECT_NE(CardData(), CardData::DefaultCard);  // a back without any number
+  EXPECT_EQ(CardData::GetServerData(nullptr), -1);
+}
+
+TEST(Cards, AHandsOwnCardsComeFirst) {
+  const auto seven = Cards("9s 9h 4d 4c Ks Qd 2h");
+  const auto own = [&](JocboType jocbo) { return CardData::GetPureJocboCardList(jocbo, seven); };
+  EXPECT_EQ(own(JocboType::Twopair), Cards("9s 9h 4d 4c"));
+  EXPECT_EQ(own(JocboType::Onepair), Cards("9s 9h"));
+  EXPECT_EQ(own(JocboType::Flush).size(), 5u);
+  EXPECT_TRUE(own(JocboType::None).empty());
+  EXPECT_TRUE(own(JocboType(12)).empty());
+}
+
+TEST(Cards, PicturesAreNamedAfterRankAndSuit) {
+  const CardData king = Cards("Ks")[0], ace = Cards("Ah")[0], ten = Cards("10c")[0];
+  EXPECT_EQ(king.RankSprite(), "card_num_red_k");
+  EXPECT_EQ(king.SuitSprite(), "card_spade_s");
+  EXPECT_EQ(king.CentreSprite(), "card_spade_k");
+  EXPECT_TRUE(king.IsBlack());
+  EXPECT_EQ(ace.RankSprite(), "card_num_red_a");
+  EXPECT_EQ(ace.CentreSprite(), "card_heart");
+  EXPECT_FALSE(ace.IsBlack());
+  EXPECT_EQ(ten.RankSprite(), "card_num_red_10");
+}
+
+}  // namespace
+}  // namespace plazio
