@@ -1,44 +1,11 @@
-// Clips: keys for the fields of objects, and names that are called on the way; and the component that plays them.
-//
-//   <Clip seconds="0.5">
-//     <card turn="0: 0 -180; 0.5: 0 0 OutQuad"/>            the object below the animator, or itself; or <self .../>
-//     <face picture="0: card-back; 0.25: card-front"/>      numbers slide, with an ease if one is named; all else jumps
-//     <Call at="0.25" name="half"/>
-//   </Clip>
+// Plays clips on the object that it stands on, and on those below.
 #pragma once
-#include <map>
-
+#include "engine/content/clips.h"
 #include "engine/stage/component.h"
 
 namespace engine {
 
 struct Field;
-
-struct Clip {
-  struct Key {
-    float time;
-    std::string text;
-  };
-  struct Track {
-    std::string object, field;
-    std::vector<Key> keys;
-    std::string line;  // "CardFlip.xml:3: "
-  };
-  struct Call {
-    float time;
-    std::string name;
-  };
-  Clip(std::string_view file, std::string_view text);
-  float seconds = 0;  // to the last key, unless the file says more
-  bool loop = false;
-  std::vector<Track> tracks;
-  std::vector<Call> calls;
-
-  static std::function<std::string(std::string_view name)> load;   // the text of a file, empty when there is none
-  static std::shared_ptr<const Clip> Find(std::string_view name);  // without .xml; nothing when there is no such file
-  static std::shared_ptr<const Clip> Add(std::string_view name, std::string_view text);
-  static void Forget(std::string_view name);  // whoever plays it plays on
-};
 
 class Animator : public Component {
  public:

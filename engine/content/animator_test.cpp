@@ -31,7 +31,7 @@ constexpr auto flip = R"(<Clip seconds="0.5">
 </Clip>)";
 
 TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
-  Clip::Add("CardFlip", flip);
+  templates.clips.Add("CardFlip", flip);
   Played it;
   auto [animator, card, face, ear] = std::tie(it.animator, it.card, it.face, it.ear);
   EXPECT_EQ(Animator::Length("CardFlip"), 0.5s);
@@ -63,7 +63,7 @@ TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
 }
 
 TEST_SCENE(ACardFlips) {
-  Clip::Add("Turn", R"(
+  templates.clips.Add("Turn", R"(
     <Clip>
       <card turn="0: 0 -180; 0.25: 0 -90; 0.5: 0 0 OutQuad"/>
       <face picture="0: card-back; 0.25: card-8-heart"/>
@@ -80,8 +80,38 @@ TEST_SCENE(ACardFlips) {
   EXPECT_EQ(card.FindBelow("face")->Get<Sprite>()->picture, "card-8-heart");
 }
 
+struct Dealer : Component {
+  std::string done;
+  Routine Deal(Ref<Animator> card) {
+    co_await card->Play("CardFlip");
+    done += "flip ";
+    co_await card->MoveTo({100, 0}, 0.2s);
+    done += "move ";
+    co_await card->Play("CardFlip");
+    done += "stopped";
+  }
+  FIELDS(Dealer, Component)
+};
+COMPONENT(Dealer)
+
+TEST_SCENE(RoutinesWaitForClipsAndMotions) {
+  templates.clips.Add("CardFlip", flip);
+  Played it;
+  Dealer& dealer = stage.Add<Dealer>();
+  dealer.Start(dealer.Deal(it.animator));
+  clock.Advance(0.4s);
+  EXPECT_EQ(dealer.done, "");
+  clock.Advance(0.2s);
+  EXPECT_EQ(dealer.done, "flip ");
+  clock.Advance(0.3s);
+  EXPECT_EQ(dealer.done, "flip move ");
+  it.animator.Stop();
+  clock.Advance(0.1s);
+  EXPECT_EQ(dealer.done, "flip move stopped");
+}
+
 TEST_SCENE(LoopsBlinkInStep) {
-  Clip::Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
+  templates.clips.Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
   Played first, second;
   first.animator.Play("Wait");
   clock.Advance(3.3s);
@@ -95,7 +125,7 @@ TEST_SCENE(LoopsBlinkInStep) {
 }
 
 TEST_SCENE(AClipFromAFilePlaysWhenItIsShownAndRestsWhileItIsNot) {
-  Clip::load = [](std::string_view name) {
+  templates.clips.load = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };
   templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
@@ -108,17 +138,16 @@ TEST_SCENE(AClipFromAFilePlaysWhenItIsShownAndRestsWhileItIsNot) {
   sun.SetActive(true);
   clock.Advance(0.1s);
   EXPECT_NEAR(sun.turn.z, 189, 2);
-  Clip::Forget("Turn");
+  templates.clips.Forget("Turn");
   clock.Advance(0.9s);
   EXPECT_NEAR(sun.turn.z, 270, 2);
-  Clip::load = nullptr;
 }
 
 TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
-  Clip::Add(
+  templates.clips.Add(
       "A", R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="lost"/></Clip>)");
-  Clip::Add("B",
-            R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="lost"/></Clip>)");
+  templates.clips.Add(
+      "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="lost"/></Clip>)");
   Played it;
   it.animator.called.Add([&](const std::string& name) { it.animator.Play(name == "b" ? "B" : ""); });
   it.animator.Play("A");
@@ -157,7 +186,7 @@ TEST_SCENE(MistakesInClipsNameTheirLine) {
   }
 
   Played it;
-  Clip::Add("C", R"(<Clip seconds="1">
+  templates.clips.Add("C", R"(<Clip seconds="1">
     <hand at="0: 1"/>
     <face colur="0: ffffff"/>
     <face alpha="0: 12 x"/>

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 
+#include "engine/content/clips.h"
 #include "engine/stage/component.h"
 
 namespace engine {
@@ -20,6 +21,7 @@ class Templates {
   static inline Templates* current = nullptr;
 
   std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
+  Clips clips;                                             // files of their own
 
   Object* Find(std::string_view name);  // without .xml; nothing when there is no such file
   Object& Get(std::string_view name);   // throws and says what is missing

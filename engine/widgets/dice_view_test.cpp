@@ -23,7 +23,7 @@ TEST_SCENE(ThreeDiceLand) {
       <Cube name="die2"/>
       <Cube name="die3"/>
     </DiceView.Animator>)");
-  Clip::Add("Throw", thrown);
+  templates.clips.Add("Throw", thrown);
   NewObject(stage.Scene()).Add<Sprite>().picture = "dish";
   Object& dice = CopyTree(templates.Get("Throw"), stage.Scene());
   for (int i = 0; i < 4; ++i) Step("on its way", [&] { clock.Advance(0.2s); });

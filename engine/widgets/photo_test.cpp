@@ -109,7 +109,7 @@ TEST_SCENE(AvatarsInRoundFrames) {
   Step("a photo arrives", [&] { photo.image = striped; });
   screen.Draw();
   Image seen = screen.Copy();
-  EXPECT_EQ(seen.At(700, 350), (Colour{200, 60, 40, 255}));
+  EXPECT_EQ(seen.At(725, 350), (Colour{200, 60, 40, 255}));
   EXPECT_EQ(seen.At(700 - 42, 360 - 42), seen.At(10, 10));  // cut off at the corner
 }
 
