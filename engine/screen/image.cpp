@@ -95,8 +95,8 @@ Image::Image(int width, int height)
   if (!surface_) throw std::runtime_error("no memory for a picture");
 }
 
-Colour& Image::At(int x, int y) const {
-  return reinterpret_cast<Colour*>(static_cast<char*>(surface_->pixels) + y * surface_->pitch)[x];
+Pixel& Image::At(int x, int y) const {
+  return reinterpret_cast<Pixel*>(static_cast<char*>(surface_->pixels) + y * surface_->pitch)[x];
 }
 
 Image Image::Decode(std::string_view bytes, int mostPixels) {
@@ -154,7 +154,7 @@ Image Image::Scaled(int width, int height) const {
   for (int y = 0; y < height; ++y) {
     std::ranges::fill(row, Light());
     for (size_t k = 0; k < down[y].parts.size(); ++k) {
-      const Colour* from = &At(0, down[y].from + static_cast<int>(k));
+      const Pixel* from = &At(0, down[y].from + static_cast<int>(k));
       for (int x = 0; x < Width(); ++x) {
         float a = from[x].a;
         row[x].Add({from[x].r * a, from[x].g * a, from[x].b * a, a}, down[y].parts[k]);

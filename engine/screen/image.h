@@ -10,6 +10,15 @@
 
 namespace engine {
 
+struct Pixel {  // as it lies in memory
+  uint8_t r, g, b, a;
+  Pixel(uint8_t r, uint8_t g, uint8_t b, uint8_t a) : r(r), g(g), b(b), a(a) {}
+  Pixel(Colour c) : Pixel(c.r, c.g, c.b, c.a) {}
+  operator Colour() const { return {r, g, b, a}; }
+  bool operator==(const Pixel& p) const { return Colour(*this) == Colour(p); }
+  bool operator==(const Colour& c) const { return Colour(*this) == c; }
+};
+
 class Image {
  public:
   Image() = default;
@@ -23,7 +32,7 @@ class Image {
   bool operator==(const Image&) const = default;  // the same pixels, not equal ones
   int Width() const { return surface_ ? surface_->w : 0; }
   int Height() const { return surface_ ? surface_->h : 0; }
-  Colour& At(int x, int y) const;                          // from the upper left corner
+  Pixel& At(int x, int y) const;                          // from the upper left corner
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
   Image Scaled(int width, int height) const;             // stretched, bilinear

@@ -14,16 +14,16 @@ Vec2 Photo::OwnSize() const {
 
 Vec2 Photo::Extent() {
   Vec2 own = OwnSize();
-  if (fit == Fit::None || !own.x || !own.y) return size.x && size.y ? size : own;
-  if (fit == Fit::WidthControlsHeight) return {size.x, size.x * own.y / own.x};
-  if (fit == Fit::HeightControlsWidth) return {size.y * own.x / own.y, size.y};
+  if (fit == PhotoFit::None || !own.x || !own.y) return size.x && size.y ? size : own;
+  if (fit == PhotoFit::WidthControlsHeight) return {size.x, size.x * own.y / own.x};
+  if (fit == PhotoFit::HeightControlsWidth) return {size.y * own.x / own.y, size.y};
   Vec2 room;
   for (Object* above = object.Parent(); above && !(room.x && room.y); above = above->Parent()) {
     if (auto* frame = above->Get<Widget>()) room = frame->Extent();
   }
   if (!room.x || !room.y) room = Screen::current->Visible();
   float across = room.x / own.x, down = room.y / own.y;
-  return own * (fit == Fit::FitInParent ? std::min(across, down) : std::max(across, down));
+  return own * (fit == PhotoFit::FitInParent ? std::min(across, down) : std::max(across, down));
 }
 
 void Photo::Fill(std::vector<Corner>& corners, Colour colour) {

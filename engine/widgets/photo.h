@@ -7,13 +7,13 @@ namespace engine {
 
 // How its shape keeps the picture's: not at all; by its width or its height alone; as large as fits into the widget
 // above it, or as small as covers that.
-BOOST_DEFINE_ENUM_CLASS(Fit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
+BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
  public:
   Image image;          // copies of one Image share its place in the pages
   std::string picture;  // by name, as long as there is no image
-  Fit fit = Fit::None;
+  PhotoFit fit = PhotoFit::None;
   Vec2 from{0, 0}, to{1, 1};  // the part that is shown, from the lower left corner
 
   struct Corner {
