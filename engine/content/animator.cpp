@@ -55,20 +55,22 @@ Animator::Bound Animator::Bind(const Clip::Track& track) {
   if (!found) throw BadFile(track.line + "no object \"" + track.object + "\"");
 
   Bound bound{&track, found, nullptr, found, nullptr, {}, {}, track.keys.size()};
-  if (track.field == "at") bound.numbers = NumbersOf(found->position);
-  if (track.field == "turn") bound.numbers = NumbersOf(found->turn);
-  if (track.field == "scale") bound.numbers = NumbersOf(found->scale);
-  for (auto& component : found->Components()) {
-    if (!bound.numbers.empty() || track.field == "active") break;
-    bound.field = component->Info().Find(track.field);
-    if (!bound.field) continue;
-    bound.component = component.get();
-    bound.owner = *component;
-    bound.numbers = bound.field->type->numbers(bound.field->at(*component));
-    break;
-  }
-  if (bound.numbers.empty() && !bound.field && track.field != "active") {
-    throw BadFile(track.line + "no field \"" + track.field + "\"");
+  if (track.field == "at") {
+    bound.numbers = NumbersOf(found->position);
+  } else if (track.field == "turn") {
+    bound.numbers = NumbersOf(found->turn);
+  } else if (track.field == "scale") {
+    bound.numbers = NumbersOf(found->scale);
+  } else if (track.field != "active") {
+    for (auto& component : found->Components()) {
+      bound.field = component->Info().Find(track.field);
+      if (!bound.field) continue;
+      bound.component = component.get();
+      bound.owner = *component;
+      bound.numbers = bound.field->type->numbers(bound.field->at(*component));
+      break;
+    }
+    if (!bound.field) throw BadFile(track.line + "no field \"" + track.field + "\"");
   }
   if (bound.numbers.empty()) return bound;
 
@@ -116,7 +118,7 @@ void Animator::Show() {
 
 void Animator::Jump(Bound& bound, size_t key) {
   bound.shown = key;
-  auto clip = bound_;  // whoever wakes may play another one
+  auto played = bound_;  // whoever wakes may play another one
   const Clip::Track& track = *bound.track;
   Reading at{object, *bound.object, [](std::string_view name) { return Templates::current->Find(name); }};
   Guard(*this, "clip", [&] {
@@ -168,21 +170,21 @@ void Animator::OnFrame() {
   since_ = Now();
   if (!playing || step <= 0) return;
   if (time != std::max(called_, 0.f)) called_ = time;  // somebody has set it
-  auto clip = bound_;                                  // whoever is called may play another one
+  auto played = bound_;                                // whoever is called may play another one
   uint32_t run = run_;
   auto goesOn = [&] { return run == run_ && playing && IsActive(); };
   for (float to = time + step;;) {
-    bool over = to + hair >= clip->seconds;
-    time = over ? clip->seconds : to;
+    bool over = to + hair >= played->seconds;
+    time = over ? played->seconds : to;
     Show();
-    for (auto& call : clip->calls) {
+    for (auto& call : played->calls) {
       if (goesOn() && call.time > called_ + hair && call.time <= time + hair) called(call.name);
     }
     if (!goesOn()) return;
     called_ = time;
     if (!over) return;
-    if (!clip->loop || clip->seconds <= 0) return Stop();
-    to -= clip->seconds;
+    if (!played->loop || played->seconds <= 0) return Stop();
+    to -= played->seconds;
     called_ = -1;
   }
 }

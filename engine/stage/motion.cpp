@@ -32,13 +32,12 @@ Ease Curve(std::vector<Vec2> points) {
     size_t i = 1;
     while (p[i].x <= t) ++i;  // between i - 1 and i
     auto rise = [&](size_t to) { return (p[to].y - p[to - 1].y) / (p[to].x - p[to - 1].x); };
-    auto slope =
-        [&](size_t at) {  // flat at a peak, else the harmonic mean of both sides: so it never swings past a point
-          if (at == 0) return rise(1);
-          if (at + 1 == p.size()) return rise(at);
-          float before = rise(at), after = rise(at + 1);
-          return before * after <= 0 ? 0 : 2 * before * after / (before + after);
-        };
+    auto slope = [&](size_t at) {  // flat at a peak, else the harmonic mean of both sides
+      if (at == 0) return rise(1);
+      if (at + 1 == p.size()) return rise(at);
+      float before = rise(at), after = rise(at + 1);
+      return before * after <= 0 ? 0 : 2 * before * after / (before + after);
+    };
     float width = p[i].x - p[i - 1].x, s = (t - p[i - 1].x) / width, r = 1 - s;
     return p[i - 1].y * (1 + 2 * s) * r * r + slope(i - 1) * width * s * r * r + p[i].y * s * s * (3 - 2 * s) -
            slope(i) * width * s * s * r;
