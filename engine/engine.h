@@ -3,13 +3,18 @@
 #include "engine/content/animator.h"
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
+#include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
+#include "engine/widgets/controls.h"
 #include "engine/widgets/dice_view.h"
+#include "engine/widgets/drag.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/layout.h"
 #include "engine/widgets/particles.h"
 #include "engine/widgets/photo.h"
+#include "engine/widgets/scroll.h"
 #include "engine/widgets/sprite.h"
 
 namespace plazio {

@@ -28,19 +28,7 @@ Object& SceneTest::TestStage::Find(std::string_view name) {
   throw std::runtime_error("nothing on the stage is called " + std::string(name));
 }
 
-void SceneTest::Finger::Tap(Object& object) {
-  Vec2 place = object.WorldPosition();
-  Button* hit = nullptr;
-  screen.EachFromTop([&](const Screen::Shown& shown) {
-    if (!shown.widget->Covers(place)) return false;
-    hit = shown.widget->object.Get<Button>();
-    return hit != nullptr;
-  });
-  if (!hit || !hit->enabled) return;
-  hit->pressed();
-  hit->released();
-  hit->clicked();
-}
+Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.Scene()); }
 
 void SceneTest::Step(const char* what, const std::function<void()>& act) {
   SCOPED_TRACE(what);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/templates.h"
+#include "engine/run/test_finger.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
@@ -28,11 +29,7 @@ class SceneTest : public testing::Test {
     void Advance(Seconds time) { stage.Advance(time); }
   } clock{stage};
 
-  struct Finger {
-    Screen& screen;
-    void Tap(Object& object);  // where a finger would: a covered button does not answer
-  };
-
+  Object& Show(std::string_view xml);  // a copy of what is written there, on the stage
   void Step(const char* what, const std::function<void()>& act);
   void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
   void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
@@ -46,7 +43,8 @@ class SceneTest : public testing::Test {
  public:
   Screen screen;
   Templates templates;
-  Finger finger{screen};
+  Input input{stage, screen};
+  TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};
 };
 
 #define TEST_SCENE(Name)                     \

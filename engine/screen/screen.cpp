@@ -23,9 +23,11 @@ void Screen::SetSize(int width, int height) {
   visible_ = {width / pixels, height / pixels};
 }
 
-Vec2 Screen::ToWorld(Vec2 real) const {
-  float unit = Stage::current->Scene().scale.x / painter.pixels;
-  return {(real.x - width_ / 2.f) * unit, (height_ / 2.f - real.y) * unit};
+Vec2 Screen::ToDesign(Vec2 real) const {
+  return {(real.x - width_ / 2.f) / painter.pixels, (height_ / 2.f - real.y) / painter.pixels};
+}
+Vec2 Screen::ToReal(Vec2 design) const {
+  return {width_ / 2.f + design.x * painter.pixels, height_ / 2.f - design.y * painter.pixels};
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
@@ -41,6 +43,20 @@ void Screen::Arrange() {
   if (!std::ranges::is_sorted(order_)) std::ranges::sort(order_);
 }
 
+namespace {
+// Long lists are mostly out of sight. What has no extent may draw anywhere; rims and shadows stick out a little.
+bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
+  Vec2 extent;
+  if (!Guard(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
+  Vec2 middle = at * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
+  constexpr float rim = 16;
+  float across = std::abs(at.xx) * extent.x + std::abs(at.yx) * extent.y + rim;
+  float up = std::abs(at.xy) * extent.x + std::abs(at.yy) * extent.y + rim;
+  return middle.x + across < clip.x || middle.x - across > clip.x + clip.w || middle.y + up < clip.y ||
+         middle.y - up > clip.y + clip.h;
+}
+}  // namespace
+
 void Screen::Visit(Object& object, Above above) {
   if (!object.IsActive()) return;
   above.at = above.at * Matrix::Of(object.position, object.turn, object.scale);
@@ -49,7 +65,7 @@ void Screen::Visit(Object& object, Above above) {
     if (!widget || !widget->IsActive()) continue;
     if (widget->isPanel) Enter(static_cast<Panel&>(*widget), above);
     float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
-    if (alpha <= 0) continue;
+    if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.at, above.clip))) continue;
     uint64_t key = above.panel | uint64_t(widget->depth + 0x8000) << 20 | shown_.size();
     if (widget->isPanel) key = above.panel | shown_.size();
     order_.push_back({key, static_cast<uint32_t>(shown_.size())});

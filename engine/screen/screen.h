@@ -23,7 +23,9 @@ class Screen {
   Image Copy();                                                     // what is on the screen
   void Save(const std::string& file);                               // the same as a PNG file
 
-  Vec2 ToWorld(Vec2 realPixels) const;  // a finger's place, in the units of the scene
+  // Between real pixels from the upper left corner and design pixels from the middle.
+  Vec2 ToDesign(Vec2 real) const;
+  Vec2 ToReal(Vec2 design) const;
   // Visible widgets in the order they are drawn, last on top.
   struct Shown {
     Widget* widget;

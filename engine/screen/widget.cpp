@@ -7,12 +7,6 @@ namespace engine {
 COMPONENT(Widget)
 COMPONENT(Panel)
 
-bool Widget::Covers(Vec2 worldPlace) {
-  Vec2 place = object.ToWorld().Inverse() * worldPlace, extent = Extent();
-  float left = -extent.x * pivot.x, bottom = -extent.y * pivot.y;
-  return place.x >= left && place.x <= left + extent.x && place.y >= bottom && place.y <= bottom + extent.y;
-}
-
 Motion Widget::FadeTo(float to, Seconds time) { return Slide(*this, {&alpha, 1}, {&to, 1}, time); }
 
 Motion Widget::SizeTo(Vec2 to, Seconds time) { return Slide(*this, {&size.x, 2}, {&to.x, 2}, time); }
@@ -20,6 +14,27 @@ Motion Widget::SizeTo(Vec2 to, Seconds time) { return Slide(*this, {&size.x, 2},
 Motion Widget::TintTo(Colour to, Seconds time) {
   return SlideAlong(
       *this, colour, [to](Colour from, float part) { return from.Mix(to, part); }, time);
+}
+
+bool Panel::Shows(Widget& other) const {
+  Matrix at = object.ToWorld().Inverse() * other.object.ToWorld();
+  Vec2 extent = other.Extent(), low{-extent.x * other.pivot.x, -extent.y * other.pivot.y};
+  Vec2 a = at * low, b = at * (low + extent), own{-size.x * pivot.x, -size.y * pivot.y};
+  return std::max(a.x, b.x) > own.x && std::min(a.x, b.x) < own.x + size.x && std::max(a.y, b.y) > own.y &&
+         std::min(a.y, b.y) < own.y + size.y;
+}
+
+Widget* FaceOf(const Object& object) {
+  for (auto& component : object.Components()) {
+    Widget* widget = component->widget;
+    if (widget && widget->IsAlive() && widget->IsEnabled() && !(widget->isPanel && widget->size == Vec2{}))
+      return widget;
+  }
+  for (auto& child : object.Children()) {
+    if (!child->IsActiveSelf()) continue;
+    if (Widget* face = FaceOf(*child)) return face;
+  }
+  return nullptr;
 }
 
 }  // namespace engine

@@ -17,7 +17,6 @@ class Widget : public Component {
 
   virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix gives real pixels, the colour is faded already
   virtual Vec2 Extent() { return size; }                 // what it covers
-  bool Covers(Vec2 worldPlace);
 
   bool isPanel = false;
 
@@ -32,7 +31,12 @@ class Panel : public Widget {  // its depth, alpha and clipping hold for all wid
  public:
   Panel() { isPanel = true; }
   bool clip = false;
+  bool Shows(Widget& widget) const;  // at least a part of it lies inside this panel's size
   FIELDS(Panel, Widget, clip)
 };
+
+// What stands for an object where its size counts: the first widget on it or below it that is switched on, in most
+// templates the background. A panel without a size only groups.
+Widget* FaceOf(const Object& object);
 
 }  // namespace engine

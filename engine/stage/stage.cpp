@@ -40,6 +40,7 @@ void Stage::Step(Seconds time) {
   motions.Step(now_);
   BuryTheDead();
   if (!nextScene_.empty()) ChangeScene();
+  Guard("stage", "frameEnds", [&] { frameEnds(); });
 }
 
 void Stage::Advance(Seconds time) {

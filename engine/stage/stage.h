@@ -46,6 +46,7 @@ class Stage {
   void Step(Seconds time = 1s / 60.0);
   void Advance(Seconds time);  // as many frames as fit: for tests
   Event<> frameBegan;          // where input and answers from outside come in
+  Event<> frameEnds;           // where layouts put things in their place, before they are drawn
 
   // At the end of this frame: the new scene is built, the old one goes, the new one wakes.
   void LoadScene(std::string name);

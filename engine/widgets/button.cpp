@@ -6,4 +6,9 @@ namespace engine {
 
 COMPONENT(Button)
 
+void Button::OnRelease(const Finger&, bool click) {
+  released();
+  if (click) clicked();
+}
+
 }  // namespace engine

@@ -1,15 +1,18 @@
-// A touch area: that of the widget beside it, or one of its own.
+// A touch area that is pressed and clicked.
 #pragma once
-#include "engine/screen/widget.h"
+#include "engine/screen/touch.h"
 
 namespace engine {
 
-class Button : public Component {
+class Button : public TouchArea {
  public:
-  Event<> pressed, released, clicked;  // a finger comes down, leaves, and has left where it came down
-  Vec2 area;                           // 0: the widget's
-  bool enabled = true;
-  FIELDS(Button, Component, area, enabled)
+  Event<> pressed, released, clicked;  // a finger comes down, leaves or turns to something else; was lifted again here
+
+  bool CanBePressed() const override { return true; }
+  void OnPress(const Finger&) override { pressed(); }
+  void OnRelease(const Finger&, bool click) override;
+
+  FIELDS(Button, TouchArea)
 };
 
 }  // namespace engine

@@ -1,0 +1,34 @@
+// A finger that is led by code. It goes the way of a real one, so a covered button does not answer.
+#pragma once
+#include <functional>
+
+#include "engine/screen/input.h"
+
+namespace engine {
+
+class TestFinger {  // each of its steps runs the frames that it takes
+ public:
+  TestFinger(int64_t number, std::function<void()> frame) : number_(number), frame_(std::move(frame)) {}
+
+  void Tap(Vec2 place);  // design pixels from the middle of the screen, as everywhere here
+  void Tap(const Object& object) { Tap(MiddleOf(object)); }
+  void Tap(const Component& component) { Tap(component.object); }
+  template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
+  void Press(Vec2 place);
+  void Press(const Object& object) { Press(MiddleOf(object)); }
+  void MoveTo(Vec2 place, Seconds time = 0s);
+  void Release();
+  void Drag(std::initializer_list<Vec2> path, Seconds time);  // rests at the end, then lets go
+  void Flick(Vec2 from, Vec2 to, Seconds time);               // lets go in full speed
+
+  static Vec2 MiddleOf(const Object& object);
+
+ private:
+  using Report = void (Input::*)(int64_t finger, Vec2 place, Seconds ago);
+  void Tell(Report what, Vec2 place);
+  int64_t number_;
+  std::function<void()> frame_;
+  Vec2 place_;
+};
+
+}  // namespace engine

@@ -1,0 +1,274 @@
+#include "engine/screen/input.h"
+
+#include <SDL_keycode.h>
+
+#include "engine/screen/screen.h"
+
+namespace engine {
+
+namespace {
+
+constexpr double speedWindow = 0.08;   // seconds of a finger's way that make its speed
+constexpr double restAfter = 0.05;     // seconds without moving
+constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
+
+// The usable areas on an object and above it, until f says true.
+template <class F> void EachAreaFrom(Object* object, F&& f) {
+  for (; object; object = object->Parent()) {
+    for (auto& component : object->Components()) {
+      auto* area = dynamic_cast<TouchArea*>(component.get());
+      if (area && area->IsUsable() && f(*area)) return;
+    }
+  }
+}
+
+bool Covers(const Screen::Shown& shown, Vec2 area, Vec2 real) {
+  const Matrix& at = shown.at;
+  if (std::abs(at.xx * at.yy - at.xy * at.yx) < 1e-5f) return false;  // turned so that nothing is seen of it
+  Vec2 extent = shown.widget->Extent(), pivot = shown.widget->pivot;
+  Vec2 middle{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
+  Vec2 away = at.Inverse() * real - middle, size{area.x ? area.x : extent.x, area.y ? area.y : extent.y};
+  return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
+}
+
+bool IsBelow(const Object* object, const Object* above) {
+  while (object && object != above) object = object->Parent();
+  return object;
+}
+
+}  // namespace
+
+Input::Input(Stage& stage, Screen& screen) : screen_(screen) {
+  current = this;
+  frames_ = stage.frameBegan.Add([this] { BeginFrame(); });
+}
+Input::~Input() {
+  frames_.end();
+  current = nullptr;
+}
+
+void Input::Down(int64_t finger, Vec2 place, Seconds ago) {
+  events_.push_back({&Input::HandleDown, finger, place, {}, ago.count()});
+}
+void Input::Move(int64_t finger, Vec2 place, Seconds ago) {
+  events_.push_back({&Input::HandleMove, finger, place, {}, ago.count()});
+}
+void Input::Up(int64_t finger, Vec2 place, Seconds ago) {
+  events_.push_back({&Input::HandleUp, finger, place, {}, ago.count()});
+}
+void Input::Wheel(Vec2 place, Vec2 steps) { events_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
+void Input::KeyDown(int key) { events_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
+void Input::KeyUp(int key) { events_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
+void Input::Cancel() { events_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); }
+
+void Input::BeginFrame() {
+  std::erase_if(fingers_, [](Finger& finger) { return finger.ended; });
+  for (Finger& finger : fingers_) finger.began = finger.moved = false;
+  keysDown_.clear();
+  keysUp_.clear();
+  for (size_t i = 0; i < events_.size(); ++i) {
+    Happening event = events_[i];
+    event.place = screen_.ToDesign(event.place);
+    Guard("input", "event", [&] { (this->*event.handle)(event); });
+  }
+  events_.clear();
+  for (Finger& finger : fingers_) {
+    if (!finger.ended) Guard("input", "finger", [&] { Follow(finger, RealTime()); });
+  }
+}
+
+// ---- fingers ------------------------------------------------------------------------------------
+Finger* Input::Held(int64_t number) {
+  auto found = std::ranges::find_if(fingers_, [=](Finger& f) { return f.number == number && !f.ended; });
+  return found == fingers_.end() ? nullptr : &*found;
+}
+
+void Input::HandleDown(const Happening& event) {
+  bool another = std::ranges::any_of(fingers_, [](Finger& finger) { return !finger.ended; });
+  if (Held(event.number) || (another && !manyFingers)) return;
+  Finger& finger = fingers_.emplace_back();
+  finger.number = event.number;
+  finger.place = finger.start = event.place;
+  finger.began = true;
+  finger.trail_.push_back({RealTime() - event.ago, event.place});
+  if (event.number == middleButton || event.number == rightButton) return;
+
+  Object* hit = Find(event.place);
+  finger.hit_ = hit;
+  TouchArea* pressed = nullptr;
+  bool isInList = false;
+  EachAreaFrom(hit, [&](TouchArea& area) {
+    if (IsDragged(area)) {  // one finger is enough for it
+      finger.hit_ = nullptr;
+    } else if (area.Catches()) {
+      Take(finger, area);
+    } else {
+      if (!pressed && &area.object == hit && area.CanBePressed() && !IsPressed(area)) pressed = &area;
+      isInList |= area.IsList();
+      return false;
+    }
+    pressed = nullptr;
+    return true;
+  });
+  finger.pressed_ = pressed;
+  finger.due_ = finger.trail_.front().time + (isInList ? listPatience : 0);
+}
+
+void Input::HandleMove(const Happening& event) {
+  Finger* finger = Held(event.number);
+  if (!finger || finger->place == event.place) return;
+  finger->place = event.place;
+  finger->moved = true;
+  auto& trail = finger->trail_;
+  trail.push_back({RealTime() - event.ago, event.place});
+  while (trail.size() > 2 && trail.back().time - trail.front().time > speedWindow) trail.erase(trail.begin());
+}
+
+void Input::HandleUp(const Happening& event) {
+  HandleMove(event);
+  Finger* finger = Held(event.number);
+  if (!finger) return;
+  Follow(*finger, RealTime() - event.ago);
+  bool click = false;
+  if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
+    bool steady = (finger->place - finger->start).Length() <= TouchArea::tremble;
+    click = finger->hit_ == Find(steady ? finger->start : finger->place);  // it may have moved, or been covered
+  }
+  EndDrag(*finger, true);
+  Release(*finger, click);
+  finger->ended = true;
+}
+
+void Input::HandleCancel(const Happening&) {
+  for (Finger& finger : fingers_) {
+    EndDrag(finger, false);
+    Release(finger, false);
+    finger.ended = true;
+  }
+  keys_.clear();
+}
+
+bool Input::IsPressed(const TouchArea& area) const {
+  return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.pressed_ == &area; });
+}
+bool Input::IsDragged(const TouchArea& area) const {
+  return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.dragged_ == &area; });
+}
+
+// Once a frame, and before it leaves: tells whoever has the finger, or finds who wants it.
+void Input::Follow(Finger& finger, double now) {
+  auto &first = finger.trail_.front(), &last = finger.trail_.back();
+  bool rests = now - last.time > restAfter || last.time <= first.time;
+  finger.speed = rests ? Vec2{} : (last.place - first.place) * static_cast<float>(1 / (last.time - first.time));
+
+  if (finger.pressed_ && !finger.pressed_->IsUsable()) Release(finger, false);
+  if (finger.dragged_ && !finger.dragged_->IsUsable()) EndDrag(finger, false);
+  Vec2 way = finger.place - finger.start;
+  if (!finger.dragged_ && finger.moved && way.Length() > TouchArea::tremble) {
+    TouchArea* strongest = nullptr;
+    float most = TouchArea::tremble;
+    EachAreaFrom(finger.hit_.Get(), [&](TouchArea& area) {
+      if (float pull = area.Pull(way); pull > most && !IsDragged(area)) {
+        most = pull;
+        strongest = &area;
+      }
+      return false;
+    });
+    if (strongest) {
+      Take(finger, *strongest);
+    } else if (finger.pressed_ && finger.hit_ != Find(finger.place)) {
+      Release(finger, false);
+    }
+  }
+  if (TouchArea* area = finger.dragged_.Get()) Guard(*area, "drag", [&] { area->OnDrag(finger); });
+  if (now + 1e-6 >= finger.due_) Press(finger);
+}
+
+void Input::Take(Finger& finger, TouchArea& area) {
+  Release(finger, false);
+  finger.dragged_ = area;
+  Guard(area, "drag", [&] { area.OnDragBegan(finger); });
+}
+
+void Input::Press(Finger& finger) {
+  TouchArea* area = finger.pressed_.Get();
+  if (!area || std::exchange(finger.isHeard_, true)) return;
+  Guard(*area, "press", [&] { area->OnPress(finger); });
+}
+
+void Input::Release(Finger& finger, bool click) {
+  if (click) Press(finger);
+  TouchArea* area = std::exchange(finger.pressed_, nullptr).Get();
+  if (area && finger.isHeard_) Guard(*area, "release", [&] { area->OnRelease(finger, click); });
+}
+
+void Input::EndDrag(Finger& finger, bool lifted) {
+  TouchArea* area = std::exchange(finger.dragged_, nullptr).Get();
+  if (!area) return;
+  finger.hit_ = nullptr;  // nobody else gets it
+  Guard(*area, "drag", [&] { area->OnDragEnded(finger, lifted); });
+}
+
+void Input::LetGo(const TouchArea& area) {
+  for (Finger& finger : fingers_) {
+    if (finger.pressed_ == &area) Release(finger, false);
+    if (finger.dragged_ == &area) EndDrag(finger, false);
+  }
+}
+
+Object* Input::Find(Vec2 place, const Object* without) {
+  Vec2 real = screen_.ToReal(place);
+  Object* found = nullptr;
+  screen_.EachFromTop([&](const Screen::Shown& shown) {
+    const SDL_Rect& clip = shown.clip;
+    if (clip.w && (real.x < clip.x || real.x >= clip.x + clip.w || real.y < clip.y || real.y >= clip.y + clip.h)) {
+      return false;
+    }
+    if (without && IsBelow(&shown.widget->object, without)) return false;
+    for (Object* object = &shown.widget->object; object && FaceOf(*object) == shown.widget; object = object->Parent()) {
+      for (auto& component : object->Components()) {
+        auto* area = dynamic_cast<TouchArea*>(component.get());
+        if (!area || !area->IsUsable() || !Covers(shown, area->area, real)) continue;
+        found = object;
+        return true;
+      }
+    }
+    return false;
+  });
+  return found;
+}
+
+// ---- the wheel and keys -------------------------------------------------------------------------
+void Input::HandleWheel(const Happening& event) {
+  Object* below = Find(event.place);
+  bool taken = false;
+  auto offer = [&](Vec2 steps) {
+    EachAreaFrom(below, [&](TouchArea& area) {
+      Guard(area, "wheel", [&] { taken = area.OnWheel(steps); });
+      return taken;
+    });
+  };
+  offer(event.steps);
+  if (!taken) offer({-event.steps.y, 0});  // most mice have one wheel
+}
+
+void Input::HandleKeyDown(const Happening& event) {
+  int key = static_cast<int>(event.number);
+  if (IsHeld(key)) return;
+  keys_.push_back(key);
+  keysDown_.push_back(key);
+}
+void Input::HandleKeyUp(const Happening& event) {
+  int key = static_cast<int>(event.number);
+  if (std::erase(keys_, key)) keysUp_.push_back(key);
+}
+
+bool Input::IsHeld(int key) const { return std::ranges::find(keys_, key) != keys_.end(); }
+bool Input::WentDown(int key) const { return std::ranges::find(keysDown_, key) != keysDown_.end(); }
+bool Input::WentUp(int key) const { return std::ranges::find(keysUp_, key) != keysUp_.end(); }
+
+bool Keys::Back() { return Input::current->IsHeld(SDLK_ESCAPE) || Input::current->IsHeld(SDLK_AC_BACK); }
+bool Keys::BackReleased() { return Input::current->WentUp(SDLK_ESCAPE) || Input::current->WentUp(SDLK_AC_BACK); }
+bool Keys::Return() { return Input::current->WentDown(SDLK_RETURN) || Input::current->WentDown(SDLK_KP_ENTER); }
+
+}  // namespace engine

@@ -1,0 +1,84 @@
+// Fingers, keys and the wheel, on their way from the window to the topmost touch area.
+#pragma once
+#include "engine/screen/touch.h"
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+class Screen;
+
+class Input {
+ public:
+  Input(Stage& stage, Screen& screen);
+  ~Input();
+  static inline Input* current = nullptr;
+
+  // ---- the window tells what happens, and the next frame begins with it
+  // Places are real pixels from the upper left corner. `ago` is how long before that frame it was: the speed of a flick
+  // depends on it. Mouse buttons are fingers of these numbers, and only the left one touches things; SDL must not tell
+  // of fingers as a mouse as well.
+  static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
+  void Down(int64_t finger, Vec2 place, Seconds ago = 0s);
+  void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // does nothing for one that is not down
+  void Up(int64_t finger, Vec2 place, Seconds ago = 0s);
+  void Wheel(Vec2 place, Vec2 steps);  // one step up, or to the right, is 1
+  void KeyDown(int key);               // SDL key codes; repeats do no harm
+  void KeyUp(int key);
+  void Cancel();  // the app goes to the background: everything is let go, and nothing is clicked
+
+  // ---- as of this frame
+  std::span<const Finger> Fingers() const { return fingers_; }  // the first one first; also those that have just left
+  bool Any() const { return !fingers_.empty() || !keysDown_.empty(); }  // a finger, or a key that went down
+  bool IsHeld(int key) const;
+  bool WentDown(int key) const;
+  bool WentUp(int key) const;
+
+  bool manyFingers = true;  // off: while one finger is down, others do not count
+
+  void LetGo(const TouchArea& area);  // by the finger that holds it
+
+  // The topmost object that can be touched there, in design pixels; hits go through `without` and all below it.
+  Object* Find(Vec2 place, const Object* without = nullptr);
+
+ private:
+  struct Happening {
+    void (Input::*handle)(const Happening&);
+    int64_t number;  // of the finger, or the key
+    Vec2 place, steps;
+    double ago;
+  };
+  void BeginFrame();
+  void HandleDown(const Happening& event);
+  void HandleMove(const Happening& event);
+  void HandleUp(const Happening& event);
+  void HandleWheel(const Happening& event);
+  void HandleKeyDown(const Happening& event);
+  void HandleKeyUp(const Happening& event);
+  void HandleCancel(const Happening& event);
+
+  Finger* Held(int64_t number);
+  bool IsPressed(const TouchArea& area) const;
+  bool IsDragged(const TouchArea& area) const;
+  void Follow(Finger& finger, double now);
+  void Take(Finger& finger, TouchArea& area);
+  void Press(Finger& finger);
+  void Release(Finger& finger, bool click);
+  void EndDrag(Finger& finger, bool lifted);
+
+  Screen& screen_;
+  Subscription frames_;
+  std::vector<Happening> events_;
+  std::vector<Finger> fingers_;
+  std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
+};
+
+inline bool AnyInput() { return Input::current->Any(); }
+inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
+
+struct Keys {                  // escape is the back key on a desktop
+  static bool Back();          // is held
+  static bool BackReleased();  // in this frame
+  static bool Return();        // Return or Enter went down in this frame
+};
+
+}  // namespace engine

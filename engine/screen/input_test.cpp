@@ -1,0 +1,164 @@
+#include "engine/screen/input.h"
+
+#include <SDL_keycode.h>
+
+#include "engine/run/testing.h"
+
+namespace engine {
+
+// What a button has heard since it was last asked: p(ressed), r(eleased), c(licked).
+class Ear {
+ public:
+  explicit Ear(Button& button) {
+    button.pressed.Add([this] { heard_ += 'p'; });
+    button.released.Add([this] { heard_ += 'r'; });
+    button.clicked.Add([this] { heard_ += 'c'; });
+  }
+  std::string Heard() { return std::exchange(heard_, {}); }
+
+ private:
+  std::string heard_;
+};
+
+TEST_SCENE(TheTopmostAreaUnderAFingerGetsIt) {
+  Show(R"(
+    <Object>
+      <Widget.Button name="ground" size="1280 720"/>
+      <Widget.Button name="small" size="40 40" area="98 0" at="-300 0"/>
+      <Widget.Button name="off" size="100 100" enabled="false" at="-100 0"/>
+      <Widget.Button name="edgeOn" size="100 100" turn="0 90 0" at="100 0"/>
+      <Panel size="100 100" clip="true" at="300 0">
+        <Widget.Button name="cut" size="100 100" at="50 0"/>
+        <Widget.Button name="tilted" size="200 20" at="100 100" turn="45"/>
+      </Panel>
+      <Object at="500 0"> <Button name="row"> <Widget size="100 100"/> <Widget size="20 20"/> </Button> </Object>
+    </Object>)");
+  Ear ground(*stage.Find("ground").Get<Button>());
+  struct {
+    const char* name;
+    Vec2 place;
+    bool hit;
+  } cases[] = {
+      {"small", {-348, 0}, true},  // its area is wider than its picture, not higher
+      {"small", {-300, 21}, false}, {"off", {-100, 0}, false}, {"edgeOn", {100, 0}, false},
+      {"cut", {345, 0}, true},      {"cut", {355, 0}, false},  // beyond the panel's edge
+      {"tilted", {333, 33}, true},                             // only a corner is in sight
+      {"row", {540, 40}, true},                                // through its background
+  };
+  for (auto& [name, place, hit] : cases) {
+    SCOPED_TRACE(testing::Message() << name << " at " << place.x);
+    Ear ear(*stage.Find(name).Get<Button>());
+    finger.Tap(place);
+    EXPECT_EQ(ear.Heard(), hit ? "prc" : "");
+    EXPECT_EQ(ground.Heard(), hit ? "" : "prc");
+  }
+}
+
+TEST_SCENE(AButtonChangesUnderTheFinger) {
+  struct {
+    const char* what;
+    std::function<void(Object& button)> change;
+    const char* heard;  // once the finger has left
+  } cases[] = {
+      {"nothing", [](Object&) {}, "rc"},
+      {"the finger trembles",
+       [&](Object&) {
+         finger.MoveTo({49, 12});
+       },
+       "rc"},
+      {"the finger leaves it",
+       [&](Object&) {
+         finger.MoveTo({80, 0});
+       },
+       "r"},
+      {"destroyed", [](Object& button) { button.DestroyNow(); }, ""},
+      {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
+      {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
+      {"moved away", [](Object& button) { button.position.x = 300; }, "r"},
+      {"the app goes to the background", [&](Object&) { input.Cancel(); }, "r"},
+      {"a popup opens above it",
+       [&](Object&) {
+         Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
+         popup.GetBelow<Button>()->released.Add([] { ADD_FAILURE() << "it was not pressed there"; });
+       },
+       "r"},
+  };
+  for (auto& [what, change, heard] : cases) {
+    SCOPED_TRACE(what);
+    Object& button = Show(R"(<Widget.Button size="100 100"/>)");
+    Ear ear(*button.Get<Button>());
+    finger.Press({45, 0});
+    EXPECT_EQ(ear.Heard(), "p");
+    change(button);
+    finger.Release();
+    EXPECT_EQ(ear.Heard(), heard);
+    for (auto& object : stage.Scene().Children()) object->Destroy();
+    stage.Step();
+  }
+}
+
+TEST_SCENE(AFailingHandlerEndsNothingElse) {
+  Button& button = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
+  button.pressed.Add([] { throw std::runtime_error("no such room"); });
+  Ear ear(button);
+  ExpectError("no such room");
+  finger.Tap(button);
+  EXPECT_EQ(ear.Heard(), "rc");
+}
+
+TEST_SCENE(SeveralFingers) {
+  Object& scene = Show(R"(
+    <Widget.Button name="back" size="900 600">
+      <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
+    </Widget.Button>)");
+  Ear a(*scene.FindBelow("a")->Get<Button>()), b(*scene.FindBelow("b")->Get<Button>());
+  finger.Press({-200, 0});
+  secondFinger.Press({-210, 0});
+  EXPECT_EQ(a.Heard(), "p") << "one finger is enough for a button";
+  EXPECT_EQ(Fingers().size(), 2u);
+  secondFinger.Release();
+  EXPECT_TRUE(Fingers()[1].ended);
+  EXPECT_EQ(a.Heard(), "");
+  secondFinger.Tap({0, 0});
+  EXPECT_EQ(b.Heard(), "prc");
+  input.manyFingers = false;
+  secondFinger.Tap({0, 0});
+  EXPECT_EQ(b.Heard(), "");
+  finger.Release();
+  EXPECT_EQ(a.Heard(), "rc");
+
+  input.manyFingers = true;
+  finger.Press({400, 0});
+  secondFinger.Tap({0, 0});
+  EXPECT_EQ(b.Heard(), "prc") << "a thumb that rests on the popup does not stop the other hand";
+  finger.Release();
+
+  input.Down(Input::rightButton, screen.ToReal({0, 0}));
+  stage.Step();
+  EXPECT_TRUE(AnyInput());
+  EXPECT_EQ(b.Heard(), "") << "only the left button of a mouse touches things";
+  input.Up(Input::rightButton, screen.ToReal({0, 0}));
+  stage.Step();
+  EXPECT_TRUE(AnyInput());
+  stage.Step();
+  EXPECT_FALSE(AnyInput());
+}
+
+TEST_SCENE(KeysHoldForAFrame) {
+  input.KeyDown(SDLK_ESCAPE);
+  input.KeyDown(SDLK_KP_ENTER);
+  stage.Step();
+  EXPECT_TRUE(Keys::Back() && Keys::Return() && AnyInput());
+  input.KeyDown(SDLK_KP_ENTER);  // a repeat
+  stage.Step();
+  EXPECT_TRUE(Keys::Back());
+  EXPECT_FALSE(Keys::Return() || AnyInput() || Keys::BackReleased());
+  input.KeyUp(SDLK_ESCAPE);
+  stage.Step();
+  EXPECT_TRUE(Keys::BackReleased());
+  EXPECT_FALSE(Keys::Back());
+  stage.Step();
+  EXPECT_FALSE(Keys::BackReleased());
+}
+
+}  // namespace engine

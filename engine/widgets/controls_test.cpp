@@ -1,0 +1,54 @@
+#include "engine/widgets/controls.h"
+
+#include "engine/run/testing.h"
+
+namespace engine {
+
+TEST_SCENE(ASwitchTellsWhatThePlayerDoes) {
+  Toggle& toggle = *Show(R"(<Sprite.Toggle size="104 56" picture="toggle" onPicture="toggle-on"/>)").Get<Toggle>();
+  const std::string& picture = toggle.object.Get<Sprite>()->picture;
+  std::vector<bool> told;
+  toggle.changed.Add([&](bool on) { told.push_back(on); });
+  finger.Tap(toggle);
+  EXPECT_EQ(picture, "toggle-on");
+  toggle.on = false;
+  stage.Step();
+  EXPECT_EQ(picture, "toggle");
+  finger.Tap(toggle);
+  finger.Tap(toggle);
+  EXPECT_EQ(told, (std::vector{true, true, false}));
+}
+
+TEST_SCENE(BarsFillFromTheLeft) {
+  Object& scene = Show(R"(
+    <Object>
+      <Widget.Gauge name="gauge" size="110 20" at="30 0" value="0.5"> <Sprite name="fill" size="0 10"/> </Widget.Gauge>
+      <Widget.Slider name="slider" size="220 20" area="0 72" at="0 -200">
+        <Sprite name="fill" size="0 20"/> <Sprite name="knob" size="50 50"/>
+      </Widget.Slider>
+    </Object>)");
+  Gauge& gauge = *scene.FindBelow("gauge")->Get<Gauge>();
+  Sprite& fill = *gauge.object.FindBelow("fill")->Get<Sprite>();
+  stage.Step();
+  EXPECT_EQ(fill.size, (Vec2{50, 10}));
+  EXPECT_EQ(fill.object.position, (Vec3{-50, 0}));
+  gauge.FillTo(0, 0.4s);
+  stage.Advance(0.5s);
+  EXPECT_FALSE(fill.IsActive()) << "a sprite without width would show its whole picture";
+
+  Slider& slider = *scene.FindBelow("slider")->Get<Slider>();
+  Object& knob = *slider.object.FindBelow("knob");
+  std::vector<float> told;
+  slider.changed.Add([&](float value) { told.push_back(value); });
+  slider.value = 0.5f;
+  finger.Tap(Vec2{55, -230});
+  EXPECT_EQ(told, std::vector{0.75f});
+  EXPECT_EQ(knob.position.x, 55);
+  finger.Drag({{65, -200}, {0, -180}}, 0.2s);
+  EXPECT_NEAR(knob.position.x, -10, 0.01) << "the finger keeps the part of the knob that it has taken";
+  finger.Drag({{60, -200}, {500, -200}}, 0.2s);
+  EXPECT_EQ(told.back(), 1);
+  EXPECT_EQ(knob.position.x, 110);
+}
+
+}  // namespace engine

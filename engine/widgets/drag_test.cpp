@@ -1,0 +1,62 @@
+#include "engine/widgets/drag.h"
+
+#include "engine/run/testing.h"
+
+namespace engine {
+
+// Cards of a hand that is drawn smaller, in a scene with world units.
+struct Cards : SceneTest {
+  Cards() {
+    stage.SetUnit(0.0125f);
+    for (const char* name : {"a", "b"}) {
+      Drag& card = *stage.Find(name).Get<Drag>();
+      auto say = [this, name](const char* what) { return [=, this] { heard += std::string(what) + name + " "; }; };
+      card.began.Add(say("began:"));
+      card.ended.Add(say("ended:"));
+      card.dropped.Add([=, this](Drag& other) { heard += other.object.name + ">" + name + " "; });
+      stage.Find(name).Get<Button>()->clicked.Add(say("clicked:"));
+    }
+  }
+  Object& hand = Show(R"(
+    <Object scale="0.5">
+      <Widget.Button.Drag name="a" size="100 140" at="-200 0"/>
+      <Widget.Button.Drag name="b" size="100 140" at="200 0"/>
+    </Object>)");
+  Object& a = *hand.FindBelow("a");
+  std::string heard;
+};
+
+TEST_F(Cards, FollowTheFingerAndAreDropped) {
+  finger.Press({-110, 10});
+  finger.MoveTo({-105, 10});
+  EXPECT_EQ(a.position, (Vec3{-200, 0})) << "a finger that trembles does not drag";
+  finger.MoveTo({-50, 30}, 0.2s);
+  EXPECT_EQ(heard, "began:a ");
+  EXPECT_NEAR(a.position.x, -200 + 60 * 2, 0.01) << "the finger stays where it took hold of the card";
+  EXPECT_NEAR(a.position.y, 20 * 2, 0.01);
+  finger.MoveTo({90, 10}, 0.2s);
+  finger.Release();
+  EXPECT_EQ(heard, "began:a a>b ended:a ") << "the dragged card lets the hit through, and is not clicked";
+  finger.Tap(a);
+  EXPECT_EQ(heard, "began:a a>b ended:a clicked:b ") << "b lies above it";
+}
+
+TEST_F(Cards, AreTakenFromTheFinger) {
+  std::function<void()> ways[] = {[&] { a.Get<Drag>()->LetGo(); }, [&] { a.Get<Drag>()->enabled = false; },
+                                  [&] { a.SetActive(false); }, [&] { input.Cancel(); }};
+  for (auto& takeAway : ways) {
+    heard.clear();
+    a.position = {-200, 0};
+    finger.Press({-100, 0});
+    finger.MoveTo({0, 0}, 0.1s);
+    takeAway();
+    finger.MoveTo({100, 0}, 0.1s);
+    finger.Release();
+    EXPECT_EQ(heard, "began:a ended:a ") << "once, and it was dropped on nothing";
+    EXPECT_NEAR(a.position.x, 0, 0.01);
+    a.Get<Drag>()->enabled = true;
+    a.SetActive(true);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,111 @@
+#include "engine/widgets/layout.h"
+
+#include "engine/run/testing.h"
+
+namespace engine {
+
+std::vector<Vec2> PlacesBelow(const Object& object) {
+  std::vector<Vec2> places;
+  for (auto& child : object.Children()) places.push_back(child->position.Flat());
+  return places;
+}
+void PrintTo(Vec2 place, std::ostream* out) { *out << place.x << ' ' << place.y; }
+
+TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
+  Object& list = Show(R"(
+    <Rows spacing="10" padding="5 5 20 20" align="Left" pivot="0 1">
+      <Widget size="100 40"/>
+      <Object> <Widget size="60 20" at="0 7"/> </Object>
+      <Widget size="80 30" pivot="0 0.5"/>
+    </Rows>)");
+  Rows& rows = *list.Get<Rows>();
+  auto children = list.Children();
+  stage.Step();
+  EXPECT_EQ(PlacesBelow(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
+  EXPECT_EQ(rows.Extent(), (Vec2{110, 150}));
+
+  children[2]->position.y = 500;
+  children[0]->scale = {1.2f, 1.2f, 1};
+  stage.Step();
+  EXPECT_EQ(children[2]->position.y, 500) << "laid out again without need";
+
+  children[1]->SetActive(false);
+  EXPECT_EQ(rows.Extent(), (Vec2{110, 120})) << "whoever asks within the frame hears the truth";
+  EXPECT_EQ(children[2]->position.Flat(), (Vec2{5, -85}));
+
+  children[1]->SetActive(true);
+  children[1]->SetSiblingIndex(0);
+  rows.flow = Flow::Right;
+  stage.Step();
+  EXPECT_EQ(PlacesBelow(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
+}
+
+TEST_SCENE(GridsFillTheirLines) {
+  Object& grid = Show(R"(
+    <Grid cell="10 20" spacing="2 4" columns="3"> <Object/> <Object/> <Object/> <Object active="false"/> <Object/> </Grid>)");
+  Grid& rule = *grid.Get<Grid>();
+  auto lastPlace = [&] {
+    stage.Step();
+    return grid.Children().back()->position.Flat();
+  };
+  EXPECT_EQ(lastPlace(), (Vec2{-12, -12}));
+  rule.align = Side::Middle;
+  EXPECT_EQ(lastPlace(), (Vec2{0, -12}));
+  rule.upwards = true;
+  EXPECT_EQ(lastPlace(), (Vec2{0, 12}));
+  rule.columns = 0;
+  EXPECT_EQ(lastPlace(), (Vec2{18, 0}));
+  for (auto& child : grid.Children()) child->SetActive(false);
+  EXPECT_EQ(rule.Extent(), (Vec2{0, 0}));
+}
+
+TEST_SCENE(AnIconStandsBesideItsLabel) {
+  Object& scene = Show(R"(
+    <Object> <Widget name="text" size="100 20"/> <Widget.Beside name="icon" at="0 3" size="20 20" label="text" gap="4"/> </Object>)");
+  Widget& label = *scene.FindBelow("text")->Get<Widget>();
+  Beside& icon = *scene.FindBelow("icon")->Get<Beside>();
+  struct {
+    float pivot, right, left;
+  } cases[] = {{0, 114, -14}, {0.5f, 64, -64}, {1, 14, -114}};
+  for (auto& [pivot, right, left] : cases) {
+    label.pivot.x = pivot;
+    icon.side = Side::Right;
+    stage.Step();
+    EXPECT_EQ(icon.object.position, (Vec3{right, 3}));
+    icon.side = Side::Left;
+    stage.Step();
+    EXPECT_EQ(icon.object.position, (Vec3{left, 3}));
+  }
+}
+
+TEST_SCENE(ALongerScreenIsFilled) {
+  Object& scene = Show(R"(
+    <Object>
+      <Widget name="popup" size="400 300" at="50 0" scale="0.9"> <Widget.Stretch name="dim" screen="true"/> </Widget>
+      <Widget name="frame" size="400 300" pivot="0 0"> <Widget.Stretch name="rim" margin="10 20 30 40"/> </Widget>
+      <Widget.Stretch name="bar" size="0 88" at="0 316" screen="true" height="false"/>
+      <Widget.AtEdge name="back" size="72 72" at="-592 316" edge="Left Top"/>
+    </Object>)");
+  auto widget = [&](const char* name) -> Widget& { return *scene.FindBelow(name)->Get<Widget>(); };
+  for (Vec2 size : {Vec2{2340, 1080}, Vec2{1024, 768}, Vec2{1280, 720}}) {
+    screen.SetSize(static_cast<int>(size.x), static_cast<int>(size.y));
+    stage.Step();
+    Vec2 visible = screen.Visible();
+    EXPECT_NEAR(widget("dim").size.x * 0.9f, visible.x, 0.01);
+    EXPECT_NEAR(widget("dim").size.y * 0.9f, visible.y, 0.01);
+    EXPECT_NEAR(widget("dim").object.WorldPosition().Length(), 0, 0.01);
+    EXPECT_NEAR(widget("bar").size.x, visible.x, 0.01);
+    EXPECT_EQ(widget("bar").size.y, 88);
+    EXPECT_NEAR(widget("back").object.position.x, 48 - visible.x / 2, 0.01);
+    EXPECT_NEAR(widget("back").object.position.y, visible.y / 2 - 44, 0.01);
+  }
+  EXPECT_EQ(widget("rim").size, (Vec2{370, 230}));
+  EXPECT_EQ(widget("rim").object.position, (Vec3{195, 155}));
+
+  Object& copy = CopyTree(widget("back").object, scene);
+  screen.SetSize(2340, 1080);
+  stage.Step();
+  EXPECT_EQ(copy.position, widget("back").object.position);
+}
+
+}  // namespace engine

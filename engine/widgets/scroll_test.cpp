@@ -1,0 +1,233 @@
+#include "engine/widgets/scroll.h"
+
+#include "engine/run/testing.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/layout.h"
+
+namespace engine {
+
+// A list of 1,000 rows, 400 high, that begins at the middle of the screen's upper edge.
+struct List : SceneTest {
+  List() {
+    Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
+    for (int i = 0; i < 1000; ++i) {
+      Button& button = *CopyTree(row, scroll.content->object).Get<Button>();
+      button.pressed.Add([this] { ++pressed; });
+      button.released.Add([this] { --pressed; });
+      button.clicked.Add([this, i] { clicked.push_back(i); });
+    }
+    scroll.moved.Add([this] { ++moves; });
+    scroll.dragEnded.Add([this] { ++drags; });
+    scroll.rested.Add([this] { ++rests; });
+    stage.Step();
+  }
+  Scroll& scroll = *Show(R"(
+    <Panel.Scroll size="600 400" clip="true" at="0 170"> <Rows name="content" spacing="10"/> </Panel.Scroll>)")
+                        .Get<Scroll>();
+  int pressed = 0, moves = 0, drags = 0, rests = 0;
+  std::vector<int> clicked;
+};
+
+TEST_F(List, FollowsTheFingerExactly) {
+  EXPECT_EQ(scroll.End(), 1000 * 90 - 10 - 400);
+  int drawn = 0;
+  screen.EachFromTop([&](auto&) { return ++drawn > 100; });
+  EXPECT_LT(drawn, 10) << "rows out of sight cost next to nothing";
+  finger.Press({0, 0});
+  EXPECT_EQ(pressed, 0) << "a flick should not light up every row that it begins on";
+  finger.MoveTo({0, 10}, 0.1s);
+  EXPECT_EQ(pressed, 1);
+  EXPECT_EQ(scroll.Position(), 0) << "a trembling finger still presses";
+  finger.MoveTo({3, 50});
+  EXPECT_EQ(pressed, 0) << "the press has become a drag";
+  float begun = scroll.Position();
+  EXPECT_NEAR(begun, 50 - TouchArea::tremble, 0.01) << "it does not begin with a jump";
+  for (float y : {51.f, 170.f, 90.f, 95.f}) {
+    finger.MoveTo({200, y});
+    EXPECT_NEAR(scroll.Position(), begun + y - 50, 0.01);
+    EXPECT_NEAR(scroll.content->object.position.y, 200 - 1000 * 45 + 5 + scroll.Position(), 0.5);
+  }
+  EXPECT_EQ(moves, 5);
+  secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
+  EXPECT_EQ(moves, 5) << "it follows one finger only";
+  stage.Advance(0.1s);
+  finger.Release();
+  stage.Step();
+  EXPECT_NEAR(scroll.Position(), begun + 45, 0.01) << "a finger that has rested leaves no speed";
+  EXPECT_TRUE(drags == 1 && rests == 1);
+  finger.Tap({0, 110});
+  EXPECT_EQ(clicked, std::vector{3}) << "only the tap";
+}
+
+TEST_F(List, GoesOnWithTheSpeedOfTheFinger) {
+  // Slowly first, then fast: only the last moments count. Frames of any length lead to the same place.
+  for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
+    scroll.SetPosition(0);
+    double start = RealTime();
+    auto place = [&](double time) {
+      auto y = static_cast<float>(time < 0.3 ? time * 100 : 30 + (time - 0.3) * 1500);
+      return screen.ToReal({0, y});
+    };
+    input.Down(1, place(0));
+    stage.Step(Seconds(frame));
+    double told = 0;
+    while (told < 0.45) {  // a screen that tells of the finger every 8 ms, whenever a frame comes
+      double now = RealTime() - start + frame;
+      for (; told + 0.008 < now && told < 0.45; told += 0.008) input.Move(1, place(told), Seconds(now - told));
+      if (told >= 0.45) input.Up(1, place(told - 0.008), Seconds(now - told));
+      stage.Step(Seconds(frame));
+    }
+    EXPECT_NEAR(scroll.momentum, 1500 * std::exp(-2 * frame), 20) << frame;
+    float left = scroll.Position(), goal = scroll.Destination();
+    EXPECT_NEAR(goal - left, scroll.momentum / 2, 1);
+    for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
+    EXPECT_NEAR(scroll.Position(), left + (goal - left) * (1 - std::exp(-2)), 25) << frame;
+    while (scroll.momentum != 0) stage.Step(Seconds(frame));
+    EXPECT_NEAR(scroll.Position(), goal, 12) << "it stops when nobody sees it move any more";
+  }
+}
+
+TEST_F(List, StopsAtATouch) {
+  finger.Flick({0, 0}, {0, 150}, 0.1s);
+  EXPECT_GT(scroll.momentum, 1000);
+  finger.Press({0, 100});
+  float stopped = scroll.Position();
+  stage.Advance(0.2s);
+  EXPECT_EQ(scroll.Position(), stopped);
+  finger.MoveTo({0, 95});
+  EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "it is in hand already";
+  finger.Release();
+  stage.Step();
+  EXPECT_TRUE(clicked.empty() && pressed == 0);
+  EXPECT_EQ(rests, 1);
+  finger.Tap({0, 100});
+  EXPECT_EQ(clicked.size(), 1u);
+}
+
+TEST_F(List, GivesWayAtItsEnds) {
+  finger.Press({0, 0});
+  finger.MoveTo({0, -114}, 0.2s);
+  float pulled = scroll.Position();
+  EXPECT_TRUE(pulled < -30 && pulled > -60) << pulled;
+  finger.MoveTo({0, -214}, 0.2s);
+  EXPECT_TRUE(scroll.Position() < pulled && scroll.Position() > pulled * 2) << "harder and harder";
+  finger.MoveTo({0, -114}, 0.2s);
+  EXPECT_NEAR(scroll.Position(), pulled, 0.01);
+  finger.Release();
+  float before = pulled;
+  while (scroll.Position() != 0) {
+    stage.Step();
+    ASSERT_GE(scroll.Position(), before) << "it comes back without swinging";
+    before = scroll.Position();
+  }
+  EXPECT_LT(RealTime(), 1.5);
+
+  for (double frame : {1 / 60., 1 / 20.}) {
+    scroll.SetAmount(1);
+    scroll.momentum = 6000;
+    float furthest = 0;
+    do {
+      stage.Step(Seconds(frame));
+      furthest = std::max(furthest, scroll.Position() - scroll.End());
+    } while (scroll.Position() != scroll.End());
+    EXPECT_TRUE(furthest > 15 && furthest < 0.04f * 720) << furthest;
+  }
+}
+
+TEST_F(List, IsMovedFromOutside) {
+  Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
+  scroll.SetAmount(1);
+  EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "the row that came in this very frame counts";
+  extra.SetActive(false);
+  stage.Advance(1s);
+  EXPECT_EQ(scroll.Position(), scroll.End()) << "it follows a list that became shorter";
+
+  scroll.SetPosition(0);
+  input.Wheel(screen.ToReal({0, 0}), {0, -1});
+  stage.Advance(1s);
+  float step = scroll.Position();
+  EXPECT_GT(step, 50);
+  input.Wheel(screen.ToReal({0, 0}), {0, -1});
+  input.Wheel(screen.ToReal({0, 0}), {0, -1});
+  stage.Advance(1s);
+  EXPECT_EQ(scroll.Position(), 3 * step);
+
+  scroll.enabled = false;
+  finger.Flick({0, -25}, {0, 0}, 0.1s);
+  EXPECT_EQ(scroll.Position(), 3 * step);
+  EXPECT_EQ(clicked.size(), 1u) << "the finger has not left the row";
+}
+
+// Five cards, three in view, in a page that scrolls upwards; below them a slider.
+struct Strip : SceneTest {
+  Object& page = Show(R"(
+    <Panel.Scroll name="page" size="600 400" clip="true">
+      <Rows name="content">
+        <Panel.Scroll name="strip" axis="Horizontal" size="600 300" clip="true">
+          <Grid.CenterOnChild name="content" cell="200 300"> 
+            <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/> <Widget size="190 300"/>
+          </Grid.CenterOnChild>
+        </Panel.Scroll>
+        <Widget.Slider name="slider" size="400 100"/>
+        <Widget size="600 600"/>
+      </Rows>
+    </Panel.Scroll>)");
+  Scroll &down = *page.Get<Scroll>(), &strip = *page.FindBelow("strip")->Get<Scroll>();
+  CenterOnChild& centre = *strip.content->object.Get<CenterOnChild>();
+  Slider& slider = *page.FindBelow("slider")->Get<Slider>();
+};
+
+TEST_F(Strip, ChoosesADirectionOnce) {
+  centre.SetEnabled(false);
+  stage.Step();
+  finger.Press({0, 100});
+  finger.MoveTo({-40, 115});
+  finger.MoveTo({-45, 300}, 0.1s);
+  EXPECT_GT(strip.Position(), 20);
+  EXPECT_EQ(down.Position(), 0);
+  stage.Advance(0.1s);
+  finger.Release();
+
+  finger.Press({0, 100});
+  finger.MoveTo({-15, 130});
+  finger.MoveTo({-300, 130}, 0.1s);
+  EXPECT_NEAR(down.Position(), 30 - TouchArea::tremble, 0.01);
+  stage.Advance(0.1s);
+  finger.Release();
+
+  float before = down.Position();
+  finger.Drag({{0, -150}, {40, -140}, {100, -100}}, 0.2s);
+  EXPECT_NEAR(slider.value, 0.75f, 0.01f);
+  EXPECT_EQ(down.Position(), before);
+}
+
+TEST_F(Strip, ComesToRestOnAWholeCard) {
+  std::vector<float> reached;
+  centre.onCenter.Add([&] { reached.push_back(strip.Position()); });
+  stage.Step();
+  EXPECT_EQ(strip.End(), 400);
+  finger.Drag({{0, 100}, {-124, 100}}, 0.3s);
+  stage.Advance(1s);
+  EXPECT_EQ(reached, std::vector{200.f}) << "110 is nearer to the second position";
+  EXPECT_EQ(centre.centered->SiblingIndex(), 2);
+  finger.Flick({0, 100}, {60, 100}, 0.1s);
+  stage.Advance(1s);
+  EXPECT_EQ(reached.back(), 0) << "a short flick goes further than the finger";
+
+  int dropped = 0, arrived = 0;
+  strip.SpringTo(200, 8, [&] { ++dropped; });
+  stage.Step();
+  strip.SpringTo(5000, 8, [&] { ++arrived; });
+  stage.Advance(0.4s);
+  EXPECT_NEAR(strip.Position(), 375, 15);
+  stage.Advance(0.6s);
+  EXPECT_EQ(strip.Position(), 400);
+  EXPECT_TRUE(dropped == 0 && arrived == 1);
+
+  Panel& panel = *strip.object.Get<Panel>();
+  std::vector<bool> shown;
+  for (auto& card : strip.content->object.Children()) shown.push_back(panel.Shows(*card->Get<Widget>()));
+  EXPECT_EQ(shown, (std::vector{false, false, true, true, true}));
+}
+
+}  // namespace engine

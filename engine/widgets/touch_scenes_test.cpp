@@ -1,0 +1,133 @@
+// Lists and controls in the looks of the app, to be looked at and touched; what can be counted is checked.
+#include <SDL_image.h>
+
+#include <fstream>
+
+#include "engine/run/testing.h"
+#include "engine/widgets/controls.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/layout.h"
+#include "engine/widgets/scroll.h"
+
+namespace engine {
+
+static std::string ReadFile(const std::string& path) {
+  std::ifstream in("packages/core/" + path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+static void LoadCore(Screen& screen) {
+  screen.fonts.load = [](const std::string& file) { return ReadFile("fonts/" + file); };
+  screen.fonts.AddStyles(ReadFile("fonts.txt"));
+  screen.pictures.load = [](const std::string& sheet) { return IMG_Load(("packages/core/" + sheet).c_str()); };
+  screen.pictures.AddIndex("core", ReadFile("core.txt"));
+}
+
+TEST_SCENE(AThousandRooms) {
+  LoadCore(screen);
+  Object& row = templates.Add("RoomRow", R"(
+    <Sprite.Button picture="row" size="856 76">
+      <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
+      <Sprite picture="coin" at="-270 0" scale="0.6"/>
+      <Label name="stake" at="-246 0" pivot="0 0.5" font="num"/>
+      <Sprite.Beside label="stake" gap="12" picture="i-lock" colour="e8c07a" scale="0.6"/>
+      <Rows flow="Right" spacing="10" at="120 0">
+        <Sprite picture="avatar-woman" size="54 54"/>
+        <Sprite name="second" picture="avatar-man" size="54 54"/>
+        <Sprite picture="seat-empty"/>
+        <Sprite picture="seat-empty"/>
+      </Rows>
+      <Sprite.Button name="join" picture="btn-secondary" size="118 60" area="0 76" at="355 0">
+        <Label font="label" text="Vào"/>
+      </Sprite.Button>
+    </Sprite.Button>)");
+  Object& list = Show(R"(
+    <Sprite picture="panel" size="896 500">
+      <Panel.Scroll name="rooms" size="856 460" clip="true"> <Rows name="content" spacing="7"/> </Panel.Scroll>
+    </Sprite>)");
+  Scroll& scroll = *list.GetBelow<Scroll>();
+  int joined = 0, shown = 0;
+  for (int i = 0; i < 1000; ++i) {
+    Object& room = CopyTree(row, scroll.content->object);
+    room.FindBelow("number")->Get<Label>()->text = std::to_string(126 + i);
+    room.FindBelow("stake")->Get<Label>()->text = i % 3 ? "10,000" : "5,000";
+    room.FindBelow("second")->SetActive(i % 4 != 0);
+    room.Get<Button>()->clicked.Add([&shown, i] { shown = 126 + i; });
+    room.FindBelow("join")->Get<Button>()->clicked.Add([&joined, i] { joined = 126 + i; });
+  }
+  Step("join the first room", [&] { finger.Tap({355, 190}); });
+  EXPECT_EQ(joined, 126);
+  Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
+  Check("the list comes to rest", [&] { return scroll.momentum == 0; });
+  EXPECT_EQ(std::lround(scroll.Position() / 83), 19);
+  Step("tap a row", [&] { finger.Tap({0, 0}); });
+  EXPECT_EQ(shown, 126 + 21);
+  EXPECT_EQ(joined, 126);
+  screen.Draw();
+  EXPECT_LT(screen.painter.QuadCount(), 400u) << "only the rows in sight are drawn";
+}
+
+TEST_SCENE(Options) {
+  LoadCore(screen);
+  templates.Add("Option", R"(
+    <Sprite picture="row" size="560 68">
+      <Sprite name="icon" at="-244 0" colour="e8c07a"/>
+      <Label name="what" at="-204 0" pivot="0 0.5" font="label"/>
+      <Sprite.Toggle name="switch" at="214 0" picture="toggle" onPicture="toggle-on"/>
+    </Sprite>)");
+  Object& options = Show(R"(
+    <Sprite picture="panel" size="640 520">
+      <Rows spacing="9">
+        <Sprite picture="row" size="560 68">
+          <Sprite at="-244 0" picture="i-sound" colour="e8c07a"/>
+          <Label at="-204 0" pivot="0 0.5" font="label" text="Âm thanh"/>
+          <Sprite.Slider name="volume" at="140 0" picture="slider-track" size="242 18" area="290 68" value="0.4">
+            <Sprite name="fill" picture="slider-fill"/> <Sprite name="knob" picture="slider-knob"/>
+          </Sprite.Slider>
+        </Sprite>
+        <Option icon.picture="i-bell" what.text="Thông báo đẩy" switch.on="true"/>
+        <Option name="photos" icon.picture="i-photo" what.text="Tải ảnh khi dùng mạng di động"/>
+        <Sprite.Gauge picture="bar-track" size="560 12" value="0.03">
+          <Sprite name="fill" picture="bar-green"/>
+        </Sprite.Gauge>
+        <Sprite.Gauge name="level" picture="bar-track" size="560 12" value="0.5">
+          <Sprite name="fill" picture="bar-gold"/>
+        </Sprite.Gauge>
+        <Rows flow="Right" spacing="16">
+          <Sprite.Button picture="btn-secondary" size="200 72"> <Label font="head" text="Hủy"/> </Sprite.Button>
+          <Sprite.Button picture="btn-primary" size="344 72">
+            <Label font="head" colour="2b1512" text="Đồng ý"/>
+          </Sprite.Button>
+        </Rows>
+      </Rows>
+    </Sprite>)");
+  Slider& volume = *options.FindBelow("volume")->Get<Slider>();
+  Toggle& photos = *options.FindBelow("photos")->GetBelow<Toggle>();
+  Step("a little louder", [&] {
+    Vec2 knob = TestFinger::MiddleOf(*volume.object.FindBelow("knob"));
+    finger.Drag({knob, knob + Vec2{72, 5}}, 0.4s);
+  });
+  EXPECT_NEAR(volume.value, 0.7f, 0.01f);
+  Step("photos on the way", [&] { finger.Tap(photos); });
+  EXPECT_TRUE(photos.on);
+  Step("a new level", [&] { options.FindBelow("level")->Get<Gauge>()->FillTo(0.9f, 0.4s); });
+  Check("the bar is longer", [&] { return options.FindBelow("level")->Get<Gauge>()->value == 0.9f; });
+}
+
+TEST_SCENE(GamesSideBySide) {
+  LoadCore(screen);
+  Object& games = Show(R"(
+    <Panel.Scroll axis="Horizontal" size="660 200" clip="true">
+      <Grid.CenterOnChild name="content" cell="220 200">
+        <Sprite picture="emblem-tienlen"/> <Sprite picture="emblem-xito"/> <Sprite picture="emblem-maubinh"/>
+        <Sprite picture="emblem-rummy"/> <Sprite picture="emblem-taixiu"/>
+      </Grid.CenterOnChild>
+    </Panel.Scroll>)");
+  auto& centre = *games.GetBelow<CenterOnChild>();
+  Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
+  Check("a game stands in the middle",
+        [&] { return centre.centered && std::abs(centre.centered->WorldPosition().x) < 0.01f; });
+  EXPECT_EQ(centre.centered->Get<Sprite>()->picture, "emblem-rummy");
+}
+
+}  // namespace engine
