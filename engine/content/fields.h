@@ -171,7 +171,7 @@ template <class T> const ValueType& ValueTypeOf() {
       [](void* value, std::string_view text, const Reading& at) {
         if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
           throw BadValue("takes lines of its own, not a text");
-        } else if constexpr (requires(T& to) { Read(text, to, at); }) {
+        } else if constexpr (requires { Read(text, std::declval<T&>(), at); }) {
           Read(text, *static_cast<T*>(value), at);
         } else {
           throw BadValue("is set by code; only copies keep it");

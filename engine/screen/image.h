@@ -32,7 +32,7 @@ class Image {
   bool operator==(const Image&) const = default;  // the same pixels, not equal ones
   int Width() const { return surface_ ? surface_->w : 0; }
   int Height() const { return surface_ ? surface_->h : 0; }
-  Pixel& At(int x, int y) const;                          // from the upper left corner
+  Pixel& At(int x, int y) const;                           // from the upper left corner
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
   Image Scaled(int width, int height) const;             // stretched, bilinear

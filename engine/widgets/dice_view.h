@@ -21,8 +21,8 @@ class Cube : public Component {
  public:
   Vec3 place{0, 0.5f, 0};  // of its middle: right, up from the table, towards the camera; its side is 1
   Turn3 pose;
-  std::vector<int> faces{5, 2, 3,
-                         4, 1, 6};  // the numbers above, below, left, right, in front and behind, when it lies straight
+  // The numbers above, below, left, right, in front and behind, when it lies straight.
+  std::vector<int> faces{5, 2, 3, 4, 1, 6};
   FIELDS(Cube, Component, place, pose, faces)
 };
 

@@ -61,10 +61,10 @@ TEST_SCENE(PhotosFitInFiveWays) {
   EXPECT_EQ(photo.Extent(), Vec2(40, 20));
   photo.size = {100, 90};
   std::pair<PhotoFit, Vec2> cases[] = {{PhotoFit::None, {100, 90}},
-                                  {PhotoFit::WidthControlsHeight, {100, 50}},
-                                  {PhotoFit::HeightControlsWidth, {180, 90}},
-                                  {PhotoFit::FitInParent, {200, 100}},
-                                  {PhotoFit::EnvelopeParent, {300, 150}}};
+                                       {PhotoFit::WidthControlsHeight, {100, 50}},
+                                       {PhotoFit::HeightControlsWidth, {180, 90}},
+                                       {PhotoFit::FitInParent, {200, 100}},
+                                       {PhotoFit::EnvelopeParent, {300, 150}}};
   for (auto& [fit, extent] : cases) {
     photo.fit = fit;
     EXPECT_EQ(photo.Extent(), extent) << int(fit);
