@@ -230,8 +230,8 @@ int main(int count, char** words) {
     return 2;
   }
   Throw thrown;
-  uint32_t seed = std::atoi(words[1]);
-  while (!Record(seed, count - 2, thrown)) ++seed;
+  uint32_t seed = static_cast<uint32_t>(std::strtoul(words[1], nullptr, 10));
+  while (!Record(seed, count - 2, thrown)) seed = seed * 1664525 + 1013904223;  // far away, or neighbours find the same
   std::printf("<Clip>  <!-- record_throws %u", seed);
   for (int i = 2; i < count; ++i) std::printf(" %s", words[i]);
   std::printf(" -->\n");
