@@ -1,5 +1,6 @@
 // What game code uses every day; precompiled for every room above the engine.
 #pragma once
+#include "engine/content/animator.h"
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
@@ -8,9 +9,12 @@
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/controls.h"
+#include "engine/widgets/dice_view.h"
 #include "engine/widgets/drag.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/layout.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/photo.h"
 #include "engine/widgets/scroll.h"
 #include "engine/widgets/sprite.h"
 #include "engine/widgets/text_input.h"

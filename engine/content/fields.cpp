@@ -62,6 +62,23 @@ void Read(std::string_view text, Colour& value, const Reading&) {
   value = {static_cast<uint8_t>(rgba >> 24), static_cast<uint8_t>(rgba >> 16), static_cast<uint8_t>(rgba >> 8),
            static_cast<uint8_t>(rgba)};
 }
+void Read(std::string_view text, Ease& value, const Reading&) {
+  static const std::map<std::string_view, float (*)(float)> named{
+      {"Linear", Linear},   {"InOutQuad", InOutQuad}, {"OutQuad", OutQuad},      {"InBack", InBack},
+      {"OutBack", OutBack}, {"InOutBack", InOutBack}, {"OutElastic", OutElastic}};
+  if (auto known = named.find(text); known != named.end()) {
+    value = known->second;
+    return;
+  }
+  auto words = Words(text);
+  std::vector<Vec2> points;
+  for (size_t i = 0; i + 1 < words.size(); i += 2) points.push_back({ReadNumber(words[i]), ReadNumber(words[i + 1])});
+  auto goesBack = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
+  if (words.size() % 2 || points.size() < 2 || std::ranges::adjacent_find(points, goesBack) != points.end()) {
+    throw BadValue("\"" + std::string(text) + "\" is neither an ease nor a curve like \"0 0, 0.4 1.2, 1 1\"");
+  }
+  value = Curve(std::move(points));
+}
 void Read(std::string_view text, Template& value, const Reading& at) {
   Object* found = at.Find(text);
   if (!found && at.findTemplate) found = at.findTemplate(text);

@@ -38,6 +38,7 @@ void Read(std::string_view text, std::string& value, const Reading&);
 void Read(std::string_view text, Vec2& value, const Reading&);
 void Read(std::string_view text, Vec3& value, const Reading&);
 void Read(std::string_view text, Colour& value, const Reading&);
+void Read(std::string_view text, Ease& value, const Reading&);  // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
 void Read(std::string_view text, Template& value, const Reading& at);
 void Read(std::string_view text, Ref<Object>& value, const Reading& at);
 Object& ReadObject(std::string_view text, const Reading& at);
@@ -170,8 +171,10 @@ template <class T> const ValueType& ValueTypeOf() {
       [](void* value, std::string_view text, const Reading& at) {
         if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
           throw BadValue("takes lines of its own, not a text");
-        } else {
+        } else if constexpr (requires { Read(text, std::declval<T&>(), at); }) {
           Read(text, *static_cast<T*>(value), at);
+        } else {
+          throw BadValue("is set by code; only copies keep it");
         }
       },
       [](void* value, const Entry& entry, const Reading& at) {

@@ -33,9 +33,7 @@ class Builder {
   };
 
   [[noreturn]] void Fail(ptrdiff_t offset, const std::string& what) const {
-    auto end = text_.begin() + std::min<size_t>(offset, text_.size());
-    auto line = 1 + std::count(text_.begin(), end, '\n');
-    throw BadFile(std::string(file_) + ".xml:" + std::to_string(line) + ": " + what);
+    throw BadFile(LineAt(file_, text_, offset) + what);
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another file.
@@ -126,6 +124,11 @@ class Builder {
 };
 
 }  // namespace
+
+std::string LineAt(std::string_view file, std::string_view text, ptrdiff_t offset) {
+  auto end = text.begin() + std::min<size_t>(offset, text.size());
+  return std::string(file) + ".xml:" + std::to_string(1 + std::count(text.begin(), end, '\n')) + ": ";
+}
 
 Object& Templates::Add(std::string_view name, std::string_view text) {
   if (std::ranges::find(reading_, name) != reading_.end()) {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 
+#include "engine/content/clips.h"
 #include "engine/stage/component.h"
 
 namespace engine {
@@ -11,6 +12,7 @@ namespace engine {
 struct BadFile : std::runtime_error {  // "PopupSafe.xml:12: no field "colur""
   using std::runtime_error::runtime_error;
 };
+std::string LineAt(std::string_view file, std::string_view text, ptrdiff_t offset);  // "PopupSafe.xml:12: "
 
 class Templates {
  public:
@@ -19,6 +21,7 @@ class Templates {
   static inline Templates* current = nullptr;
 
   std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
+  Clips clips;                                             // files of their own
 
   Object* Find(std::string_view name);  // without .xml; nothing when there is no such file
   Object& Get(std::string_view name);   // throws and says what is missing

@@ -6,6 +6,14 @@
 
 namespace engine {
 
+namespace {
+// A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures
+// get dark edges.
+constexpr int rim = 1;
+
+bool IsOwn(const Region& room) { return room.u1 - room.u0 == 1; }
+}  // namespace
+
 Pages::Pages(SDL_Renderer* renderer, int side) : renderer_(renderer), side_(side) { Clear(); }
 
 Pages::~Pages() {
@@ -29,8 +37,10 @@ int Pages::NewPage(int width, int height) {
   if (!texture) throw std::runtime_error(std::string("no texture: ") + SDL_GetError());
   SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
   SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
-  pages_.push_back({texture});
-  return static_cast<int>(pages_.size()) - 1;
+  auto place = std::ranges::find(pages_, nullptr, &Page::texture);
+  if (place == pages_.end()) place = pages_.emplace(place);
+  *place = {texture};
+  return static_cast<int>(place - pages_.begin());
 }
 
 int Pages::PageFor(int width, int height) {  // one with room for it, at its x and y
@@ -48,24 +58,35 @@ int Pages::PageFor(int width, int height) {  // one with room for it, at its x a
   return made;
 }
 
-Region Pages::Add(SDL_Surface* picture) {
+Region Pages::Reserve(int width, int height, int step) {
+  if (width > side_ - 2 || height > side_ - 2 || width * height > side_ * side_ / 4) {
+    int own = NewPage(width, height);
+    pages_[own].x = pages_[own].y = side_;  // nothing else goes there
+    return {own, 0, 0, 1, 1, width, height};
+  }
+  width = (width + step - 1) / step * step;
+  height = (height + step - 1) / step * step;
+  int number = PageFor(width + 2 * rim, height + 2 * rim);
+  Page& page = pages_[number];
+  float k = 1.f / side_, left = page.x + rim, top = page.y + rim;
+  page.x += width + 2 * rim;
+  page.shelf = std::max(page.shelf, height + 2 * rim);
+  return {number, left * k, top * k, (left + width) * k, (top + height) * k, width, height};
+}
+
+Region Pages::Write(const Region& room, SDL_Surface* picture) {
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> converted(nullptr, SDL_FreeSurface);
   if (picture->format->format != SDL_PIXELFORMAT_RGBA32) {
     converted.reset(SDL_ConvertSurfaceFormat(picture, SDL_PIXELFORMAT_RGBA32, 0));
     picture = converted.get();
   }
-  int width = picture->w, height = picture->h;
-  if (width > side_ - 2 || height > side_ - 2 || width * height > side_ * side_ / 4) {
-    int own = NewPage(width, height);
-    pages_[own].x = pages_[own].y = side_;  // nothing else goes there
-    SDL_UpdateTexture(pages_[own].texture, nullptr, picture->pixels, picture->pitch);
-    return {own, 0, 0, 1, 1, width, height};
+  ++changes_;
+  SDL_Texture* texture = pages_[room.page].texture;
+  if (IsOwn(room)) {
+    SDL_UpdateTexture(texture, nullptr, picture->pixels, picture->pitch);
+    return room;
   }
-  // A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures
-  // get dark edges.
-  constexpr int rim = 1;
-  int number = PageFor(width + 2 * rim, height + 2 * rim);
-  Page& page = pages_[number];
+  int width = picture->w, height = picture->h;
   std::vector<uint32_t> framed(size_t(width + 2 * rim) * (height + 2 * rim));
   for (int y = 0; y < height + 2 * rim; ++y) {
     for (int x = 0; x < width + 2 * rim; ++x) {
@@ -76,13 +97,21 @@ Region Pages::Add(SDL_Surface* picture) {
       std::memcpy(&framed[size_t(y) * (width + 2 * rim) + x], rgba, 4);
     }
   }
-  SDL_Rect whole{page.x, page.y, width + 2 * rim, height + 2 * rim};
-  SDL_UpdateTexture(page.texture, &whole, framed.data(), whole.w * 4);
-  SDL_Rect place{page.x + rim, page.y + rim, width, height};
-  page.x += width + 2 * rim;
-  page.shelf = std::max(page.shelf, height + 2 * rim);
+  SDL_Rect whole{static_cast<int>(std::lround(room.u0 * side_)) - rim,
+                 static_cast<int>(std::lround(room.v0 * side_)) - rim, width + 2 * rim, height + 2 * rim};
+  SDL_UpdateTexture(texture, &whole, framed.data(), whole.w * 4);
   float k = 1.f / side_;
-  return {number, place.x * k, place.y * k, (place.x + width) * k, (place.y + height) * k, width, height};
+  return {room.page, room.u0, room.v0, room.u0 + width * k, room.v0 + height * k, width, height};
+}
+
+Region Pages::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }
+
+bool Pages::Drop(const Region& room) {
+  if (!IsOwn(room)) return false;
+  Page& page = pages_[room.page];
+  SDL_DestroyTexture(page.texture);
+  page.texture = nullptr;
+  return true;
 }
 
 }  // namespace engine

@@ -26,6 +26,12 @@ class Pages {
   // Shelf by shelf into the last page; a new page when it is full. What is larger than a quarter page gets a texture of
   // its own.
   Region Add(SDL_Surface* picture);
+  // The same in two steps, for what comes and goes: room, and pictures that are written into it one after the other.
+  // With a step there are few sizes, and more fit again.
+  Region Reserve(int width, int height, int step = 1);
+  Region Write(const Region& room, SDL_Surface* picture);
+  bool Drop(const Region& room);  // gives a texture of its own back; false when the room lies among others
+
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
   size_t Count() const { return pages_.size(); }
   Region White() const { return white_; }  // for plain areas
@@ -34,13 +40,14 @@ class Pages {
   // compares the generation, and adds its picture again.
   void Clear();
   uint32_t Generation() const { return generation_; }
+  uint64_t Changes() const { return changes_; }  // grows with each picture that is written
 
  private:
   struct Page {
     SDL_Texture* texture;
     int x = 0, y = 0, shelf = 0;  // where the next picture goes; height of the present shelf
   };
-  int NewPage(int width, int height);
+  int NewPage(int width, int height);  // in a place that was given back, if there is one
   int PageFor(int width, int height);
 
   SDL_Renderer* renderer_;
@@ -48,6 +55,7 @@ class Pages {
   std::vector<Page> pages_;
   Region white_;
   uint32_t generation_ = 0;
+  uint64_t changes_ = 0;
 };
 
 }  // namespace engine

@@ -7,6 +7,7 @@ namespace engine {
 void Painter::Begin() {
   used_ = 0;
   batches.clear();
+  blurred_ = 0;
   clip_ = {};
   blend_ = SDL_BLENDMODE_BLEND;
 }
@@ -14,7 +15,7 @@ void Painter::Begin() {
 SDL_Vertex* Painter::Quads(SDL_Texture* texture, int count) {
   size_t needed = used_ + size_t(count) * 4;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
-  bool same = !batches.empty() && batches.back().texture == texture && batches.back().blend == blend_ &&
+  bool same = batches.size() > blurred_ && batches.back().texture == texture && batches.back().blend == blend_ &&
               SDL_RectEquals(&batches.back().clip, &clip_);
   if (!same) batches.push_back({texture, clip_, blend_, static_cast<int>(used_ / 4), 0});
   batches.back().count += count;
@@ -49,27 +50,77 @@ void Painter::Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, 
   out[3] = {{d.x, d.y}, low, {u0, v1}};
 }
 
+void Painter::BlurSoFar() { blurred_ = batches.size(); }
+
 bool Painter::End() {
-  if (shown_.size() == used_ && shownBatches_ == batches &&
-      !std::memcmp(shown_.data(), vertices_.data(), used_ * sizeof(SDL_Vertex))) {
-    return false;
-  }
+  // The lists are equal up to this batch; quads follow their batches.
+  auto sameUpTo = [&](size_t batch) {
+    if (shownBatches_.size() < batch || !std::equal(batches.begin(), batches.begin() + batch, shownBatches_.begin()))
+      return false;
+    size_t quads = batch ? batches[batch - 1].first + batches[batch - 1].count : 0;
+    return !quads || !std::memcmp(shown_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
+  };
+  bool same = std::exchange(shownChanges_, pages.Changes()) == pages.Changes() && shownBlurred_ == blurred_;
+  if (same && shownBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
   int most = 0;
   for (auto& batch : batches) most = std::max(most, batch.count);
   for (int quad = static_cast<int>(indices_.size() / 6); quad < most; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
   }
+  if (blurred_ && !(same && sameUpTo(blurred_))) RenderBlurred();
+  if (!blurred_) DropBlur();
   SDL_RenderClear(renderer);
-  for (auto& batch : batches) {
+  if (blurred_) SDL_RenderCopy(renderer, halves_[0], nullptr, nullptr);
+  Render(blurred_, batches.size());
+  shown_.assign(vertices_.begin(), vertices_.begin() + used_);
+  shownBatches_ = batches;
+  shownBlurred_ = blurred_;
+  return true;
+}
+
+void Painter::Render(size_t firstBatch, size_t endBatch) {
+  for (size_t i = firstBatch; i < endBatch; ++i) {
+    const Batch& batch = batches[i];
     SDL_RenderSetClipRect(renderer, batch.clip.w ? &batch.clip : nullptr);
     SDL_SetTextureBlendMode(batch.texture, batch.blend);
     SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.first * 4], batch.count * 4, indices_.data(),
                        batch.count * 6);
   }
   SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps one for each target
-  shown_.assign(vertices_.begin(), vertices_.begin() + used_);
-  shownBatches_ = batches;
-  return true;
+}
+
+// Drawn at half the size, halved twice more, and stretched back in the same steps, which is softer than at once.
+void Painter::RenderBlurred() {
+  int width = 0, height = 0;
+  SDL_GetRendererOutputSize(renderer, &width, &height);
+  for (SDL_Texture*& half : halves_) {
+    width = (width + 1) / 2;
+    height = (height + 1) / 2;
+    int oldWidth = 0, oldHeight = 0;
+    if (half) SDL_QueryTexture(half, nullptr, nullptr, &oldWidth, &oldHeight);
+    if (oldWidth == width && oldHeight == height) continue;
+    if (half) SDL_DestroyTexture(half);
+    half = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
+    SDL_SetTextureScaleMode(half, SDL_ScaleModeLinear);
+    SDL_SetTextureBlendMode(half, SDL_BLENDMODE_NONE);
+  }
+  SDL_SetRenderTarget(renderer, halves_[0]);
+  SDL_RenderSetScale(renderer, 0.5f, 0.5f);
+  SDL_RenderClear(renderer);
+  Render(0, blurred_);
+  SDL_RenderSetScale(renderer, 1, 1);
+  for (auto [from, to] : {std::pair(0, 1), {1, 2}, {2, 1}, {1, 0}}) {
+    SDL_SetRenderTarget(renderer, halves_[to]);
+    SDL_RenderCopy(renderer, halves_[from], nullptr, nullptr);
+  }
+  SDL_SetRenderTarget(renderer, nullptr);
+}
+
+void Painter::DropBlur() {
+  for (SDL_Texture*& half : halves_) {
+    if (half) SDL_DestroyTexture(half);
+    half = nullptr;
+  }
 }
 
 }  // namespace engine

@@ -17,6 +17,7 @@ struct Batch {  // begins anew only with another texture, clipping or blending
 
 class Painter {
  public:
+  ~Painter() { DropBlur(); }
   explicit Painter(SDL_Renderer* renderer, int pageSide = 2048) : renderer(renderer), pages(renderer, pageSide) {}
 
   void Begin();
@@ -28,7 +29,8 @@ class Painter {
   void Quad(const Matrix& at, float left, float bottom, float right, float top, const Region& region, Colour colour);
   static void Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
                    float v0, float u1, float v1, const Colour& upper, const Colour& lower);
-  bool End();  // draws the list; false when it equals the last one, and nothing was drawn
+  void BlurSoFar();  // all quads until now are shown out of focus
+  bool End();        // draws the list; false when it equals the last one, and nothing was drawn
   void Forget() {
     shown_.clear();
     shownBatches_.clear();
@@ -41,10 +43,17 @@ class Painter {
   float pixels = 1;  // real pixels for a design pixel
 
  private:
+  void Render(size_t firstBatch, size_t endBatch);
+  void RenderBlurred();
+  void DropBlur();
+
   std::vector<SDL_Vertex> vertices_, shown_;
   std::vector<Batch> shownBatches_;
   std::vector<int> indices_;
   size_t used_ = 0;
+  uint64_t shownChanges_ = 0;              // of the pages
+  size_t blurred_ = 0, shownBlurred_ = 0;  // batches that are out of focus
+  SDL_Texture* halves_[3]{};               // of the screen; the first one ends up blurred
   SDL_Rect clip_{};
   SDL_BlendMode blend_ = SDL_BLENDMODE_BLEND;
 };

@@ -98,20 +98,31 @@ void Screen::Enter(Panel& panel, Above& above) {
 bool Screen::Draw() {
   Arrange();
   painter.Begin();
+  uint64_t sharp = blurBelow_ ? uint64_t(*blurBelow_ + 0x8000) << 48 : 0;
   for (auto [key, index] : order_) {
+    if (sharp && key >= sharp) {
+      painter.BlurSoFar();
+      sharp = 0;
+    }
     Shown& shown = shown_[index];
     painter.SetClip(shown.clip);
     shown.widget->Draw(painter, shown.at, shown.tint);
   }
+  if (sharp) painter.BlurSoFar();
+  album.EndFrame();
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
   return painter.End();
 }
 
+Image Screen::Copy() {
+  Image copy(width_, height_);
+  SDL_Surface* to = copy.Surface();
+  SDL_RenderReadPixels(painter.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, to->pixels, to->pitch);
+  return copy;
+}
+
 void Screen::Save(const std::string& file) {
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
-      SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
-  SDL_RenderReadPixels(painter.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture->pixels, picture->pitch);
-  if (IMG_SavePNG(picture.get(), file.c_str())) throw std::runtime_error("cannot write " + file);
+  if (IMG_SavePNG(Copy().Surface(), file.c_str())) throw std::runtime_error("cannot write " + file);
 }
 
 }  // namespace engine

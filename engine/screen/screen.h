@@ -1,5 +1,6 @@
 // Walks the tree, sorts what is visible, and has it drawn; finds what lies under a finger; writes pictures.
 #pragma once
+#include "engine/screen/album.h"
 #include "engine/screen/fonts.h"
 #include "engine/screen/painter.h"
 #include "engine/screen/pictures.h"
@@ -18,7 +19,9 @@ class Screen {
   void SetSize(int width, int height);       // real pixels
   Vec2 Visible() const { return visible_; }  // design pixels, at least `design`
   bool Draw();                               // false when nothing has changed and nothing was drawn
-  void Save(const std::string& file);        // what is on the screen, as PNG
+  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // panels under it are out of focus; none: no panel
+  Image Copy();                                                     // what is on the screen
+  void Save(const std::string& file);                               // the same as a PNG file
 
   // Between real pixels from the upper left corner and design pixels from the middle.
   Vec2 ToDesign(Vec2 real) const;
@@ -40,6 +43,7 @@ class Screen {
   Painter painter;
   Pictures pictures{painter.pages};
   Fonts fonts{painter.pages};
+  Album album{painter.pages};
   Colour background{23, 11, 9, 255};
 
  private:
@@ -56,6 +60,7 @@ class Screen {
   std::vector<Shown> shown_;
   std::vector<std::pair<uint64_t, uint32_t>> order_;
   uint32_t panels_ = 0;
+  std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;
   Vec2 visible_ = design;
 };

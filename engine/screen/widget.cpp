@@ -12,18 +12,11 @@ Motion Widget::FadeTo(float to, Seconds time) { return Slide(*this, {&alpha, 1},
 Motion Widget::SizeTo(Vec2 to, Seconds time) { return Slide(*this, {&size.x, 2}, {&to.x, 2}, time); }
 
 Motion Widget::TintTo(Colour goal, Seconds time) {
-  auto step = [this, goal, start = colour, begun = false](float part) mutable {
-    if (!begun) start = colour;
-    begun = true;
-    if (part == 0 || part == 1) {
-      colour = part == 0 ? start : goal;
-      return;
-    }
-    Colour from = Plain(start), to = Plain(goal);
-    auto mix = [part](int a, int b) { return static_cast<uint8_t>(a + (b - a) * part); };
-    colour = {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+  auto way = [this, goal](Colour start, float part) {
+    if (part == 0 || part == 1) return part == 0 ? start : goal;
+    return Plain(start).Mix(Plain(goal), part);
   };
-  return Slide(*this, &colour, step, time);
+  return SlideAlong(*this, colour, way, time);
 }
 
 bool Panel::Shows(Widget& other) const {

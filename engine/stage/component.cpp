@@ -69,12 +69,46 @@ Motion Component::ScaleTo(Vec3 scale, Seconds time) {
   return Slide(object, {&object.scale.x, 3}, std::initializer_list<float>{scale.x, scale.y, scale.z}, time);
 }
 Motion Component::MoveToWorld(Vec2 place, Seconds time) {
-  auto step = [this, place, from = Vec2{}, begun = false](float part) mutable {
-    if (!begun) from = object.WorldPosition();
-    begun = true;
-    object.SetWorldPosition(from + (place - from) * part);
+  auto step = [&object = object, place, from = std::optional<Vec2>()](float part) mutable {
+    if (!from) from = object.WorldPosition();
+    object.SetWorldPosition(*from + (place - *from) * part);
   };
-  return Slide(object, &object.position.x, step, time);
+  return Slide(object, &object.position, step, time);
+}
+
+Motion Component::Jump(Vec3 place, float height, Seconds time) {
+  auto way = [place, height](Vec3 from, float part) {
+    if (part == 1) return place;
+    return from + (place - from) * part + Vec3(0, height * 4 * part * (1 - part));
+  };
+  return SlideAlong(object, object.position, way, time).With(Linear);
+}
+
+Motion Component::Punch(Vec2 by, Seconds time) {
+  auto beat = [](float t) { return t < 1 / 3.f ? OutQuad(3 * t) : InOutQuad((1 - t) * 1.5f); };
+  return SlideAlong(
+             object, object.scale, [by](Vec3 from, float part) { return from + Vec3(by * part); }, time)
+      .With(beat);
+}
+
+namespace {
+constexpr float swings = 12;  // a second
+float Fading(float t) { return 1 - t; }
+float Swing(float left, Seconds time) {  // -left to left
+  return left * std::sin(static_cast<float>(time.count()) * (1 - left) * swings * 360 * Radians);
+}
+}  // namespace
+
+Motion Component::Shake(float distance, Seconds time) {
+  auto way = [distance, time](Vec3 from, float left) {
+    return from + Vec3(Swing(left, time), Swing(left, time * 0.7)) * distance;
+  };
+  return SlideAlong(object, object.position, way, time).With(Fading);
+}
+
+Motion Component::ShakeTurn(float degrees, Seconds time) {
+  auto way = [degrees, time](Vec3 from, float left) { return from + Vec3(0, 0, Swing(left, time) * degrees); };
+  return SlideAlong(object, object.turn, way, time).With(Fading);
 }
 
 Running Component::Start(Routine routine) {

@@ -40,6 +40,10 @@ class Component : public Entity {
   Motion TurnTo(Vec3 degrees, Seconds time);  // past 360 too
   Motion ScaleTo(Vec3 scale, Seconds time);
   Motion ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
+  Motion Jump(Vec3 place, float height, Seconds time);  // in an arc
+  Motion Punch(Vec2 by, Seconds time);                  // larger by so much, and back
+  Motion Shake(float distance, Seconds time);           // about its place, less and less
+  Motion ShakeTurn(float degrees, Seconds time);
 
   void StopMotions() { engine::StopMotions(object); }  // of this object and all its components
 

@@ -34,7 +34,12 @@ struct Colour {
   Colour operator*(Colour c) const {
     return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), ofStyle || c.ofStyle};
   }
-  Colour Faded(float alpha) const { return {r, g, b, uint8_t(a * alpha + 0.5f)}; }
+  Colour Faded(float alpha) const { return {r, g, b, Part(a * alpha), ofStyle}; }
+  Colour Mix(Colour to, float part) const {
+    auto mix = [part](int a, int b) { return Part(a + (b - a) * part); };
+    return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
+  }
+  static uint8_t Part(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }  // eases may overshoot
 
  private:
   static uint8_t Mul(int a, int b) {

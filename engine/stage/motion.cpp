@@ -24,12 +24,32 @@ float OutElastic(float t) {
   return std::pow(2.f, -10 * t) * std::sin((t - 0.075f) * 2 * 180 * Radians / 0.3f) + 1;
 }
 
+Ease Curve(std::vector<Vec2> points) {
+  return [points = std::make_shared<const std::vector<Vec2>>(std::move(points))](float t) {
+    auto& p = *points;
+    if (t <= p.front().x) return p.front().y;
+    if (t >= p.back().x) return p.back().y;
+    size_t i = 1;
+    while (p[i].x <= t) ++i;  // between i - 1 and i
+    auto rise = [&](size_t to) { return (p[to].y - p[to - 1].y) / (p[to].x - p[to - 1].x); };
+    auto slope = [&](size_t at) {  // flat at a peak, else the harmonic mean of both sides
+      if (at == 0) return rise(1);
+      if (at + 1 == p.size()) return rise(at);
+      float before = rise(at), after = rise(at + 1);
+      return before * after <= 0 ? 0 : 2 * before * after / (before + after);
+    };
+    float width = p[i].x - p[i - 1].x, s = (t - p[i - 1].x) / width, r = 1 - s;
+    return p[i - 1].y * (1 + 2 * s) * r * r + slope(i - 1) * width * s * r * r + p[i].y * s * s * (3 - 2 * s) -
+           slope(i) * width * s * s * r;
+  };
+}
+
 Motion Motion::After(Seconds delay) {
   if (auto* track = Stage::current->motions.Find(id)) track->start += delay.count();
   return *this;
 }
 Motion Motion::With(Ease ease) {
-  if (auto* track = Stage::current->motions.Find(id)) track->ease = std::move(ease);
+  if (auto* track = Stage::current->motions.Find(id); track && ease) track->ease = std::move(ease);
   return *this;
 }
 Motion Motion::Loop() {
@@ -45,7 +65,7 @@ Motion Motion::Then(std::function<void()> call) {
   return *this;
 }
 void Motion::Stop() {
-  if (auto* track = Stage::current->motions.Find(id)) track->owner = nullptr;
+  if (auto* track = Stage::current->motions.Find(id)) Stage::current->motions.End(*track);
 }
 bool Motion::IsOver() {
   auto* track = Stage::current->motions.Find(id);
@@ -78,14 +98,15 @@ Motion Count(Entity& owner, float from, float to, Seconds time, std::function<vo
 }
 
 void StopMotions(Object& object) {
-  for (auto& track : Stage::current->motions.tracks_) {
-    Entity* owner = track.owner.Get();
-    auto* component = dynamic_cast<Component*>(owner);
-    if (owner == &object || (component && &component->object == &object)) track.owner = nullptr;
+  Motions& motions = Stage::current->motions;
+  for (size_t i = 0; i < motions.tracks_.size(); ++i) {
+    if (motions.tracks_[i].object == &object) motions.End(motions.tracks_[i]);
   }
 }
 
 Motion Motions::Add(Track track) {
+  auto* component = dynamic_cast<Component*>(track.owner.Get());
+  track.object = component ? &component->object : static_cast<Object*>(track.owner.Get());
   track.id = ++last_;
   track.start = Now();
   track.ease = InOutQuad;
@@ -100,40 +121,48 @@ Motions::Track* Motions::Find(uint32_t id) {
   return at != tracks_.end() && at->id == id ? &*at : nullptr;
 }
 
-void Motions::Begin(Track& track) {
+void Motions::End(Track& track) {
+  bool comesBack = track.begun && track.owner && track.ease(1) == 0;
+  track.owner = nullptr;
+  if (!comesBack) return;
+  std::copy_n(track.from, track.numbers.size(), track.numbers.begin());
+  if (auto each = std::move(track.each)) Guard(track.object->name, "motion", [&] { each(0); });
+}
+
+void Motions::Begin(size_t index) {
+  for (size_t i = 0; i < index && !tracks_[index].beside; ++i) {
+    if (tracks_[i].kind == tracks_[index].kind && tracks_[i].owner == tracks_[index].owner) End(tracks_[i]);
+  }
+  Track& track = tracks_[index];
   track.begun = true;
   std::copy(track.numbers.begin(), track.numbers.end(), track.from);
-  if (track.beside) return;
-  for (auto& earlier : tracks_) {
-    if (&earlier == &track) return;
-    if (earlier.kind == track.kind) earlier.owner = nullptr;
-  }
 }
 
 void Motions::Step(double now) {
   for (size_t i = 0, count = tracks_.size(); i < count; ++i) {
     if (!tracks_[i].owner || now < tracks_[i].start) continue;
-    if (!tracks_[i].begun) Begin(tracks_[i]);
-    double passed = now - tracks_[i].start, duration = tracks_[i].duration;
-    bool over = passed + 1e-6 >= duration;
-    if (over && tracks_[i].loop && duration > 0) {
-      passed = std::fmod(passed, duration);
-      tracks_[i].start = now - passed;
+    if (!tracks_[i].begun) Begin(i);
+    Track& track = tracks_[i];
+    double passed = now - track.start;
+    bool over = passed + 1e-6 >= track.duration;
+    if (over && track.loop && track.duration > 0) {
+      passed = std::fmod(passed, track.duration);
+      track.start = now - passed;
       over = false;
     }
-    float part = over ? tracks_[i].ease(1) : tracks_[i].ease(static_cast<float>(passed / duration));
-    Track& track = tracks_[i];
+    float part = track.ease(over ? 1 : static_cast<float>(passed / track.duration));
     for (size_t k = 0; k < track.numbers.size(); ++k) {
-      track.numbers[k] = over ? track.to[k] : track.from[k] + (track.to[k] - track.from[k]) * part;
+      track.numbers[k] = part == 1 ? track.to[k] : track.from[k] + (track.to[k] - track.from[k]) * part;
     }
-    if (track.each) {  // it may start further motions, and so move the list
+    const Object& object = *track.object;  // calls may start further motions, and so move the list
+    if (track.each) {
       auto each = std::move(track.each);
-      Guard("motion", "value", [&] { each(part); });
+      Guard(object.name, "motion", [&] { each(part); });
       tracks_[i].each = std::move(each);
     }
     if (over && tracks_[i].owner) {
       tracks_[i].owner = nullptr;
-      if (auto then = std::move(tracks_[i].then)) Guard("motion", "end", then);
+      if (auto then = std::move(tracks_[i].then)) Guard(object.name, "end of a motion", then);
     }
   }
   std::erase_if(tracks_, [](Track& track) { return !track.owner; });

@@ -25,49 +25,71 @@ Vec2 Sprite::Extent() {
 
 Motion Sprite::FillTo(float to, Seconds time) { return Slide(*this, {&amount, 1}, {&to, 1}, time); }
 
+namespace {
+
+// One direction of a picture: its pieces between borders that are never stretched, on the screen and in the page.
+struct Side {
+  int pieces;
+  float place[4], part[4];
+
+  Side(float low, float length, float own, float before, float after, float from, float to)
+      : pieces(1), place{low, low + length}, part{from, to} {
+    if (before + after <= 0 || length == own) return;
+    pieces = 3;
+    float room = std::min(1.f, length / (before + after)), scale = (to - from) / own;  // borders shrink together
+    float places[] = {low, low + before * room, low + length - after * room, low + length};
+    float parts[] = {from, from + before * scale, to - after * scale, to};
+    std::ranges::copy(places, place);
+    std::ranges::copy(parts, part);
+  }
+  void Cut(float limit, float pixel) {  // what lies beyond it is left out
+    while (pieces > 1 && place[pieces - 1] >= limit) --pieces;
+    int last = pieces, before = last - 1;
+    float left = (part[last] - part[before]) * (limit - place[before]) / (place[last] - place[before]);
+    // Software renderers fill a quad that shows less than a pixel with its plain colour.
+    part[last] = part[before] + std::copysign(std::max(std::abs(left), pixel), left);
+    place[last] = limit;
+  }
+};
+
+}  // namespace
+
 void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
   if (picture.empty()) return;
   const Picture& shown = Find();
   const Region& r = shown.region;
-  Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y}, high = low + extent;
-  if (fill == Fill::Round && amount < 1) return DrawRound(painter, at, tint, shown, low, extent);
+  Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y};
+  float shownPart = std::min(amount, 1.f);  // eases may overshoot
+  if (fill != Fill::None && shownPart <= 0) return;
+  if (fill == Fill::Round && shownPart < 1) return DrawRound(painter, at, tint, shown, low, extent);
 
-  float u0 = r.u0, v0 = r.v0, u1 = r.u1, v1 = r.v1;
-  if (mirror) std::swap(u0, u1);
-  if (upsideDown) std::swap(v0, v1);
-  if (fill == Fill::Right) {
-    high.x = low.x + extent.x * amount;
-    u1 = u0 + (u1 - u0) * amount;
-  } else if (fill == Fill::Up) {
-    high.y = low.y + extent.y * amount;
-    v0 = v1 + (v0 - v1) * amount;
+  float left = shown.left, right = shown.right, top = shown.top, bottom = shown.bottom;
+  float u0 = r.u0, u1 = r.u1, v0 = r.v0, v1 = r.v1;
+  if (mirror) {
+    std::swap(u0, u1);
+    std::swap(left, right);
   }
-  bool bordered = shown.left + shown.right + shown.top + shown.bottom > 0 && fill == Fill::None && extent != shown.size;
-  if (!bordered) {
-    Painter::Quad(painter.Quads(r.page, 1), at, low.x, low.y, high.x, high.y, u0, v0, u1, v1, tint, tint);
-    return;
+  if (upsideDown) {
+    std::swap(v0, v1);
+    std::swap(top, bottom);
   }
-  // Nine pieces; borders shrink together when there is less room than they need.
-  float across = std::min(1.f, extent.x / (shown.left + shown.right));
-  float down = std::min(1.f, extent.y / (shown.top + shown.bottom));
-  float ku = (u1 - u0) / shown.size.x, kv = (v1 - v0) / shown.size.y;
-  float x[] = {low.x, low.x + shown.left * across, high.x - shown.right * across, high.x};
-  float y[] = {high.y, high.y - shown.top * down, low.y + shown.bottom * down, low.y};
-  float u[] = {u0, u0 + shown.left * ku, u1 - shown.right * ku, u1};
-  float v[] = {v0, v0 + shown.top * kv, v1 - shown.bottom * kv, v1};
-  SDL_Vertex* out = painter.Quads(r.page, 9);
-  for (int row = 0; row < 3; ++row) {
-    for (int column = 0; column < 3; ++column, out += 4) {
-      Painter::Quad(out, at, x[column], y[row + 1], x[column + 1], y[row], u[column], v[row], u[column + 1], v[row + 1],
-                    tint, tint);
+  Side across(low.x, extent.x, shown.size.x, left, right, u0, u1);
+  Side up(low.y, extent.y, shown.size.y, bottom, top, v1, v0);
+  if (fill == Fill::Right) across.Cut(low.x + extent.x * shownPart, (r.u1 - r.u0) / r.width);
+  if (fill == Fill::Up) up.Cut(low.y + extent.y * shownPart, (r.v1 - r.v0) / r.height);
+  SDL_Vertex* out = painter.Quads(r.page, across.pieces * up.pieces);
+  for (int row = 0; row < up.pieces; ++row) {
+    for (int column = 0; column < across.pieces; ++column, out += 4) {
+      Painter::Quad(out, at, across.place[column], up.place[row], across.place[column + 1], up.place[row + 1],
+                    across.part[column], up.part[row + 1], across.part[column + 1], up.part[row], tint, tint);
     }
   }
 }
 
-// A fan of eight wedges between the middle and the rim of the rectangle, each a quad with one corner doubled.
+// Four quads at most: from the middle to the rim of the rectangle, round its corner, and back. (None has two corners in
+// one place: software renderers take such quads for rectangles.)
 void Sprite::DrawRound(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent) {
   const Region& r = shown.region;
-  if (amount <= 0) return;
   auto rim = [](float part) {  // 0..1 clockwise from the top, as a point of the square from 0 to 1
     float angle = part * 360 * Radians, x = std::sin(angle), y = std::cos(angle);
     float k = 0.5f / std::max(std::abs(x), std::abs(y));
@@ -79,14 +101,13 @@ void Sprite::DrawRound(Painter& painter, const Matrix& at, Colour tint, const Pi
     float across = mirror ? 1 - p.x : p.x, down = upsideDown ? p.y : 1 - p.y;
     return SDL_Vertex{{place.x, place.y}, colour, {r.u0 + (r.u1 - r.u0) * across, r.v0 + (r.v1 - r.v0) * down}};
   };
-  int wedges = static_cast<int>(std::ceil(amount * 8 - 1e-4f));
-  SDL_Vertex* out = painter.Quads(r.page, wedges);
-  for (int i = 0; i < wedges; ++i, out += 4) {
-    float from = i / 8.f, to = std::min(amount, (i + 1) / 8.f);
+  for (float from = 0; from < amount; from += 0.25f) {
+    float to = std::min(amount, from + 0.25f), corner = from + 0.125f;
+    SDL_Vertex* out = painter.Quads(r.page, 1);
     out[0] = vertex({0.5f, 0.5f});
     out[1] = vertex(rim(from));
-    out[2] = vertex(rim(to));
-    out[3] = out[0];
+    out[2] = vertex(rim(to > corner ? corner : (from + to) / 2));
+    out[3] = vertex(rim(to));
   }
 }
 

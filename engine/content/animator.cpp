@@ -1,0 +1,192 @@
+#include "engine/content/animator.h"
+
+#include "engine/content/fields.h"
+#include "engine/content/templates.h"
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+COMPONENT(Animator)
+
+constexpr float hair = 1e-5f;  // seconds; frames add up to a little less than they should
+
+// ---- what a track moves -----------------------------------------------------------------------------
+bool Animator::Bind() {
+  tracks_.clear();
+  bound_ = Templates::current->clips.Find(clip);
+  if (!bound_) {
+    if (!clip.empty()) {
+      Print(LogType::Error, Who() + ": no clip " + clip + ".xml; add it to the clips/ of a package that is mounted");
+    }
+    return false;
+  }
+  for (auto& track : bound_->tracks) {  // a broken one is left out
+    Guard(*this, "clip", [&] { tracks_.push_back(Bind(track)); });
+  }
+  return true;
+}
+
+namespace {
+
+// Each key as numbers, with the ease that leads there; gives how many numbers there are.
+template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const Reading& at) {
+  size_t count = 0;
+  for (auto& key : track.keys) {
+    auto words = Words(key.text);
+    Value& value = values.emplace_back(Value{{}, Linear});
+    if (words.size() > 1 && std::isalpha(words.back()[0])) {
+      Read(words.back(), value.ease, at);
+      words.pop_back();
+    }
+    if (&key == &track.keys.front()) count = words.size();
+    if (words.empty() || words.size() != count || count > std::size(value.numbers)) {
+      throw BadValue("\"" + key.text + "\" does not have as many numbers as it should");
+    }
+    std::ranges::transform(words, value.numbers, ReadNumber);
+  }
+  return count;
+}
+
+}  // namespace
+
+Animator::Bound Animator::Bind(const Clip::Track& track) {
+  bool self = track.object == "self" || track.object == object.name;
+  Object* found = self ? &object : object.FindBelow(track.object);
+  if (!found) throw BadFile(track.line + "no object \"" + track.object + "\"");
+
+  Bound bound{&track, found, nullptr, found, nullptr, {}, {}, track.keys.size()};
+  if (track.field == "at") {
+    bound.numbers = NumbersOf(found->position);
+  } else if (track.field == "turn") {
+    bound.numbers = NumbersOf(found->turn);
+  } else if (track.field == "scale") {
+    bound.numbers = NumbersOf(found->scale);
+  } else if (track.field != "active") {
+    for (auto& component : found->Components()) {
+      bound.field = component->Info().Find(track.field);
+      if (!bound.field) continue;
+      bound.component = component.get();
+      bound.owner = *component;
+      bound.numbers = bound.field->type->numbers(bound.field->at(*component));
+      break;
+    }
+    if (!bound.field) throw BadFile(track.line + "no field \"" + track.field + "\"");
+  }
+  if (bound.numbers.empty()) return bound;
+
+  size_t count = 0;
+  try {
+    count = ReadValues(track, bound.values, {*found, *found, {}});
+    if (count > bound.numbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
+  } catch (const BadValue& error) {
+    throw BadFile(track.line + error.what());
+  }
+  if (track.field == "turn" && count == 1) {  // as in templates: one number turns on the screen,
+    bound.numbers = NumbersOf(found->turn.z);
+  } else if (track.field == "scale" && count == 1) {  // or scales both ways
+    for (auto& value : bound.values) value.numbers[1] = value.numbers[0];
+    bound.numbers = bound.numbers.first(2);
+  } else {
+    bound.numbers = bound.numbers.first(count);
+  }
+  return bound;
+}
+
+// ---- playing ------------------------------------------------------------------------------------------
+void Animator::Show() {
+  uint32_t run = run_;
+  for (size_t i = 0; i < tracks_.size() && run == run_; ++i) {  // a field that jumps may wake somebody who plays anew
+    Bound& bound = tracks_[i];
+    if (!bound.owner) continue;
+    auto& keys = bound.track->keys;
+    size_t next = 0;
+    while (next < keys.size() && keys[next].time <= time + hair) ++next;
+    size_t last = next ? next - 1 : 0;
+    if (bound.numbers.empty()) {
+      if (bound.shown != last) Jump(bound, last);
+      continue;
+    }
+    next = std::min(next, keys.size() - 1);
+    const Value &from = bound.values[last], &to = bound.values[next];
+    float length = keys[next].time - keys[last].time;
+    float part = length > 0 ? to.ease((time - keys[last].time) / length) : 0;
+    for (size_t k = 0; k < bound.numbers.size(); ++k) {
+      bound.numbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * part;
+    }
+  }
+}
+
+void Animator::Jump(Bound& bound, size_t key) {
+  bound.shown = key;
+  auto played = bound_;  // whoever wakes may play another one
+  const Clip::Track& track = *bound.track;
+  Reading at{object, *bound.object, [](std::string_view name) { return Templates::current->Find(name); }};
+  Guard(*this, "clip", [&] {
+    try {
+      if (bound.field) return bound.field->type->read(bound.field->at(*bound.component), track.keys[key].text, at);
+      bool on = true;
+      Read(track.keys[key].text, on, at);
+      bound.object->SetActive(on);
+    } catch (const BadValue& error) {
+      throw BadFile(track.line + error.what());
+    }
+  });
+}
+
+Animator::Run Animator::Play(std::string_view name) {
+  clip = name;
+  Run run;
+  run.animator = *this;
+  run.number = ++run_;
+  playing = Bind();
+  Rewind();
+  return run;
+}
+
+void Animator::Rewind() {
+  time = 0;
+  called_ = -1;
+  since_ = Now();
+  Show();
+}
+
+bool Animator::Run::IsOver() { return !animator || !animator->playing || animator->run_ != number; }
+
+Seconds Animator::Length(std::string_view name) {
+  auto found = Templates::current->clips.Find(name);
+  return Seconds(found ? found->seconds : 0);
+}
+
+void Animator::OnActive() {
+  since_ = Now();  // it stands still while it is inactive
+  if (!playing || bound_) return;
+  float from = time;
+  Play();
+  time = from;
+}
+
+void Animator::OnFrame() {
+  float step = static_cast<float>(Now() - since_);
+  since_ = Now();
+  if (!playing || step <= 0) return;
+  if (time != std::max(called_, 0.f)) called_ = time;  // somebody has set it
+  auto played = bound_;                                // whoever is called may play another one
+  uint32_t run = run_;
+  auto goesOn = [&] { return run == run_ && playing && IsActive(); };
+  for (float to = time + step;;) {
+    bool over = to + hair >= played->seconds;
+    time = over ? played->seconds : to;
+    Show();
+    for (auto& call : played->calls) {
+      if (goesOn() && call.time > called_ + hair && call.time <= time + hair) called(call.name);
+    }
+    if (!goesOn()) return;
+    called_ = time;
+    if (!over) return;
+    if (!played->loop || played->seconds <= 0) return Stop();
+    to -= played->seconds;
+    called_ = -1;
+  }
+}
+
+}  // namespace engine

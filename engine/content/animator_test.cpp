@@ -1,0 +1,206 @@
+#include "engine/content/animator.h"
+
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+#include "engine/widgets/sprite.h"
+
+namespace engine {
+namespace {
+
+struct Ear : Component {
+  std::string heard;
+  void Hear(const std::string& name) { heard += name + " "; }
+  FIELDS(Ear, Component)
+};
+COMPONENT(Ear)
+
+struct Played {  // a card with a face, and somebody who listens
+  Animator& animator = NewObject(Stage::current->Scene(), "card").Add<Animator>();
+  Object& card = animator.object;
+  Sprite& face = NewObject(card, "face").Add<Sprite>();
+  Ear& ear = card.Add<Ear>();
+  Played() { ear.Listen(animator.called, &Ear::Hear); }
+};
+
+constexpr auto flip = R"(<Clip seconds="0.5">
+  <card turn="0: 0 -180; 0.5: 0 0"/>
+  <face picture="0: card-back; 0.25: card-front" alpha="0: 1; 0.25: 0.5; 0.5: 1"/>
+  <Call at="0.5" name="end"/>
+  <Call at="0.25" name="half"/>
+  <Call at="0" name="start"/>
+</Clip>)";
+
+TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
+  templates.clips.Add("CardFlip", flip);
+  Played it;
+  auto [animator, card, face, ear] = std::tie(it.animator, it.card, it.face, it.ear);
+  EXPECT_EQ(Animator::Length("CardFlip"), 0.5s);
+  EXPECT_EQ(Animator::Length("none"), 0s);
+
+  auto run = animator.Play("CardFlip");
+  EXPECT_EQ(card.turn.y, -180);  // at once
+  EXPECT_EQ(face.picture, "card-back");
+  clock.Advance(0.125s);
+  EXPECT_NEAR(card.turn.y, -135, 7);
+  EXPECT_EQ(ear.heard, "start ");
+  Step("somebody else dresses the card", [&] { face.picture = "card-shade"; });
+  EXPECT_EQ(face.picture, "card-shade");
+  clock.Advance(0.2s);
+  EXPECT_EQ(face.picture, "card-front");
+  EXPECT_EQ(ear.heard, "start half ");
+  EXPECT_FALSE(run.IsOver());
+  clock.Advance(0.3s);
+  EXPECT_EQ(card.turn.y, 0);
+  EXPECT_EQ(face.alpha, 1);
+  EXPECT_EQ(ear.heard, "start half end ");
+  EXPECT_FALSE(animator.playing);
+  EXPECT_TRUE(run.IsOver());
+
+  animator.Rewind();
+  EXPECT_EQ(card.turn.y, -180);
+  clock.Advance(1s);
+  EXPECT_EQ(card.turn.y, -180);  // it stands
+}
+
+TEST_SCENE(ACardFlips) {
+  templates.clips.Add("Turn", R"(
+    <Clip>
+      <card turn="0: 0 -180; 0.25: 0 -90; 0.5: 0 0 OutQuad"/>
+      <face picture="0: card-back; 0.25: card-8-heart"/>
+    </Clip>)");
+  templates.Add("Card", R"(
+    <Animator name="card">
+      <Sprite picture="card-shade" at="4 -6"/>
+      <Sprite name="face" picture="card-back"/>
+    </Animator>)");
+  Object& card = CopyTree(templates.Get("Card"), stage.Scene());
+  card.Get<Animator>()->Play("Turn");
+  for (int i = 0; i < 5; ++i) Step("it turns", [&] { clock.Advance(0.1s); });
+  EXPECT_EQ(card.turn, Vec3());
+  EXPECT_EQ(card.FindBelow("face")->Get<Sprite>()->picture, "card-8-heart");
+}
+
+struct Dealer : Component {
+  std::string done;
+  Routine Deal(Ref<Animator> card) {
+    co_await card->Play("CardFlip");
+    done += "flip ";
+    co_await card->MoveTo({100, 0}, 0.2s);
+    done += "move ";
+    co_await card->Play("CardFlip");
+    done += "stopped";
+  }
+  FIELDS(Dealer, Component)
+};
+COMPONENT(Dealer)
+
+TEST_SCENE(RoutinesWaitForClipsAndMotions) {
+  templates.clips.Add("CardFlip", flip);
+  Played it;
+  Dealer& dealer = stage.Add<Dealer>();
+  dealer.Start(dealer.Deal(it.animator));
+  clock.Advance(0.4s);
+  EXPECT_EQ(dealer.done, "");
+  clock.Advance(0.2s);
+  EXPECT_EQ(dealer.done, "flip ");
+  clock.Advance(0.3s);
+  EXPECT_EQ(dealer.done, "flip move ");
+  it.animator.Stop();
+  clock.Advance(0.1s);
+  EXPECT_EQ(dealer.done, "flip move stopped");
+}
+
+TEST_SCENE(LoopsBlinkInStep) {
+  templates.clips.Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
+  Played first, second;
+  first.animator.Play("Wait");
+  clock.Advance(3.3s);
+  second.animator.Play("Wait");
+  second.animator.time = first.animator.time;
+  clock.Advance(0.1s);
+  EXPECT_NEAR(first.face.alpha, 0.2, 0.05);
+  EXPECT_FLOAT_EQ(first.face.alpha, second.face.alpha);
+  EXPECT_EQ(first.ear.heard, "on on on on ");
+  EXPECT_EQ(second.ear.heard, "");  // what was jumped over is not called
+}
+
+TEST_SCENE(AClipFromAFilePlaysWhenItIsShownAndRestsWhileItIsNot) {
+  templates.clips.load = [](std::string_view name) {
+    return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
+  };
+  templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
+  Object& sun = CopyTree(templates.Get("Sun"), stage.Scene());
+  clock.Advance(1s);
+  EXPECT_NEAR(sun.turn.z, 180, 2);
+  EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
+  sun.SetActive(false);
+  clock.Advance(1s);
+  sun.SetActive(true);
+  clock.Advance(0.1s);
+  EXPECT_NEAR(sun.turn.z, 189, 2);
+  templates.clips.Forget("Turn");
+  clock.Advance(0.9s);
+  EXPECT_NEAR(sun.turn.z, 270, 2);
+}
+
+TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
+  templates.clips.Add(
+      "A", R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="lost"/></Clip>)");
+  templates.clips.Add(
+      "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="lost"/></Clip>)");
+  Played it;
+  it.animator.called.Add([&](const std::string& name) { it.animator.Play(name == "b" ? "B" : ""); });
+  it.animator.Play("A");
+  clock.Advance(0.6s);
+  EXPECT_NEAR(it.card.position.x, 52, 0.5);
+  clock.Advance(1s);
+  EXPECT_FALSE(it.card.IsActive());  // its own clip switched it off, and nobody was called any more
+  EXPECT_EQ(it.ear.heard, "b ");
+
+  Played gone;
+  gone.animator.called.Add([&](const std::string&) { gone.card.DestroyNow(); });
+  gone.animator.Play("A");
+  Step("the face goes first", [&] { gone.face.Remove(); });
+  clock.Advance(1s);
+}
+
+TEST_SCENE(MistakesInClipsNameTheirLine) {
+  struct {
+    const char *text, *error;
+  } unreadable[] = {
+      {"<Clip>\n<card", "C.xml:2: "},
+      {"<Card/>", "C.xml:1: a clip begins with <Clip>"},
+      {"<Clip second='1'/>", "C.xml:1: no \"second\" in <Clip>"},
+      {"<Clip>\n<card at='0: 1; x: 2'/></Clip>", "C.xml:2: \"x\" is not a number"},
+      {"<Clip>\n\n<card at='0 1'/></Clip>", "C.xml:3: \"0 1\" is not a key"},
+      {"<Clip><card at='1: 1; 0: 2'/></Clip>", "C.xml:1: keys go back in time"},
+      {"<Clip seconds='1'><Call at='2' name='a'/></Clip>", "stand after the end"},
+  };
+  for (auto [text, error] : unreadable) {
+    try {
+      Clip("C", text);
+      ADD_FAILURE() << text << " was read";
+    } catch (const BadFile& wrong) {
+      EXPECT_NE(std::string(wrong.what()).find(error), std::string::npos) << wrong.what();
+    }
+  }
+
+  Played it;
+  templates.clips.Add("C", R"(<Clip seconds="1">
+    <hand at="0: 1"/>
+    <face colur="0: ffffff"/>
+    <face alpha="0: 12 x"/>
+    <face mirror="0: yes"/>
+    <card at="0: 5"/></Clip>)");
+  for (auto part : {"C.xml:2: no object \"hand\"", "C.xml:3: no field \"colur\"", "C.xml:4: ", "C.xml:5: \"yes\""}) {
+    ExpectError(part);
+  }
+  it.animator.Play("C");
+  EXPECT_EQ(it.card.position.x, 5);  // the rest plays
+  ExpectError("card/Animator: no clip D.xml");
+  it.animator.Play("D");
+  EXPECT_FALSE(it.animator.playing);
+}
+
+}  // namespace
+}  // namespace engine

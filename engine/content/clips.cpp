@@ -1,0 +1,83 @@
+#include "engine/content/clips.h"
+
+#include <pugixml.hpp>
+
+#include "engine/content/fields.h"
+#include "engine/content/templates.h"
+
+namespace engine {
+
+namespace {
+
+std::string_view Trim(std::string_view text) {
+  size_t from = std::min(text.find_first_not_of(" \t\r\n"), text.size());
+  return text.substr(from, text.find_last_not_of(" \t\r\n") + 1 - from);
+}
+
+std::vector<Clip::Key> ReadKeys(std::string_view text) {  // "0: 0 -180; 0.5: 0 0"
+  std::vector<Clip::Key> keys;
+  while (!text.empty()) {
+    std::string_view key = text.substr(0, text.find(';'));
+    text.remove_prefix(std::min(key.size() + 1, text.size()));
+    size_t colon = key.find(':');
+    if (colon == key.npos) throw BadValue("\"" + std::string(key) + "\" is not a key: \"0.5: value\"");
+    keys.push_back({ReadNumber(Trim(key.substr(0, colon))), std::string(Trim(key.substr(colon + 1)))});
+    if (keys.size() > 1 && keys.back().time < keys[keys.size() - 2].time) throw BadValue("keys go back in time");
+  }
+  if (keys.empty()) throw BadValue("no keys");
+  return keys;
+}
+
+}  // namespace
+
+Clip::Clip(std::string_view file, std::string_view text) {
+  pugi::xml_document document;
+  auto result = document.load_buffer(text.data(), text.size());
+  if (!result) throw BadFile(LineAt(file, text, result.offset) + result.description());
+  pugi::xml_node node = document.document_element();
+  auto only = [&](std::initializer_list<std::string_view> known) {
+    for (auto& attribute : node.attributes()) {
+      if (std::ranges::find(known, attribute.name()) == known.end()) {
+        throw BadValue("no \"" + std::string(attribute.name()) + "\" in <" + node.name() + ">");
+      }
+    }
+  };
+  try {
+    if (node.name() != std::string_view("Clip")) throw BadValue("a clip begins with <Clip>");
+    only({"seconds", "loop"});
+    float given = node.attribute("seconds") ? ReadNumber(node.attribute("seconds").value()) : 0;
+    loop = node.attribute("loop").as_bool();
+    for (auto& child : document.document_element().children()) {
+      if (child.type() != pugi::node_element) continue;
+      node = child;
+      if (node.name() == std::string_view("Call")) {
+        only({"at", "name"});
+        calls.push_back({ReadNumber(node.attribute("at").value()), node.attribute("name").value()});
+        seconds = std::max(seconds, calls.back().time);
+        continue;
+      }
+      for (auto& attribute : node.attributes()) {
+        std::string line = LineAt(file, text, node.offset_debug());
+        tracks.push_back({node.name(), attribute.name(), ReadKeys(attribute.value()), line});
+        seconds = std::max(seconds, tracks.back().keys.back().time);
+      }
+    }
+    if (given && given < seconds) throw BadValue("keys or calls stand after the end");
+    seconds = std::max(seconds, given);
+  } catch (const BadValue& error) {
+    throw BadFile(LineAt(file, text, node.offset_debug()) + error.what());
+  }
+  std::ranges::stable_sort(calls, {}, &Call::time);
+}
+
+std::shared_ptr<const Clip> Clips::Find(std::string_view name) {
+  if (auto known = read_.find(name); known != read_.end()) return known->second;
+  std::string text = load && !name.empty() ? load(name) : "";
+  return text.empty() ? nullptr : Add(name, text);
+}
+
+std::shared_ptr<const Clip> Clips::Add(std::string_view name, std::string_view text) {
+  return read_[std::string(name)] = std::make_shared<Clip>(name, text);
+}
+
+}  // namespace engine

@@ -1,0 +1,182 @@
+#include "engine/screen/image.h"
+
+#include <SDL_image.h>
+
+#include <stdexcept>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+// What a file says about its picture before anything is decoded.
+struct Header {
+  const char* type = nullptr;  // as SDL calls it; none: neither PNG nor JPEG
+  int64_t width = 0, height = 0;
+  int turn = 1;  // how the camera was held, 1 to 8 as cameras count: 1 upright, 3 upside down, 6 and 8 on its sides
+};
+
+class Bytes {
+ public:
+  explicit Bytes(std::string_view bytes) : bytes_(bytes) {}
+  int64_t Read(size_t at, int count, bool smallEndFirst = false) const {  // 0 behind the end
+    int64_t value = 0;
+    for (int i = 0; i < count; ++i) {
+      size_t byte = at + (smallEndFirst ? count - 1 - i : i);
+      value = value << 8 | (byte < bytes_.size() ? static_cast<uint8_t>(bytes_[byte]) : 0);
+    }
+    return value;
+  }
+  bool Has(size_t at, std::string_view text) const { return at < bytes_.size() && bytes_.substr(at).starts_with(text); }
+  size_t Size() const { return bytes_.size(); }
+
+ private:
+  std::string_view bytes_;
+};
+
+int ReadTurn(const Bytes& bytes, size_t at) {  // of a camera's notes
+  bool small = bytes.Has(at, "II");
+  size_t list = at + bytes.Read(at + 4, 4, small);
+  for (int i = 0, count = bytes.Read(list, 2, small); i < count; ++i) {
+    size_t entry = list + 2 + i * 12;
+    if (bytes.Read(entry, 2, small) == 0x112) return static_cast<int>(bytes.Read(entry + 8, 2, small));
+  }
+  return 1;
+}
+
+Header ReadHeader(const Bytes& bytes) {
+  using namespace std::string_view_literals;
+  if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv)) return {"PNG", bytes.Read(16, 4), bytes.Read(20, 4)};
+  if (!bytes.Has(0, "\xff\xd8")) return {};
+  Header header;
+  for (size_t at = 2; at + 4 < bytes.Size() && bytes.Read(at, 1) == 0xff;) {
+    int kind = static_cast<int>(bytes.Read(at + 1, 1));
+    if (kind == 0xff) {  // padding
+      ++at;
+      continue;
+    }
+    if (kind == 0xe1 && bytes.Has(at + 4, "Exif\0\0"sv)) header.turn = ReadTurn(bytes, at + 10);
+    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, of any coding
+      return {"JPG", bytes.Read(at + 7, 2), bytes.Read(at + 5, 2), header.turn};
+    }
+    at += 2 + bytes.Read(at + 2, 2);
+  }
+  return {};
+}
+
+// What each pixel of the new row or column takes from the old ones: two neighbours when it grows, all it covers when it
+// shrinks.
+struct Share {
+  int from;
+  std::vector<float> parts;
+};
+std::vector<Share> Shares(int before, int now) {
+  std::vector<Share> shares;
+  float step = static_cast<float>(before) / now, reach = std::max(step, 1.f);
+  for (int i = 0; i < now; ++i) {
+    float middle = (i + 0.5f) * step, sum = 0;
+    int from = std::max(0, static_cast<int>(middle - reach)),
+        to = std::min(before, static_cast<int>(middle + reach) + 1);
+    Share share{from, {}};
+    for (int k = from; k < to; ++k) {
+      share.parts.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
+      sum += share.parts.back();
+    }
+    for (float& part : share.parts) part /= sum;
+    shares.push_back(std::move(share));
+  }
+  return shares;
+}
+
+}  // namespace
+
+Image::Image(int width, int height)
+    : Image(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32)) {
+  if (!surface_) throw std::runtime_error("no memory for a picture");
+}
+
+Pixel& Image::At(int x, int y) const {
+  return reinterpret_cast<Pixel*>(static_cast<char*>(surface_->pixels) + y * surface_->pitch)[x];
+}
+
+Image Image::Decode(std::string_view bytes, int mostPixels) {
+  constexpr int mostSide = 16384;  // readers keep a list of all rows
+  Header header = ReadHeader(Bytes(bytes));
+  if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
+  if (std::max(header.width, header.height) > mostSide) return {};
+  SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+  Image read(IMG_LoadTyped_RW(source, 1, header.type));
+  if (!read) return {};
+  Image image(SDL_ConvertSurfaceFormat(read.Surface(), SDL_PIXELFORMAT_RGBA32, 0));
+  return image ? image.Upright(header.turn) : image;
+}
+
+Image Image::Upright(int turn) const {
+  if (turn < 2 || turn > 8) return *this;
+  bool lies = turn >= 5;
+  Image upright(lies ? Height() : Width(), lies ? Width() : Height());
+  for (int y = 0; y < upright.Height(); ++y) {
+    for (int x = 0; x < upright.Width(); ++x) {
+      int across = lies ? y : x, down = lies ? x : y;
+      if (turn == 2 || turn == 3 || turn == 7 || turn == 8) across = Width() - 1 - across;
+      if (turn == 3 || turn == 4 || turn == 6 || turn == 7) down = Height() - 1 - down;
+      upright.At(x, y) = At(across, down);
+    }
+  }
+  return upright;
+}
+
+std::string Image::EncodePng() const {
+  std::string bytes;
+  std::unique_ptr<SDL_RWops, decltype(&SDL_FreeRW)> out(SDL_AllocRW(), SDL_FreeRW);
+  out->hidden.unknown.data1 = &bytes;
+  out->write = [](SDL_RWops* self, const void* data, size_t size, size_t count) {
+    static_cast<std::string*>(self->hidden.unknown.data1)->append(static_cast<const char*>(data), size * count);
+    return count;
+  };
+  if (IMG_SavePNG_RW(surface_.get(), out.get(), 0)) throw std::runtime_error(std::string("no PNG: ") + IMG_GetError());
+  return bytes;
+}
+
+Image Image::Scaled(int width, int height) const {
+  Image scaled(width, height);
+  auto across = Shares(Width(), width), down = Shares(Height(), height);
+  struct Light {  // colours weighted by their alpha: what is clear has none to give
+    float r = 0, g = 0, b = 0, a = 0;
+    void Add(const Light& other, float part) {
+      r += other.r * part;
+      g += other.g * part;
+      b += other.b * part;
+      a += other.a * part;
+    }
+  };
+  std::vector<Light> row(Width());
+  for (int y = 0; y < height; ++y) {
+    std::ranges::fill(row, Light());
+    for (size_t k = 0; k < down[y].parts.size(); ++k) {
+      const Pixel* from = &At(0, down[y].from + static_cast<int>(k));
+      for (int x = 0; x < Width(); ++x) {
+        float a = from[x].a;
+        row[x].Add({from[x].r * a, from[x].g * a, from[x].b * a, a}, down[y].parts[k]);
+      }
+    }
+    for (int x = 0; x < width; ++x) {
+      Light sum;
+      for (size_t k = 0; k < across[x].parts.size(); ++k) sum.Add(row[across[x].from + k], across[x].parts[k]);
+      if (sum.a <= 0) continue;
+      auto part = [&](float light) { return static_cast<uint8_t>(std::min(light / sum.a + 0.5f, 255.f)); };
+      scaled.At(x, y) = {part(sum.r), part(sum.g), part(sum.b), static_cast<uint8_t>(sum.a + 0.5f)};
+    }
+  }
+  return scaled;
+}
+
+Image Image::Cut(int x, int y, int width, int height) const {
+  Image cut(width, height);
+  for (int to = std::max(0, -y); to < std::min(height, Height() - y); ++to) {
+    for (int at = std::max(0, -x); at < std::min(width, Width() - x); ++at) cut.At(at, to) = At(x + at, y + to);
+  }
+  return cut;
+}
+
+}  // namespace engine

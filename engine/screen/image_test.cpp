@@ -1,0 +1,96 @@
+#include "engine/screen/image.h"
+
+#include <SDL_image.h>
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using namespace std::string_literals;
+
+Image Painted(int width, int height) {  // no two pixels alike
+  Image image(width, height);
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) image.At(x, y) = {uint8_t(x * 40), uint8_t(y * 40), 90, uint8_t(255 - x)};
+  }
+  return image;
+}
+
+std::string Jpeg(const Image& image) {
+  std::string bytes(100'000, 0);
+  SDL_RWops* out = SDL_RWFromMem(bytes.data(), static_cast<int>(bytes.size()));
+  IMG_SaveJPG_RW(image.Surface(), out, 0, 100);
+  bytes.resize(SDL_RWtell(out));
+  SDL_RWclose(out);
+  return bytes;
+}
+
+TEST(Image, PngKeepsEveryPixel) {
+  Image before = Painted(5, 3), after = Image::Decode(before.EncodePng());
+  ASSERT_EQ(after.Width(), 5);
+  ASSERT_EQ(after.Height(), 3);
+  for (int i = 0; i < 15; ++i) EXPECT_EQ(after.At(i % 5, i / 5), before.At(i % 5, i / 5));
+}
+
+TEST(Image, PhotosStandUprightHoweverTheCameraWasHeld) {
+  Image scene(32, 16);  // dark, with a light upper left corner
+  SDL_FillRect(scene.Surface(), nullptr, 0xff000000);
+  SDL_Rect corner{0, 0, 8, 8};
+  SDL_FillRect(scene.Surface(), &corner, 0xffffffff);
+  std::string plain = Jpeg(scene);
+  struct {
+    char turn;
+    int x, y;
+    bool lies;
+  } cases[] = {{1, 0, 0, false}, {2, 1, 0, false}, {3, 1, 1, false}, {4, 0, 1, false},
+               {5, 0, 0, true},  {6, 1, 0, true},  {7, 1, 1, true},  {8, 0, 1, true}};
+  for (auto [turn, x, y, lies] : cases) {
+    std::string notes = "\xff\xe1\0\x22"s + "Exif\0\0"s + "MM\0\x2a\0\0\0\x08"s + "\0\x01"s +
+                        "\x01\x12\0\x03\0\0\0\x01\0"s + turn + "\0\0\0\0\0\0"s;
+    Image read = Image::Decode(std::string(plain).insert(2, notes));
+    ASSERT_EQ(read.Width(), lies ? 16 : 32) << int(turn);
+    EXPECT_GT(read.At(x ? read.Width() - 3 : 2, y ? read.Height() - 3 : 2).r, 200) << int(turn);
+    EXPECT_LT(read.At(x ? 2 : read.Width() - 3, y ? read.Height() - 3 : 2).r, 50) << int(turn);
+  }
+}
+
+TEST(Image, WhatIsBrokenOrTooLargeIsNoPicture) {
+  std::string png = Painted(8, 8).EncodePng(), jpeg = Jpeg(Painted(8, 8));
+  std::string wide = png, tall = jpeg;
+  wide.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
+  size_t frame = jpeg.find("\xff\xc0");
+  tall.replace(frame + 5, 4, "\xff\xff\xff\xff");
+  for (auto& bytes : {""s, "\xff\xd8"s, "GIF89a"s, wide, tall, png.substr(0, 30), png.substr(0, png.size() / 2),
+                      jpeg.substr(0, frame + 6)}) {
+    EXPECT_FALSE(Image::Decode(bytes));
+  }
+  EXPECT_TRUE(Image::Decode(png, 64));
+  EXPECT_FALSE(Image::Decode(png, 63));
+}
+
+TEST(Image, ScalingMixesWhatItCovers) {
+  Image two(2, 1);
+  two.At(0, 0) = {255, 0, 0, 255};
+  two.At(1, 0) = {0, 0, 255, 0};  // clear: its blue must not show
+  Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = Painted(3, 3).Scaled(3, 3);
+  EXPECT_EQ(one.At(0, 0), (Colour{255, 0, 0, 128}));
+  EXPECT_EQ(four.At(0, 1), (Colour{255, 0, 0, 255}));
+  EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));
+  EXPECT_EQ(four.At(3, 0).a, 0);
+  EXPECT_EQ(same.At(2, 1), Painted(3, 3).At(2, 1));
+
+  Image fine(64, 64);  // a fine check board becomes grey, not a rough one
+  for (int i = 0; i < 64 * 64; ++i) fine.At(i % 64, i / 64) = (i + i / 64) % 2 ? Colour{0, 0, 0, 255} : Colour{};
+  Image small = fine.Scaled(10, 10);
+  for (int i = 0; i < 100; ++i) EXPECT_NEAR(small.At(i % 10, i / 10).g, 128, 8);
+}
+
+TEST(Image, CutsWhatLiesInside) {
+  Image cut = Painted(4, 4).Cut(3, -1, 2, 3);
+  EXPECT_EQ(cut.At(0, 1), Painted(4, 4).At(3, 0));
+  EXPECT_EQ(cut.At(0, 0).a, 0);
+  EXPECT_EQ(cut.At(1, 1).a, 0);
+}
+
+}  // namespace
+}  // namespace engine

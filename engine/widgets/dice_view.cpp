@@ -1,0 +1,188 @@
+#include "engine/widgets/dice_view.h"
+
+#include "engine/content/fields.h"
+#include "engine/screen/screen.h"
+
+namespace engine {
+
+COMPONENT(Cube)
+COMPONENT(DiceView)
+
+// ---- turns in space -------------------------------------------------------------------------------
+Turn3 Turn3::About(Vec3 axis, float degrees) {
+  float half = degrees * Radians / 2, k = std::sin(half) / std::hypot(axis.x, axis.y, axis.z);
+  return {std::cos(half), axis.x * k, axis.y * k, axis.z * k};
+}
+
+Turn3 Turn3::operator*(Turn3 q) const {
+  return {w * q.w - x * q.x - y * q.y - z * q.z, w * q.x + x * q.w + y * q.z - z * q.y,
+          w * q.y - x * q.z + y * q.w + z * q.x, w * q.z + x * q.y - y * q.x + z * q.w};
+}
+
+Vec3 Turn3::operator*(Vec3 v) const {
+  float k = 2 / (w * w + x * x + y * y + z * z);
+  Vec3 t{(y * v.z - z * v.y) * k, (z * v.x - x * v.z) * k, (x * v.y - y * v.x) * k};
+  return {v.x + w * t.x + y * t.z - z * t.y, v.y + w * t.y + z * t.x - x * t.z, v.z + w * t.z + x * t.y - y * t.x};
+}
+
+void Read(std::string_view text, Turn3& value, const Reading&) {
+  auto words = Words(text);
+  if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a turn in space: w x y z");
+  std::ranges::transform(words, &value.w, ReadNumber);
+}
+
+// ---- flat shapes with soft edges, in real pixels ------------------------------------------------------
+namespace {
+
+struct Shape {  // convex; of the eight corners of a cube, at most
+  Vec2 points[32];
+  int count = 0;
+  void Add(Vec2 point) { points[count++] = point; }
+  Vec2 At(int i) const { return points[(i + count) % count]; }
+  std::span<const Vec2> Points() const { return {points, static_cast<size_t>(count)}; }
+};
+
+float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+
+Shape HullOf(Shape cloud) {
+  std::span points(cloud.points, cloud.count);
+  std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
+  Shape hull;
+  for (int pass = 0; pass < 2; ++pass) {  // there along one side, and back along the other
+    int begin = hull.count;
+    for (Vec2 point : points) {
+      while (hull.count >= begin + 2 && Cross(hull.At(-1) - hull.At(-2), point - hull.At(-1)) <= 0) --hull.count;
+      hull.Add(point);
+    }
+    --hull.count;
+    std::ranges::reverse(points);
+  }
+  return hull;
+}
+
+Shape Grown(const Shape& shape, float by) {  // with round corners
+  Shape grown;
+  for (int i = 0; i < shape.count; ++i) {
+    Vec2 in = shape.At(i) - shape.At(i - 1), out = shape.At(i + 1) - shape.At(i);
+    float from = std::atan2(-in.x, in.y), turn = std::atan2(Cross(in, out), in.x * out.x + in.y * out.y);
+    for (float part : {0.f, 1 / 3.f, 2 / 3.f, 1.f}) {
+      grown.Add(shape.At(i) + Vec2(std::cos(from + turn * part), std::sin(from + turn * part)) * by);
+    }
+  }
+  return grown;
+}
+
+void Fill(Painter& painter, const Shape& shape, Colour colour, float soft = 1) {
+  Region plain = painter.pages.White();
+  SDL_Vertex* out = painter.Quads(plain.page, (shape.count - 1) / 2 + shape.count);
+  auto add = [&](Vec2 place, uint8_t alpha) {
+    *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {plain.u0, plain.v0}};
+  };
+  for (int i = 1; i + 1 < shape.count; i += 2) {
+    for (int corner : {0, i, i + 1, i + 2}) add(shape.At(corner), colour.a);
+  }
+  auto outside = [&](int i) {
+    Vec2 along = shape.At(i + 1) - shape.At(i - 1);
+    return shape.At(i) + Vec2(along.y, -along.x) * (soft / std::max(along.Length(), 0.01f));
+  };
+  for (int i = 0; i < shape.count; ++i) {
+    add(shape.At(i), colour.a);
+    add(outside(i), 0);
+    add(outside(i + 1), 0);
+    add(shape.At(i + 1), colour.a);
+  }
+}
+
+}  // namespace
+
+// ---- the view -------------------------------------------------------------------------------------
+struct DiceView::Camera {
+  Matrix at;
+  Turn3 turn;
+  float side, distance;
+  Colour tint;
+  float pixel = Vec2(at.xx, at.xy).Length() * side / 64;  // edges are measured on a die of 64
+
+  Vec2 See(Vec3 place) const {
+    Vec3 seen = turn * place;
+    return at * (seen.Flat() * (side * distance / (distance - seen.z)));
+  }
+};
+
+void DiceView::Draw(Painter& painter, const Matrix& at, Colour tint) {
+  Camera camera{at, Turn3::About({1, 0, 0}, tilt), side, distance, tint};
+  cubes_.clear();
+  for (auto& child : object.Children()) {
+    Cube* cube = child->Get<Cube>();
+    if (cube && cube->IsActive()) cubes_.push_back(cube);
+  }
+  for (Cube* cube : cubes_) DrawShadow(painter, camera, *cube);
+  std::ranges::sort(cubes_, {}, [&](Cube* cube) { return (camera.turn * cube->place).z; });
+  for (Cube* cube : cubes_) DrawDie(painter, camera, *cube);
+}
+
+namespace {
+Shape CornersOf(const auto& see) {
+  Shape corners;
+  for (int i = 0; i < 8; ++i) corners.Add(see(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
+  return corners;
+}
+}  // namespace
+
+void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cube) const {
+  float height = std::max(0.f, cube.place.y - 0.5f);
+  auto see = [&](Vec3 corner) {
+    Vec3 place = cube.place + cube.pose * corner;
+    return camera.See({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
+  };
+  Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
+  Fill(painter, HullOf(CornersOf(see)), colour, (6 + 10 * height) * camera.pixel);
+}
+
+void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
+  auto see = [&](Vec3 corner) { return camera.See(cube.place + cube.pose * corner); };
+  Fill(painter, Grown(HullOf(CornersOf(see)), 4.5f * camera.pixel), rim * camera.tint);
+
+  struct Face {
+    Vec3 out, right, up;  // seen from outside
+    size_t number;
+    float light = 0;
+  } faces[] = {{{0, 1, 0}, {1, 0, 0}, {0, 0, -1}, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}, 1},
+               {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}, 2}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, 3},
+               {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}, 4},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}, 5}};
+  for (Face& face : faces) {
+    Vec3 out = cube.pose * face.out;
+    face.light = std::clamp(out.y + out.x * 0.4f + out.z * 0.25f, 0.f, 1.f);
+  }
+  std::ranges::sort(faces, {}, &Face::light);  // the lightest one lies over the others' edges
+  for (const Face& face : faces) {
+    Vec3 out = camera.turn * (cube.pose * face.out), middle = camera.turn * cube.place + out * 0.5f;
+    if (out.z * camera.distance <= out.x * middle.x + out.y * middle.y + out.z * middle.z) continue;  // looks away
+    auto at = [&](float x, float y) { return see((face.out + face.right * x + face.up * y) * 0.5f); };
+    Shape shape;
+    for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(at(x, y));
+    Fill(painter, Grown(HullOf(shape), 2 * camera.pixel), dark.Mix(lit, face.light) * camera.tint);
+
+    if (face.number >= cube.faces.size()) continue;
+    const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;
+    constexpr int parts = 4;  // small quads hide that pictures are mapped flat
+    SDL_Vertex* vertex = painter.Quads(dots.page, parts * parts);
+    auto add = [&](int column, int row) {
+      float u = static_cast<float>(column) / parts, v = static_cast<float>(row) / parts;
+      Vec2 place = at(2 * u - 1, 2 * v - 1);
+      *vertex++ = {{place.x, place.y},
+                   {camera.tint.r, camera.tint.g, camera.tint.b, camera.tint.a},
+                   {dots.u0 + (dots.u1 - dots.u0) * u, dots.v1 + (dots.v0 - dots.v1) * v}};
+    };
+    for (int row = 0; row < parts; ++row) {
+      for (int column = 0; column < parts; ++column) {
+        add(column, row);
+        add(column + 1, row);
+        add(column + 1, row + 1);
+        add(column, row + 1);
+      }
+    }
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/widgets/particles.h"
+
+#include "engine/content/fields.h"
+#include "engine/screen/screen.h"
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+void Read(std::string_view text, Range& value, const Reading&) {
+  auto words = Words(text);
+  if (words.empty() || words.size() > 2) throw BadValue("\"" + std::string(text) + "\" is not one number or two");
+  value = {ReadNumber(words.front()), ReadNumber(words.back())};
+}
+
+COMPONENT(Particles)
+
+void Particles::Play() {
+  playing = true;
+  started_ = next_ = Now();
+  for (int i = 0; i < burst; ++i) Emit(started_);
+}
+
+void Particles::OnActive() {
+  flying_.clear();
+  if (playing) Play();
+}
+
+void Particles::Emit(double born) {
+  float angle = Pick(direction) * Radians;
+  Vec2 start{Pick({-size.x * pivot.x, size.x * (1 - pivot.x)}), Pick({-size.y * pivot.y, size.y * (1 - pivot.y)})};
+  flying_.push_back({born, Pick(life), Pick(height), Pick(turn), Pick(spin), start,
+                     Vec2(std::cos(angle), std::sin(angle)) * Pick(speed)});
+}
+
+void Particles::OnFrame() {
+  double now = Now(), end = seconds > 0 ? std::min(now, started_ + seconds) : now;
+  std::erase_if(flying_, [&](const Particle& particle) { return now - particle.born >= particle.life; });
+  if (!playing) return;
+  for (; rate > 0 && next_ <= end; next_ += 1 / rate) {
+    if (now - next_ < life.high) Emit(next_);
+  }
+  if (seconds > 0 && now >= started_ + seconds) playing = false;
+}
+
+void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
+  if (flying_.empty()) return;
+  Region region = painter.pages.White();
+  float shape = 1;  // width to height
+  if (!picture.empty()) {
+    const Picture& shown = Screen::current->pictures.Get(picture);
+    region = shown.region;
+    shape = shown.size.x / shown.size.y;
+  }
+  SDL_Vertex* out = painter.Quads(region.page, static_cast<int>(flying_.size()));
+  for (const Particle& particle : flying_) {
+    float age = static_cast<float>(Now() - particle.born), part = std::clamp(age / particle.life, 0.f, 1.f);
+    Vec2 place = particle.place + particle.speed * age + gravity * (age * age / 2);
+    float up = particle.height / 2 * (heightOverLife ? heightOverLife(part) : 1), across = up * shape;
+    Colour colour = tint;
+    if (!colours.empty()) {
+      float step = part * static_cast<float>(colours.size() - 1);
+      size_t first = static_cast<size_t>(step), second = std::min(first + 1, colours.size() - 1);
+      colour = colours[first].Mix(colours[second], step - static_cast<float>(first)) * tint;
+    }
+    Matrix own = at * Matrix::Of(place, {0, 0, particle.turn + particle.spin * age}, {1, 1, 1});
+    Painter::Quad(out, own, -across, -up, across, up, region.u0, region.v0, region.u1, region.v1, colour, colour);
+    out += 4;
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#include "engine/widgets/particles.h"
+
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+TEST_SCENE(ParticlesFlyAndEnd) {
+  templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5" speed="100" direction="90"
+                                           gravity="0 -400" size="0 0"/>)");
+  Particles& particles = stage.Add<Particles>();
+  EXPECT_EQ(particles.Count(), 5u);
+  clock.Advance(0.25s);
+  EXPECT_EQ(particles.Count(), 8u);
+  clock.Advance(0.5s);
+  EXPECT_EQ(particles.Count(), 5u);
+  clock.Advance(1s);
+  EXPECT_EQ(particles.Count(), 0u);
+  EXPECT_FALSE(particles.playing);
+
+  particles.rate = 0;
+  particles.burst = 1;
+  particles.Play();
+  clock.Advance(0.25s);  // 100 / 4 up and 400 / 32 down again
+  screen.Draw();
+  EXPECT_EQ(screen.Copy().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
+  EXPECT_EQ(screen.Copy().At(640, 360 + 12), screen.Copy().At(0, 0));
+}
+
+TEST_SCENE(SparksFlyWhenTheWinIsShown) {
+  templates.Add("Win", R"(
+    <Object>
+      <Sprite picture="table"/>
+      <Particles name="dust" picture="star-14" size="300 60" rate="40" life="0.6 1.4" height="8 16" speed="20 60"
+                 direction="60 120" gravity="0 30" spin="-90 90" heightOverLife="0 0, 0.3 1, 1 0"
+                 colours="f7dfa8 e8c07a d3a15500"/>
+      <Sprite picture="place-1"/>
+      <Particles name="sparks" picture="star-14" burst="60" life="0.5 1.1" height="10 26" speed="120 420"
+                 gravity="0 -500" spin="-200 200" heightOverLife="0 1, 0.6 0.8, 1 0" colours="fff6dd f7dfa8 e8c07a d3a15500"/>
+    </Object>)");
+  CopyTree(templates.Get("Win"), stage.Scene());
+  for (int i = 0; i < 4; ++i) Step("later", [&] { clock.Advance(0.2s); });
+  clock.Advance(1s);
+  EXPECT_GT(stage.Find("dust").Get<Particles>()->Count(), 20u);
+  EXPECT_EQ(stage.Find("sparks").Get<Particles>()->Count(), 0u);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,117 @@
+#include "engine/widgets/photo.h"
+
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+Image Plain(int width, int height, Colour colour) {
+  Image image(width, height);
+  SDL_FillRect(image.Surface(), nullptr, SDL_MapRGBA(image.Surface()->format, colour.r, colour.g, colour.b, colour.a));
+  return image;
+}
+
+TEST_SCENE(ThousandsOfPhotosScrollPastOnePage) {
+  std::vector<Ref<Photo>> row;
+  for (int i = 0; i < 8; ++i) {
+    row.push_back(stage.Add<Photo>());
+    row.back()->size = {96, 96};
+    row.back()->object.position.x = i * 100 - 350;
+  }
+  for (int i = 0; i < 400; ++i) {
+    row[i % 8]->image = Plain(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
+    screen.Draw();
+  }
+  EXPECT_EQ(screen.painter.pages.Count(), 1u);
+  EXPECT_LE(screen.album.Count(), 32u);  // of many sizes
+}
+
+TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
+  Photo &photo = stage.Add<Photo>(), &twin = stage.Add<Photo>();
+  auto middle = [&] {
+    screen.Draw();
+    return screen.Copy().At(640, 360);
+  };
+  photo.image = twin.image = Plain(64, 64, {255, 0, 0, 255});
+  EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
+  EXPECT_EQ(screen.album.Count(), 1u);  // both show one
+  EXPECT_FALSE(screen.Draw());
+  photo.image = twin.image = {};
+  screen.Draw();
+  photo.image = Plain(64, 64, {0, 0, 255, 255});  // lies where the red one was: the list of quads is the old one
+  EXPECT_EQ(middle(), (Colour{0, 0, 255, 255}));
+
+  photo.image = Plain(2000, 1500, {0, 255, 0, 255});
+  photo.size = {1280, 720};
+  EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
+  EXPECT_EQ(screen.painter.pages.Count(), 2u);  // a texture of its own,
+  photo.image = {};
+  screen.Draw();
+  photo.image = Plain(1900, 1500, {0, 255, 0, 255});
+  screen.Draw();
+  EXPECT_EQ(screen.painter.pages.Count(), 2u);  // given back
+}
+
+TEST_SCENE(PhotosFitInFiveWays) {
+  Object& frame = NewObject(stage.Scene());
+  frame.Add<Panel>().size = {300, 100};
+  Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
+  photo.image = Plain(40, 20, {});
+  EXPECT_EQ(photo.Extent(), Vec2(40, 20));
+  photo.size = {100, 90};
+  std::pair<PhotoFit, Vec2> cases[] = {{PhotoFit::None, {100, 90}},
+                                       {PhotoFit::WidthControlsHeight, {100, 50}},
+                                       {PhotoFit::HeightControlsWidth, {180, 90}},
+                                       {PhotoFit::FitInParent, {200, 100}},
+                                       {PhotoFit::EnvelopeParent, {300, 150}}};
+  for (auto& [fit, extent] : cases) {
+    photo.fit = fit;
+    EXPECT_EQ(photo.Extent(), extent) << int(fit);
+  }
+}
+
+// What is drawn of a photo can be replaced: here strips that make a disc.
+struct Disc : Photo {
+  void Fill(std::vector<Corner>& corners, Colour colour) override {
+    constexpr int strips = 32;
+    auto side = [](int strip) { return 0.5f - std::cos(strip * 180 * Radians / strips) / 2; };
+    auto add = [&](float x, float y) {
+      corners.push_back({Low() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
+    };
+    for (int i = 0; i < strips; ++i) {
+      float left = side(i), right = side(i + 1);
+      float a = std::sqrt(left * (1 - left)), b = std::sqrt(right * (1 - right));
+      add(left, 0.5f + a);
+      add(right, 0.5f + b);
+      add(right, 0.5f - b);
+      add(left, 0.5f - a);
+    }
+  }
+  FIELDS(Disc, Photo)
+};
+COMPONENT(Disc)
+
+TEST_SCENE(AvatarsInRoundFrames) {
+  templates.Add("Avatar", R"(
+    <Object>
+      <Disc name="photo" picture="avatar-woman" size="90 90"/>
+      <Sprite name="frame" picture="frame"/>
+    </Object>)");
+  Object& named = CopyTree(templates.Get("Avatar"), stage.Scene());
+  named.position.x = -60;
+  Object& loaded = CopyTree(templates.Get("Avatar"), stage.Scene());
+  loaded.position.x = 60;
+  auto& photo = *loaded.GetBelow<Photo>();
+  Image striped(300, 300);
+  for (int i = 0; i < 90000; ++i)
+    striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};
+  Step("a photo arrives", [&] { photo.image = striped; });
+  screen.Draw();
+  Image seen = screen.Copy();
+  EXPECT_EQ(seen.At(725, 350), (Colour{200, 60, 40, 255}));
+  EXPECT_EQ(seen.At(700 - 42, 360 - 42), seen.At(10, 10));  // cut off at the corner
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,76 @@
+#include "engine/widgets/sprite.h"
+
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+TEST_SCENE(SpritesFillMirrorAndStretch) {
+  auto add = [&](std::string_view lines) {
+    static int number = 0;
+    std::string name = "row" + std::to_string(++number);
+    return &CopyTree(templates.Add(name, "<Object>" + std::string(lines) + "</Object>"), stage.Scene());
+  };
+  Object* rings = add("");
+  for (int i = 0; i < 12; ++i) {
+    Object& place = NewObject(*rings);
+    place.position = {i * 106.f - 583, 280};
+    NewObject(place).Add<Sprite>().picture = "turn-track";
+    Sprite& arc = NewObject(place).Add<Sprite>();
+    arc.picture = i < 8 ? "turn-arc" : "turn-arc-late";
+    arc.fill = Fill::Round;
+    arc.amount = 1 - i / 11.f;
+  }
+  add(R"(<Sprite at="-500 150" picture="btn-primary"/>
+         <Sprite at="-200 150" picture="btn-primary" size="300 72"/>
+         <Sprite at="0 150" picture="btn-primary" size="60 72"/>
+         <Sprite at="60 150" picture="btn-primary" size="30 72"/>
+         <Sprite at="250 150" picture="btn-primary" size="300 110"/>
+         <Sprite at="500 150" picture="btn-primary" size="180 72" upsideDown="true"/>)");
+  for (int i = 0; i <= 10; ++i) {
+    Object* bar =
+        add(R"(<Sprite picture="bar-track" size="100 20"/><Sprite picture="bar-gold" size="100 20" fill="Right"/>
+                         <Sprite at="0 -50" picture="bar-green" size="30 60" fill="Up"/>)");
+    bar->position = {i * 115.f - 575, 60};
+    for (int k : {1, 2}) bar->Children()[k]->Get<Sprite>()->amount = i / 10.f;
+  }
+  add(R"(<Sprite at="-500 -120" picture="avatar-woman"/>
+         <Sprite at="-350 -120" picture="avatar-woman" mirror="true"/>
+         <Sprite at="-200 -120" picture="avatar-woman" upsideDown="true"/>
+         <Sprite at="-50 -120" picture="avatar-woman" mirror="true" upsideDown="true"/>
+         <Sprite at="100 -120" picture="avatar-woman" fill="Round" amount="0.7"/>
+         <Sprite at="250 -120" picture="avatar-woman" fill="Round" amount="0.7" mirror="true"/>
+         <Sprite at="400 -120" picture="avatar-woman" fill="Right" amount="0.5"/>
+         <Sprite at="550 -120" picture="avatar-woman" fill="Right" amount="0.5" mirror="true"/>
+         <Sprite at="-500 -270" picture="panel" size="200 120"/>
+         <Sprite at="-250 -270" picture="panel" size="200 120" fill="Up" amount="0.6"/>
+         <Sprite at="0 -270" picture="panel" size="200 120" turn="10"/>)");
+  screen.Draw();
+}
+
+TEST_SCENE(AFilledSpriteShowsItsPart) {
+  Sprite& sprite = stage.Add<Sprite>();
+  sprite.picture = "unknown";  // a checkerboard
+  sprite.size = {200, 200};
+  struct {
+    Fill fill;
+    float amount;
+    const char* quarters;  // from the upper left one clockwise: what is seen in their middles
+  } cases[] = {{Fill::None, 0, "1111"},     {Fill::Right, 0.5f, "1001"}, {Fill::Up, 0.5f, "0011"},
+               {Fill::Round, 0.5f, "0110"}, {Fill::Round, 0.2f, "0100"}, {Fill::Round, 0.8f, "0111"},
+               {Fill::Round, 1.1f, "1111"}, {Fill::Right, 0, "0000"},    {Fill::Up, 1.2f, "1111"}};
+  for (auto& [fill, amount, quarters] : cases) {
+    sprite.fill = fill;
+    sprite.amount = amount;
+    screen.Draw();
+    Image seen = screen.Copy();
+    std::string shown;
+    for (auto [x, y] : {std::pair(590, 310), {690, 310}, {690, 410}, {590, 410}}) {
+      shown += seen.At(x, y) == seen.At(0, 0) ? '0' : '1';
+    }
+    EXPECT_EQ(shown, quarters) << "fill " << int(fill) << " " << amount;
+  }
+}
+
+}  // namespace
+}  // namespace engine
