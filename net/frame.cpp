@@ -18,6 +18,11 @@ NexlowPacket::NexlowPacket(const Message& record) : NexlowPacket(Packet(record))
 
 NexlowPacket::NexlowPacket(Packet from) : packet(std::move(from)) { header.set_msg_name(packet.command); }
 
+ErrorCode GetHeaderErrorCode(const Base::Header& header) {
+  const int code = header.error_code();
+  return code >= -1 && code <= 3 ? static_cast<ErrorCode>(code) : ErrorCode::UNKNOWN;
+}
+
 void PacketParser::Receive(std::string_view bytes) {
   memStream_.erase(0, begin_);
   begin_ = 0;

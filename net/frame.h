@@ -1,10 +1,10 @@
-// Frames: one byte with the header's length, the header, the body. The same in both directions and over every
-// transport.
+// Frames: one byte with the header's length, the header, the body; the same in both directions, over every transport.
 #pragma once
 #include <stdexcept>
 #include <string>
 #include <string_view>
 
+#include "net/defines.h"
 #include "net/packet.h"
 
 namespace plazio {
@@ -30,6 +30,9 @@ struct NexlowPacket {
   Base::Header header;
   Packet packet;
 };
+
+// Why a reply says ERROR; UNKNOWN for a number without a name.
+ErrorCode GetHeaderErrorCode(const Base::Header& header);
 
 // Cuts the received bytes back into frames, however they were split.
 class PacketParser {

@@ -15,8 +15,7 @@ struct Packet {
   Packet(const Message& message, int reqTimeout = 0);  // not explicit: whoever takes a packet takes a message
   Packet(std::string command, std::string buf) : command(std::move(command)), buf(std::move(buf)) {}
 
-  // Makes a compressed packet plain; throws ParseError and changes nothing when it does not decode to the size it
-  // gives.
+  // Makes a compressed packet plain. Throws ParseError, and changes nothing, unless it decodes to the size it gives.
   Packet& Decompress();
   // The order inside a batch.
   bool operator<(const Packet& other) const;
@@ -58,5 +57,10 @@ Base::Payload Convert(const Packet& packet);
 PayloadEntries Convert(const std::vector<Packet>& packets);
 Packet Convert(const Base::Payload& entry);
 std::vector<Packet> Convert(const PayloadEntries& entries);
+
+template <class M>  // the records that a message of the library carries
+Payload ReadPayload(const M& message) {
+  return Payload().AddAll(Convert(message.payload()));
+}
 
 }  // namespace plazio
