@@ -2,10 +2,13 @@
 #pragma once
 #include "engine/content/animator.h"
 #include "engine/content/fields.h"
+#include "engine/content/packages.h"
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
+#include "engine/services/sound.h"
+#include "engine/services/storage.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/controls.h"
