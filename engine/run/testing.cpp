@@ -2,10 +2,7 @@
 
 namespace engine {
 
-SceneTest::SceneTest()
-    : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
-      renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
-      screen(renderer_.get()) {
+StageTest::StageTest() {
   logged_ = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
     auto expected = std::ranges::find_if(expected_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
@@ -16,17 +13,21 @@ SceneTest::SceneTest()
     }
   });
 }
-SceneTest::~SceneTest() { logged_.end(); }
 
-void SceneTest::TearDown() {
+void StageTest::TearDown() {
   for (auto& error : errors_) ADD_FAILURE() << error;
   for (auto& part : expected_) ADD_FAILURE() << "no error told of \"" << part << "\"";
 }
 
-Object& SceneTest::TestStage::Find(std::string_view name) {
+Object& StageTest::TestStage::Find(std::string_view name) {
   if (Object* found = Stage::Find(name)) return *found;
   throw std::runtime_error("nothing on the stage is called " + std::string(name));
 }
+
+SceneTest::SceneTest()
+    : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+      renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
+      screen(renderer_.get()) {}
 
 Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.Scene()); }
 

@@ -10,12 +10,14 @@
 
 namespace engine {
 
-class SceneTest : public testing::Test {
+class StageTest : public testing::Test {  // a stage without a screen
  public:
-  SceneTest();
-  ~SceneTest() override;
+  StageTest();
+  ~StageTest() override { logged_.end(); }
   void TearDown() override;  // every error that was logged and not expected fails the test
+  void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
 
+  Templates templates;
   struct TestStage : Stage {
     template <class T> T& Add() {  // from its template, if it has one
       if (Templates::current->Find(NameOf(T::Class()))) return Create<T>(Scene());
@@ -29,20 +31,25 @@ class SceneTest : public testing::Test {
     void Advance(Seconds time) { stage.Advance(time); }
   } clock{stage};
 
+ private:
+  std::vector<std::string> errors_, expected_;
+  Subscription logged_;
+};
+
+class SceneTest : public StageTest {
+ public:
+  SceneTest();
+
   Object& Show(std::string_view xml);  // a copy of what is written there, on the stage
   void Step(const char* what, const std::function<void()>& act);
   void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
-  void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
 
  private:
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
-  std::vector<std::string> errors_, expected_;
-  Subscription logged_;
 
  public:
   Screen screen;
-  Templates templates;
   Input input{stage, screen};
   TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};
 };

@@ -22,7 +22,7 @@ class Running : public Wait {  // a routine that Start has set going
 
 class Component : public Entity {
  public:
-  Component() : object(*Object::building_) {}
+  Component();  // by Object::Add only
   ~Component() override = default;
 
   Object& object;
@@ -85,11 +85,12 @@ class Component : public Entity {
   void CancelCalls(const HandlerKey& key);
   void Refresh();
   void Wake();
+  bool End();  // its last steps; false when they run already
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
   std::vector<Subscription> subscriptions_;
-  bool enabled_ = true, created_ = false, active_ = false, started_ = false;
+  bool enabled_ = true, created_ = false, active_ = false, started_ = false, ending_ = false;
   bool needsFrames_ = true, listed_ = false;  // listed: the stage runs its frames
 };
 
