@@ -60,7 +60,9 @@ bool Painter::End() {
     size_t quads = batch ? batches[batch - 1].first + batches[batch - 1].count : 0;
     return !quads || !std::memcmp(shown_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
-  bool same = std::exchange(shownChanges_, pages.Changes()) == pages.Changes() && shownBlurred_ == blurred_;
+  bool fresh = std::exchange(fresh_, false);
+  if (std::exchange(shownChanges_, pages.Changes()) != pages.Changes()) fresh = true;
+  bool same = !fresh && shownBlurred_ == blurred_;
   if (same && shownBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
   int most = 0;
   for (auto& batch : batches) most = std::max(most, batch.count);

@@ -31,10 +31,7 @@ class Painter {
                    float v0, float u1, float v1, const Colour& upper, const Colour& lower);
   void BlurSoFar();  // all quads until now are shown out of focus
   bool End();        // draws the list; false when it equals the last one, and nothing was drawn
-  void Forget() {
-    shown_.clear();
-    shownBatches_.clear();
-  }  // draw the next list in any case
+  void Forget() { fresh_ = true; }  // draw the next list in any case
 
   size_t QuadCount() const { return used_ / 4; }
   std::vector<Batch> batches;
@@ -51,6 +48,7 @@ class Painter {
   std::vector<Batch> shownBatches_;
   std::vector<int> indices_;
   size_t used_ = 0;
+  bool fresh_ = true;
   uint64_t shownChanges_ = 0;              // of the pages
   size_t blurred_ = 0, shownBlurred_ = 0;  // batches that are out of focus
   SDL_Texture* halves_[3]{};               // of the screen; the first one ends up blurred

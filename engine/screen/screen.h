@@ -62,6 +62,8 @@ class Screen {
   uint32_t panels_ = 0;
   std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;
+  Colour drawnBackground_;
+  uint32_t drawnScene_ = 0;
   Vec2 visible_ = design;
 };
 
