@@ -115,9 +115,11 @@ bool Screen::Draw() {
 }
 
 Image Screen::Copy() {
+  if (Draw()) painter.Forget();  // the window has not shown it yet
   Image copy(width_, height_);
   SDL_Surface* to = copy.Surface();
-  SDL_RenderReadPixels(painter.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, to->pixels, to->pitch);
+  SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));
+  painter.Rasterise(*to);
   return copy;
 }
 
