@@ -108,6 +108,7 @@ bool Screen::Draw() {
     Guard(*shown.widget, "Draw", [&] { shown.widget->Draw(painter, shown.at, shown.tint); });
   }
   if (sharp) painter.BlurSoFar();
+  Guard("screen", "drawsOver", [&] { drawsOver(); });
   album.EndFrame();
   if (std::exchange(drawnBackground_, background) != background) painter.Forget();
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);

@@ -45,6 +45,7 @@ class Screen {
   Fonts fonts{painter.pages};
   Album album{painter.pages};
   Colour background{23, 11, 9, 255};
+  Event<> drawsOver;  // when all widgets are drawn: what covers them
 
  private:
   struct Above {  // what holds for everything below an object

@@ -41,6 +41,8 @@ void Component::Refresh() {
         listed_ = true;
         Stage::current->frames_.push_back(this);
       }
+      auto& panels = Stage::current->debugPanels;
+      if (hasDebugGui_ && std::ranges::find(panels, this) == panels.end()) panels.push_back(this);
       Guard(*this, "OnActive", [&] { OnActive(); });
     } else {
       Guard(*this, "OnInactive", [&] { OnInactive(); });

@@ -60,6 +60,7 @@ class Stage {
   void Quit();                  // OnQuit of all; the window ends when this is set
   bool hasQuit = false;
   double timeScale = 1;
+  int frameRate = 60;  // frames a second, at most: the window runs fewer while nothing moves
 
   Object& Scene() { return *scene_; }
   Object& Kept() { return *kept_; }  // what no scene change touches
@@ -71,6 +72,7 @@ class Stage {
   }
 
   Motions motions;
+  std::vector<Ref<Component>> debugPanels;  // those with an OnDebugGui; mostly there are none
 
  private:
   friend class Component;
