@@ -85,20 +85,22 @@ void Expect(benchmark::State& state, bool holds, const char* what) {
 void MovingTable(benchmark::State& state) {  // aim: 100 µs
   Table table;
   table.MoveCards();
-  for (int i = 0; i < 2000; ++i) {
+  for (int i = 0; i < 200; ++i) {
     table.ChangeLabels();
     table.Frame();
   }
-  size_t before = allocations;
+  size_t most = 0;
   for (auto _ : state) {
+    size_t before = allocations;
     table.ChangeLabels();
     table.Frame();
+    most = std::max(most, allocations - before);
   }
-  state.counters["allocations"] = benchmark::Counter(double(allocations - before), benchmark::Counter::kAvgIterations);
+  state.counters["allocations"] = double(most);
   state.counters["quads"] = double(table.screen.painter.QuadCount());
   state.counters["batches"] = double(table.screen.painter.batches.size());
   state.counters["pages"] = double(table.screen.painter.pages.Count());
-  Expect(state, allocations == before, "a moving table allocates");
+  Expect(state, most == 0, "a moving table allocates");
   Expect(state, table.screen.painter.batches.size() <= 2, "a table is more than two batches");
 }
 BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
@@ -106,10 +108,14 @@ BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 void IdleTable(benchmark::State& state) {  // aim: 50 µs
   Table table;
   for (int i = 0; i < 9; ++i) table.Frame();
-  size_t before = allocations;
+  size_t most = 0;
   bool drawn = false;
-  for (auto _ : state) drawn |= table.Frame();
-  Expect(state, allocations == before, "an idle table allocates");
+  for (auto _ : state) {
+    size_t before = allocations;
+    drawn |= table.Frame();
+    most = std::max(most, allocations - before);
+  }
+  Expect(state, most == 0, "an idle table allocates");
   Expect(state, !drawn, "an idle table is drawn");
 }
 BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
