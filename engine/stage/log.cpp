@@ -7,8 +7,6 @@
 
 namespace engine {
 
-namespace {
-
 std::string Trace() {
   void* frames[32];
   int count = backtrace(frames, 32);
@@ -18,8 +16,6 @@ std::string Trace() {
   std::free(names);
   return trace;
 }
-
-}  // namespace
 
 Event<const LogLine&>& Printed() {
   static Event<const LogLine&> printed;
