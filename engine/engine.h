@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/content/animator.h"
 #include "engine/content/fields.h"
+#include "engine/content/packages.h"
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
 #include "engine/screen/input.h"

@@ -1,5 +1,6 @@
 #include "tools/pack_files.h"
 
+#include <fstream>
 #include <map>
 
 namespace plazio {
@@ -42,6 +43,11 @@ void LinkFiles(const fs::path& content, const std::vector<Package>& packages, co
   for (auto& [link, file] : wanted) {
     fs::create_directories(link.parent_path());
     fs::create_symlink(file, link);
+  }
+
+  std::ofstream order(out / "order.txt");
+  for (auto& package : packages) {
+    if (fs::is_directory(out / package.name)) order << package.name << '\n';
   }
 }
 

@@ -19,6 +19,7 @@ class Builder {
     pugi::xml_document document;
     auto result = document.load_buffer(text_.data(), text_.size());
     if (!result) Fail(result.offset, result.description());
+    holder_ = holder;
     Make(document.document_element(), holder);
     Object& root = *holder.Children().front();
     if (root.name.empty()) root.name = file_;
@@ -44,6 +45,7 @@ class Builder {
     if (!file && tag != "Object") AddComponents(made, node);
     if (auto name = node.attribute("name")) made.name = name.value();
     lines_.push_back({node, &made});
+    if (!made.origin) made.origin = holder_;
     for (auto& child : node.children()) {
       if (child.type() == pugi::node_element && !StartsLower(child.name())) Make(child, made);
     }
@@ -120,6 +122,7 @@ class Builder {
 
   Templates& templates_;
   std::string_view file_, text_;
+  Ref<Object> holder_;
   std::vector<Line> lines_;
 };
 
@@ -145,6 +148,14 @@ Object& Templates::Add(std::string_view name, std::string_view text) {
   return root;
 }
 
+std::unique_ptr<Object> Templates::Take(std::string_view name) {
+  auto found = sleeping_.find(name);
+  if (found == sleeping_.end()) return nullptr;
+  auto taken = std::move(found->second);
+  sleeping_.erase(found);
+  return taken;
+}
+
 Object* Templates::Find(std::string_view name) {
   auto found = sleeping_.find(name);
   if (found != sleeping_.end()) return found->second->Children().front().get();
@@ -165,6 +176,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     made.active_ = false;  // nothing wakes before all of it is there
     made.activeSelf_ = old.activeSelf_;
     made.tag = old.tag;
+    made.origin = old.origin;
     made.position = old.position;
     made.turn = old.turn;
     made.scale = old.scale;

@@ -26,7 +26,7 @@ class Templates {
   Object* Find(std::string_view name);  // without .xml; nothing when there is no such file
   Object& Get(std::string_view name);   // throws and says what is missing
   Object& Add(std::string_view name, std::string_view text);
-  void Forget(std::string_view name) { sleeping_.erase(std::string(name)); }
+  std::unique_ptr<Object> Take(std::string_view name);  // out of the list, so that its file is read again
 
  private:
   std::map<std::string, std::unique_ptr<Object>, std::less<>> sleeping_;

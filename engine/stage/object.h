@@ -25,6 +25,7 @@ class Object final : public Entity {
  public:
   std::string name, tag;
   Vec3 position, turn, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
+  Ref<Object> origin;                   // the top of the file that it was read or copied from, if any
 
   ~Object() override;
   Object* Parent() const { return parent_; }

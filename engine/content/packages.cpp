@@ -1,0 +1,241 @@
+#include "engine/content/packages.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+#include <physfs.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/content/fields.h"
+#include "engine/content/templates.h"
+#include "engine/content/texts.h"
+#include "engine/screen/screen.h"
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view kinds[] = {"templates/", "scenes/"};  // of files that hold objects
+
+bool IsTemplate(std::string_view path) {
+  return std::ranges::any_of(kinds, [&](auto kind) { return path.starts_with(kind); });
+}
+
+std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
+
+int64_t WhenChanged(const std::string& place, const std::string& path) {
+  if (!path.ends_with(".xml")) return 0;
+  std::error_code inZip;
+  auto time = fs::last_write_time(fs::path(place) / path, inZip);  // of what a link leads to
+  return inZip ? 0 : time.time_since_epoch().count();
+}
+
+[[noreturn]] void Fail(const std::string& what) {
+  throw std::runtime_error(what + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()));
+}
+
+}  // namespace
+
+std::string Packages::BesideProgram() {
+  std::unique_ptr<char, decltype(&SDL_free)> base(SDL_GetBasePath(), SDL_free);
+  for (fs::path at = base ? base.get() : ""; !at.empty(); at = at.parent_path()) {
+    if (fs::exists(at / "packages/order.txt")) return (at / "packages").string();
+    if (at == at.root_path()) break;
+  }
+  throw std::runtime_error("no packages/ beside the program; build the target packages");
+}
+
+Packages::Packages(std::string folder) : folder_(std::move(folder)) {
+  if (!PHYSFS_isInit() && !PHYSFS_init(nullptr)) Fail("content packages");
+  PHYSFS_permitSymbolicLinks(1);  // while developing, packages are full of them
+  current = this;
+
+  Templates::current->load = [this](std::string_view name) {
+    for (auto kind : kinds) {
+      std::string text = Read(std::string(kind).append(name).append(".xml"));
+      if (!text.empty()) return text;
+    }
+    return std::string();
+  };
+  Templates::current->clips.load = [this](std::string_view name) {
+    return Read("clips/" + std::string(name) + ".xml");
+  };
+  Stage::current->buildScene = [this](const std::string& name, Object& root) { BuildScene(name, root); };
+  if (!Screen::current) return;
+  Screen::current->fonts.load = [this](const std::string& file) { return Read("fonts/" + file); };
+  Screen::current->pictures.load = [this](const std::string& sheet) {
+    std::string bytes = Read(sheet);
+    return IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
+  };
+}
+
+Packages::~Packages() {
+  Templates::current->load = nullptr;
+  Templates::current->clips.load = nullptr;
+  Stage::current->buildScene = nullptr;
+  if (Screen::current) {
+    Screen::current->fonts.load = nullptr;
+    Screen::current->pictures.load = nullptr;
+  }
+  PHYSFS_deinit();
+  current = nullptr;
+}
+
+void Packages::MountAll() {
+  std::ifstream order(fs::path(folder_) / "order.txt");
+  for (std::string name; order >> name;) Mount(name);
+}
+
+bool Packages::IsMounted(const std::string& name) const {
+  return std::ranges::find(mounted_, name, &Mounted::name) != mounted_.end();
+}
+
+void Packages::Mount(const std::string& name) {
+  if (IsMounted(name)) return;
+  fs::path place = fs::path(folder_) / name;
+  for (auto& folder : {folder_, downloads}) {
+    fs::path zip = fs::path(folder) / (name + ".zip");
+    if (fs::exists(zip)) place = zip;
+  }
+  if (!PHYSFS_mount(place.c_str(), name.c_str(), 1)) Fail("package " + name);
+  mounted_.push_back({name, place.string()});
+  AddFiles(mounted_.back());
+  ReadLists(name);
+}
+
+bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
+  fs::path place = fs::path(downloads) / (name + ".zip"), fresh = place.string() + ".new";
+  std::error_code failed;
+  fs::create_directories(downloads, failed);
+  std::ofstream out(fresh, std::ios::binary);
+  out.write(zip.data(), static_cast<std::streamsize>(zip.size()));
+  out.close();
+  bool good = out && PHYSFS_mount(fresh.c_str(), "fresh", 1);
+  if (good) {
+    good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
+    PHYSFS_unmount(fresh.c_str());
+  }
+  if (good) fs::rename(fresh, place, failed);
+  if (good && !failed) return true;
+  Print(LogType::Warning, "package " + name + " was downloaded, but " + (out ? "it is broken" : "cannot be written"));
+  fs::remove(fresh, failed);
+  return false;
+}
+
+void Packages::Unmount(const std::string& name) {
+  auto package = std::ranges::find(mounted_, name, &Mounted::name);
+  if (package == mounted_.end()) return;
+  TakeTemplates(name);
+  std::vector<Ref<Object>> shown;
+  auto search = [&](auto& self, Object& object) -> void {
+    auto isOrigin = [&](const Sleeping& old) { return old.package == name && object.origin == old.tree.get(); };
+    if (std::ranges::any_of(old_, isOrigin)) {
+      shown.push_back(object);
+    } else {
+      for (auto& child : object.Children()) self(self, *child);
+    }
+  };
+  search(search, Stage::current->Scene());
+  search(search, Stage::current->Kept());
+  for (auto& object : shown) {
+    if (object) object->DestroyNow();
+  }
+  std::erase_if(old_, [&](const Sleeping& old) { return old.package == name; });
+  if (Screen::current) Screen::current->pictures.RemoveIndex(name);
+
+  PHYSFS_unmount(package->place.c_str());
+  mounted_.erase(package);
+  files_.clear();  // what this package had covered is found again
+  for (auto& other : mounted_) AddFiles(other);
+}
+
+void Packages::AddFiles(const Mounted& package, const std::string& folder) {
+  std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles((package.name + "/" + folder).c_str()),
+                                                           PHYSFS_freeList);
+  for (char** name = names.get(); name && *name; ++name) {
+    std::string path = folder + *name;
+    PHYSFS_Stat about{};
+    PHYSFS_stat((package.name + "/" + path).c_str(), &about);
+    if (about.filetype == PHYSFS_FILETYPE_DIRECTORY) {
+      AddFiles(package, path + "/");
+      continue;
+    }
+    auto& file = files_[path];
+    if (path.ends_with(".xml") && !file.package.empty()) {
+      Print(LogType::Error, path + " stands in " + file.package + " and in " + package.name + ": rename one of them");
+    }
+    file = {package.name, WhenChanged(package.place, path)};
+  }
+}
+
+void Packages::ReadLists(const std::string& package) {
+  auto read = [&](const std::string& list) {
+    auto found = files_.find(list);
+    return found != files_.end() && found->second.package == package ? Read(list) : "";
+  };
+  if (Texts::current) Texts::current->Add(read("texts.tsv"));
+  if (!Screen::current) return;
+  Screen::current->fonts.AddStyles(read("fonts.txt"));
+  Screen::current->pictures.AddIndex(package, read(package + ".txt"));
+}
+
+std::string Packages::Read(std::string_view path) const {
+  auto found = files_.find(path);
+  if (found == files_.end()) return "";
+  std::string full = found->second.package + "/" + found->first;
+  std::unique_ptr<PHYSFS_File, decltype(&PHYSFS_close)> file(PHYSFS_openRead(full.c_str()), PHYSFS_close);
+  if (!file) Fail(full);
+  std::string bytes(PHYSFS_fileLength(file.get()), '\0');
+  if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != static_cast<PHYSFS_sint64>(bytes.size())) Fail(full);
+  return bytes;
+}
+
+std::vector<std::string> Packages::Names(std::string_view folder) const {
+  std::vector<std::string> names;
+  for (auto& [path, file] : files_) {
+    if (path.starts_with(std::string(folder) + "/")) names.push_back(Stem(path));
+  }
+  return names;
+}
+
+int Packages::SceneNumber() const {
+  auto found = std::ranges::find(scenes, Stage::current->SceneName());
+  return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
+}
+
+void Packages::BuildScene(const std::string& name, Object& root) {
+  FindChanges();
+  if (!files_.contains("scenes/" + name + ".xml")) {
+    throw std::runtime_error("no scene " + name + ".xml in the scenes/ of a package that is mounted");
+  }
+  CopyTree(Templates::current->Get(name), root);
+}
+
+void Packages::FindChanges() {  // a developer sees his change when he opens the scene again
+  bool anything = false;
+  for (auto& [path, file] : files_) {
+    if (!file.changed) continue;
+    auto package = std::ranges::find(mounted_, file.package, &Mounted::name);
+    anything |= std::exchange(file.changed, WhenChanged(package->place, path)) != file.changed;
+  }
+  if (anything) TakeTemplates("");  // all, since they hold copies of each other
+}
+
+void Packages::TakeTemplates(std::string_view package) {
+  for (auto& [path, file] : files_) {
+    if (!package.empty() && file.package != package) continue;
+    if (path.starts_with("clips/")) Templates::current->clips.Forget(Stem(path));
+    if (!IsTemplate(path)) continue;
+    if (auto tree = Templates::current->Take(Stem(path))) old_.push_back({file.package, std::move(tree)});
+  }
+}
+
+void Scene::OnCreated() { Stage::current->SetUnit(unit); }
+
+COMPONENT(Scene)
+
+}  // namespace engine

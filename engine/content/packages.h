@@ -1,0 +1,69 @@
+// Content packages: folders while developing, zips once they are shipped or downloaded. Each holds templates, scenes,
+// clips, sprites, sounds and lists, which are found by name, whichever package they lie in.
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/stage/component.h"
+
+namespace engine {
+
+class Packages {
+ public:
+  // Made after the stage, its templates and the screen: from then on they find their files here.
+  explicit Packages(std::string folder = BesideProgram());
+  ~Packages();
+  static inline Packages* current = nullptr;
+  static std::string BesideProgram();  // or above it, as in a build folder
+
+  void MountAll();  // as order.txt says: the lowest floor first, since sprites may be further names of those below
+  void Mount(const std::string& name);
+  void Unmount(const std::string& name);  // and whatever on the stage came from it
+  bool IsMounted(const std::string& name) const;
+
+  // A zip that was downloaded takes the place of the last one, if it is whole and holds this scene. Otherwise the last
+  // one stays. Mounted is what was there when Mount was called.
+  bool Install(const std::string& name, std::string_view zip, const std::string& scene);
+  std::string downloads;  // the folder in which they are kept
+
+  std::string Read(std::string_view path) const;                  // "fonts/Lato-Bold.ttf"; empty when there is none
+  std::vector<std::string> Names(std::string_view folder) const;  // "scenes": all that stand there, without .xml
+
+  std::vector<std::string> scenes;  // of this build, by number: the program lists them, the one that opens first is 0
+  int SceneNumber() const;          // of the one that is shown; -1 when it is not in the list
+
+ private:
+  struct Mounted {
+    std::string name, place;
+  };
+  struct File {
+    std::string package;
+    int64_t changed;  // when, if it may change while the app runs
+  };
+  struct Sleeping {
+    std::string package;
+    std::unique_ptr<Object> tree;
+  };
+  void AddFiles(const Mounted& package, const std::string& folder = "");
+  void ReadLists(const std::string& package);
+  void BuildScene(const std::string& name, Object& root);
+  void FindChanges();
+  void TakeTemplates(std::string_view package);  // or all
+
+  std::string folder_;
+  std::vector<Mounted> mounted_;
+  std::map<std::string, File, std::less<>> files_;
+  std::vector<Sleeping> old_;  // templates that will be read again; what is shown may still copy parts of these
+};
+
+class Scene : public Component {  // at the top of a scene file: <Scene unit="0.0125">
+ public:
+  float unit = 1;  // world units in a design pixel, for everything shown while the scene is
+  void OnCreated() override;
+  FIELDS(Scene, Component, unit)
+};
+
+}  // namespace engine

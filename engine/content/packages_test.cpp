@@ -1,0 +1,128 @@
+// Packages that come and go while the app runs, change under a developer's hands, and are broken.
+#include "engine/content/packages.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+#include "engine/widgets/sprite.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct RowMaker : Component {
+  Template row;
+  FIELDS(RowMaker, Component, row)
+};
+COMPONENT(RowMaker)
+
+class PackagesTest : public SceneTest {
+ public:
+  PackagesTest() {
+    Write("core/templates/Chip.xml", "<Sprite picture='chip'/>");
+    Write("core/core.txt", "chip core.png 0 0 12 12 8 8\n");
+    Write("core/scenes/LobbyScene.xml", "<Scene unit='0.5'>\n  <Chip name='chip'/>\n</Scene>");
+    Write("tienlen/templates/CardView.xml", "<Sprite picture='card'/>");
+    Write("tienlen/scenes/TienlenScene.xml", "<Scene>\n  <CardView name='card'/>\n</Scene>");
+    Write("tienlen/tienlen.txt", "card tienlen.png 0 0 12 12 8 8\nbet = chip\n");
+    packages.downloads = (root / "downloads").string();
+    packages.Mount("core");
+  }
+  ~PackagesTest() override { fs::remove_all(root); }
+
+  void Write(const fs::path& file, const std::string& text) {
+    fs::create_directories((root / file).parent_path());
+    std::ofstream(root / file) << text;
+  }
+  std::string Zip(const std::string& package) {
+    std::string command = "cd " + (root / package).string() + " && cmake -E tar cf ../made.zip --format=zip .";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    std::ifstream in(root / "made.zip", std::ios::binary);
+    return {std::istreambuf_iterator<char>(in), {}};
+  }
+  void Open(const std::string& scene) {
+    stage.LoadScene(scene);
+    stage.Step();
+  }
+
+  const fs::path root = fs::path(testing::TempDir()) / ("packages" + std::to_string(getpid()));
+  Packages packages{root.string()};
+};
+
+TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
+  Open("LobbyScene");
+  EXPECT_FLOAT_EQ(stage.Scene().scale.x, 0.5f);
+  EXPECT_TRUE(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"));
+  fs::remove_all(root / "tienlen");  // what is mounted is the download
+  packages.Mount("tienlen");
+  EXPECT_THAT(packages.Names("scenes"), ElementsAre("LobbyScene", "TienlenScene"));
+  EXPECT_TRUE(screen.pictures.Has("bet"));
+  Open("TienlenScene");
+  EXPECT_FLOAT_EQ(stage.Scene().scale.x, 1);
+  EXPECT_EQ(stage.Find("card").Get<Sprite>()->picture, "card");
+
+  stage.Find("card").KeepAcrossScenes();
+  Open("LobbyScene");
+  Ref<Object> card = stage.Find("card"), chip = stage.Find("chip");
+  packages.Unmount("tienlen");
+  EXPECT_FALSE(card);
+  EXPECT_TRUE(chip);
+  EXPECT_FALSE(screen.pictures.Has("bet"));
+  EXPECT_FALSE(templates.Find("CardView"));
+  ExpectError("no scene TienlenScene.xml");
+  Open("TienlenScene");
+  EXPECT_EQ(stage.SceneName(), "LobbyScene");
+}
+
+TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
+  std::string zip = Zip("tienlen");
+  EXPECT_TRUE(packages.Install("tienlen", zip, "TienlenScene"));
+  for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1),
+                             std::string("<html>Sign in to this network</html>"), Zip("core")}) {
+    EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
+  }
+  EXPECT_EQ(std::distance(fs::directory_iterator(packages.downloads), {}), 1) << "nothing else is left behind";
+  packages.Mount("tienlen");
+  Open("TienlenScene");
+  EXPECT_EQ(stage.SceneName(), "TienlenScene");
+}
+
+TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
+  Write("core/templates/Rows.xml", "<RowMaker row='Chip'/>");
+  packages.Unmount("core");
+  packages.Mount("core");
+  Open("LobbyScene");
+  auto& kept = stage.Add<RowMaker>();
+  kept.object.KeepAcrossScenes();
+  kept.row.prototype = templates.Get("Chip");
+
+  Write("core/templates/Chip.xml", "<Sprite picture='new-chip'/>");
+  fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 1min);
+  Open("LobbyScene");
+  EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
+  EXPECT_EQ(CopyTree(*kept.row.prototype, stage.Scene()).Get<Sprite>()->picture, "chip") << "it knows the old one";
+
+  Write("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
+  fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 2min);
+  ExpectError("Chip.xml:2: no field \"colur\"");
+  Open("LobbyScene");
+  EXPECT_TRUE(stage.Find("chip").IsActive());
+}
+
+TEST_F(PackagesTest, MistakesAreNamed) {
+  EXPECT_THROW(packages.Mount("xito"), std::runtime_error);
+  EXPECT_FALSE(packages.IsMounted("xito"));
+  Write("xito/templates/Chip.xml", "<Sprite/>");
+  ExpectError("templates/Chip.xml stands in core and in xito");
+  packages.Mount("xito");
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,224 @@
+#include "engine/services/storage.h"
+
+#include <SDL_filesystem.h>
+#include <fcntl.h>
+#include <sodium.h>
+#include <unistd.h>
+
+#include <boost/json.hpp>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+namespace json = boost::json;
+
+// ---- files --------------------------------------------------------------------------------------
+namespace {
+
+fs::path Find(const std::string& folder, std::string_view name) {  // empty: it leads outside
+  fs::path found = folder;
+  if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
+  for (auto& part : fs::path(name)) {
+    std::error_code none;
+    found /= part;
+    if (part.empty() || part == "." || part == ".." || fs::is_symlink(found, none)) return {};
+  }
+  return found;
+}
+
+bool IsFile(const fs::path& path) {
+  std::error_code none;
+  return fs::is_regular_file(path, none);
+}
+
+bool WriteNew(const fs::path& path, std::string_view bytes, bool lasting) {
+  int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
+  if (file < 0) return false;
+  bool good = true;
+  while (good && !bytes.empty()) {
+    ssize_t written = write(file, bytes.data(), bytes.size());
+    good = written > 0;
+    if (good) bytes.remove_prefix(written);
+  }
+  if (lasting) good = good && fsync(file) == 0;
+  return close(file) == 0 && good;
+}
+
+}  // namespace
+
+std::optional<std::string> Folder::Read(std::string_view name) const {
+  fs::path file = Find(path, name);
+  if (!IsFile(file)) return {};
+  std::ifstream in(file, std::ios::binary);
+  std::string bytes(std::istreambuf_iterator<char>(in), {});
+  if (!in) return {};
+  return bytes;
+}
+
+bool Folder::Write(std::string_view name, std::string_view bytes) const {
+  fs::path file = Find(path, name), fresh = file;
+  if (file.empty()) return false;
+  fresh += ".new";
+  std::error_code failed;
+  fs::create_directories(file.parent_path(), failed);
+  if (WriteNew(fresh, bytes, lasting_)) {
+    fs::rename(fresh, file, failed);
+    if (!failed) return true;
+  }
+  fs::remove(fresh, failed);
+  return false;
+}
+
+bool Folder::Has(std::string_view name) const { return IsFile(Find(path, name)); }
+
+void Folder::Delete(std::string_view name) const {
+  fs::path file = Find(path, name);
+  std::error_code failed;
+  if (!file.empty()) fs::remove(file, failed);
+}
+
+// ---- preferences --------------------------------------------------------------------------------
+namespace {
+
+constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key";
+
+class PreferenceWriter : public Component {
+ public:
+  double due = 0;  // real time
+  void OnFrame() override {
+    if (RealTime() >= due) Preferences::Save();
+  }
+  void OnPause(bool) override { due = 0; }  // a phone may end the app without another word
+};
+
+}  // namespace
+
+struct Storage::Values {
+  json::object all;
+  bool changed = false;
+  Ref<PreferenceWriter> writer;  // once there is a stage
+
+  static Values& Get() { return *Storage::current->values_; }
+  template <class T> static void Set(std::string_view key, T value) {
+    json::value& stored = Get().all[key];
+    if (stored == json::value(value)) return;
+    stored = value;
+    Changed();
+  }
+  static void Changed() {
+    Values& values = Get();
+    values.changed = true;
+    if (!values.writer && Stage::current) {
+      values.writer = NewObject(Stage::current->Kept(), "preferences").Add<PreferenceWriter>();
+    }
+  }
+};
+
+int Preferences::GetInt(std::string_view key, int otherwise) {
+  const json::value* value = Storage::Values::Get().all.if_contains(key);
+  return value && value->is_int64() ? static_cast<int>(value->get_int64()) : otherwise;
+}
+float Preferences::GetFloat(std::string_view key, float otherwise) {
+  const json::value* value = Storage::Values::Get().all.if_contains(key);
+  return value && value->is_double() ? static_cast<float>(value->get_double()) : otherwise;
+}
+std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
+  const json::value* value = Storage::Values::Get().all.if_contains(key);
+  return std::string(value && value->is_string() ? std::string_view(value->get_string()) : otherwise);
+}
+
+void Preferences::Set(std::string_view key, int value) { Storage::Values::Set(key, value); }
+void Preferences::Set(std::string_view key, double value) {
+  if (!std::isfinite(value)) throw std::invalid_argument("preference " + std::string(key) + " is no number");
+  Storage::Values::Set(key, value);
+}
+void Preferences::Set(std::string_view key, std::string_view value) { Storage::Values::Set(key, value); }
+
+bool Preferences::Has(std::string_view key) { return Storage::Values::Get().all.contains(key); }
+void Preferences::Delete(std::string_view key) {
+  if (Storage::Values::Get().all.erase(key)) Storage::Values::Changed();
+}
+void Preferences::DeleteAll() {
+  Storage::Values::Get().all.clear();
+  Storage::Values::Changed();
+}
+
+void Preferences::Save() {
+  auto& values = Storage::Values::Get();
+  if (!values.changed) return;
+  values.changed = !Storage::current->own_.Write(preferencesFile, json::serialize(values.all));
+  if (values.changed) Print(LogType::Warning, "the preferences cannot be written");
+  if (values.writer) values.writer->due = RealTime() + (values.changed ? 60 : 1);
+}
+
+// ---- the secret ---------------------------------------------------------------------------------
+bool Secret::Store(std::string_view text) {
+  const Folder& own = Storage::current->own_;
+  if (text.empty()) {
+    own.Delete(secretFile);
+    return true;
+  }
+  auto bytes = [](std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); };
+  std::string key = own.Read(keyFile).value_or("");
+  if (key.size() != crypto_secretbox_KEYBYTES) {
+    key.resize(crypto_secretbox_KEYBYTES);
+    crypto_secretbox_keygen(bytes(key));
+    if (!own.Write(keyFile, key)) return false;
+  }
+  std::string nonce(crypto_secretbox_NONCEBYTES, '\0'), box(text.size() + crypto_secretbox_MACBYTES, '\0');
+  randombytes_buf(nonce.data(), nonce.size());
+  crypto_secretbox_easy(bytes(box), reinterpret_cast<const unsigned char*>(text.data()), text.size(), bytes(nonce),
+                        bytes(key));
+  return own.Write(secretFile, nonce + box);
+}
+
+std::string Secret::Load() {
+  auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
+  std::string key = Storage::current->own_.Read(keyFile).value_or("");
+  std::string box = Storage::current->own_.Read(secretFile).value_or("");
+  constexpr size_t around = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
+  if (key.size() != crypto_secretbox_KEYBYTES || box.size() < around) return "";
+  std::string text(box.size() - around, '\0');
+  bool right = !crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(text.data()),
+                                           bytes(box) + crypto_secretbox_NONCEBYTES,
+                                           box.size() - crypto_secretbox_NONCEBYTES, bytes(box), bytes(key));
+  return right ? text : "";
+}
+
+// ---- all of it ----------------------------------------------------------------------------------
+Storage::Storage(const std::string& folder)
+    : own_(folder), values_(std::make_unique<Values>()), files(folder + "/files"), cache(folder + "/cache", false) {
+  if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
+  current = this;
+  if (!own_.Has(preferencesFile)) return;
+  json::parse_options lenient;
+  lenient.allow_invalid_utf8 = true;  // one odd name shall not cost all settings
+  json::error_code error;
+  json::value read = json::parse(own_.Read(preferencesFile).value_or(""), error, {}, lenient);
+  if (read.is_object()) {
+    values_->all = read.get_object();
+  } else {
+    Print(LogType::Warning, "the preferences are broken; they are kept as " + std::string(preferencesFile) + ".broken");
+    std::error_code failed;
+    fs::rename(fs::path(folder) / preferencesFile, fs::path(folder) / (std::string(preferencesFile) + ".broken"),
+               failed);
+  }
+}
+
+Storage::~Storage() {
+  Preferences::Save();
+  current = nullptr;
+}
+
+std::string Storage::UsualFolder(const std::string& company, const std::string& app) {
+  std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath(company.c_str(), app.c_str()), SDL_free);
+  if (!path) throw std::runtime_error(std::string("no folder for the app's files: ") + SDL_GetError());
+  return path.get();
+}
+
+}  // namespace engine
