@@ -1,24 +1,44 @@
 #include "platform/simulated/android.h"
 
+#include <boost/json.hpp>
+
 #include "engine/engine.h"
+#include "engine/services/storage.h"
 
 namespace plazio {
 
+namespace json = boost::json;
+
 namespace {
 
-class SimulatedPreferences : public PackagePreferences {
+class SimulatedPreferences : public PackagePreferences {  // a file among the app's own
  public:
-  explicit SimulatedPreferences(std::map<std::string, std::string>& values) : values_(values) {}
-  std::string GetString(const std::string& key, const std::string& otherwise) const override {
-    auto found = values_.find(key);
-    return found == values_.end() ? otherwise : found->second;
+  explicit SimulatedPreferences(std::string file) : file_(std::move(file)) {
+    std::error_code failed;
+    json::value stored = json::parse(Storage::current->files.Read(file_).value_or("{}"), failed);
+    if (auto* values = stored.if_object()) values_ = *values;
   }
-  void SetString(const std::string& key, const std::string& value) override { values_[key] = value; }
-  void Remove(const std::string& key) override { values_.erase(key); }
-  void Clear() override { values_.clear(); }
+  std::string GetString(const std::string& key, const std::string& otherwise) const override {
+    auto* value = values_.if_contains(key);
+    return value && value->is_string() ? std::string(value->get_string()) : otherwise;
+  }
+  void SetString(const std::string& key, const std::string& value) override {
+    values_[key] = value;
+    Save();
+  }
+  void Remove(const std::string& key) override {
+    values_.erase(key);
+    Save();
+  }
+  void Clear() override {
+    values_.clear();
+    Save();
+  }
 
  private:
-  std::map<std::string, std::string>& values_;
+  void Save() const { Storage::current->files.Write(file_, serialize(values_)); }
+  const std::string file_;
+  json::object values_;
 };
 
 }  // namespace
@@ -30,7 +50,12 @@ void SimulatedAndroid::OpenApp(const std::string& package) {
 std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
                                                                       const std::string& store) {
   if (!IsInstalled(package)) return nullptr;
-  return std::make_unique<SimulatedPreferences>(preferences[package + "/" + store]);
+  return std::make_unique<SimulatedPreferences>(package + "/" + store + ".json");
+}
+
+Android::Folders SimulatedAndroid::GetFolders() const {
+  const std::string &files = Storage::current->files.path, &cache = Storage::current->cache.path;
+  return {files, cache, files, cache};
 }
 
 void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string& text) {

@@ -1,6 +1,5 @@
 // A phone made of plain fields. The desktop runs on it; tests set them and look at them.
 #pragma once
-#include <map>
 #include <set>
 #include <vector>
 
@@ -10,13 +9,11 @@ namespace plazio {
 
 class SimulatedAndroid : public Android {
  public:
-  std::set<std::string> installed;    // packages
-  std::vector<std::string> opened;    // packages, the last one last
-  std::vector<std::string> messages;  // "number: text", as the player would send them
+  std::set<std::string> installed{"com.korvex.brovikconfig"};  // packages; this one is for developers
+  std::vector<std::string> opened;                             // packages, the last one last
+  std::vector<std::string> messages;                           // "number: text", as the player would send them
   std::string userAgent = "Plazio desktop";
   bool hasWifi = true;
-  Folders folders;
-  std::map<std::string, std::map<std::string, std::string>> preferences;  // by package and store, as "package/store"
 
   void LoseNetwork();
 
@@ -28,7 +25,7 @@ class SimulatedAndroid : public Android {
   void EnableWifi(bool enable) override { hasWifi = enable; }
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
-  Folders GetFolders() const override { return folders; }
+  Folders GetFolders() const override;
 
  private:
   std::set<std::string> networkHandlers_;
