@@ -2,15 +2,17 @@
 
 #include <SDL_keycode.h>
 
-#include "toolkit/test_content.h"
+#include "engine/content/packages.h"
+#include "engine/run/testing.h"
 
 namespace plazio {
 namespace {
 
 TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
-  LoadToolkit(*this);
+  Packages packages;
+  packages.MountAll();
   Texts texts;
-  texts.Add(ReadCore("texts.tsv"));
+  texts.Add(packages.Read("texts.tsv"));
   Indicator::localize = [&](Object& object) {
     object.EachBelow<Label>([&](Label& label) { label.text = *texts.Find(label.text, Language::Vietnamese); });
   };
@@ -35,7 +37,7 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
 
 struct IndicatorTest : SceneTest {
   IndicatorTest() {
-    LoadToolkit(*this);
+    packages.MountAll();
     stage.buildScene = [](const std::string&, Object&) {};
     Indicator::localize = nullptr;
     Indicator::showMessage = [this](std::string_view title, std::string_view text, std::function<void()> onOK) {
@@ -47,6 +49,7 @@ struct IndicatorTest : SceneTest {
     indicator->onIndicatorShowed.Add([this] { told += "shows "; });
     indicator->onIndicatorHided.Add([this] { told += "hides "; });
   }
+  Packages packages;
   bool IsShown() { return indicator->object.FindBelow("root")->IsActive(); }
   Ref<Indicator> indicator;
   std::string told;

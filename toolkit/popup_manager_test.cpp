@@ -2,9 +2,9 @@
 
 #include <SDL_keycode.h>
 
+#include "engine/content/packages.h"
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
-#include "toolkit/test_content.h"
 
 namespace plazio {
 namespace {
@@ -45,7 +45,8 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
 }
 
 TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
-  LoadToolkit(*this);
+  Packages packages;
+  packages.MountAll();
   templates.Add("PopupQuestion", question);
   Object& below = Show(R"(
     <Sprite picture="painting">
