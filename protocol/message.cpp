@@ -57,24 +57,6 @@ std::string PrintValue(const Message& message, const FieldDescriptor* field, int
   return isPlain ? text : Quoted(text);
 }
 
-bool HasUnknownFields(const Message& message) {
-  const auto& reflection = *message.GetReflection();
-  if (!reflection.GetUnknownFields(message).empty()) return true;
-  const auto& type = *message.GetDescriptor();
-  for (int i = 0; i < type.field_count(); ++i) {
-    const FieldDescriptor* field = type.field(i);
-    if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;
-    if (!field->is_repeated()) {
-      if (reflection.HasField(message, field) && HasUnknownFields(reflection.GetMessage(message, field))) return true;
-      continue;
-    }
-    for (int n = reflection.FieldSize(message, field); n-- > 0;) {
-      if (HasUnknownFields(reflection.GetRepeatedMessage(message, field, n))) return true;
-    }
-  }
-  return false;
-}
-
 // How much of a value's name only repeats its enum: "DEVICE_TYPE_" of DeviceType's DEVICE_TYPE_WEB.
 size_t RepeatedPart(std::string_view value, std::string_view type) {
   size_t at = 0;
@@ -89,12 +71,11 @@ size_t RepeatedPart(std::string_view value, std::string_view type) {
 
 }  // namespace
 
-void ParseInto(Message& message, std::string_view bytes) {
+void ParseInto(Message& message, std::string_view bytes, const KnownFields& known) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }
-  // To discard takes more than twice as long as the parse, and there is hardly ever anything to discard.
-  if (HasUnknownFields(message)) message.DiscardUnknownFields();
+  if (!known.AreAll(bytes)) message.DiscardUnknownFields();
 }
 
 bool Equals(const Message& a, const Message& b) {

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "protocol/known_fields.h"
 #include "protocol/names.h"
 
 namespace plazio {
@@ -22,10 +23,11 @@ inline const std::string& WireName(const Message& message) { return message.GetD
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
 // Reads a whole message or throws; fields that the schema does not know are gone afterwards.
-void ParseInto(Message& message, std::string_view bytes);
+void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
+  static const KnownFields known(*M::descriptor());
   M message;
-  ParseInto(message, bytes);
+  ParseInto(message, bytes, known);
   return message;
 }
 

@@ -97,6 +97,7 @@ TEST(Message, ParsesWholeMessagesAndForgetsWhatItDoesNotKnow) {
   const std::string bytes = header.SerializeAsString();
   const std::string unknown = "\xa0\x06\x01";  // field 100
   EXPECT_EQ(Parse<Base::Header>(bytes + unknown).SerializeAsString(), bytes);
+  EXPECT_EQ(Parse<Base::Header>(bytes + "\x0a\x01x").SerializeAsString(), bytes);  // body_size as a text
 
   Common::UserInfoReply reply;
   reply.mutable_user_info()->set_nickname("Lan");

@@ -1,0 +1,251 @@
+#include "net/connector.h"
+
+#include <gtest/gtest.h>
+
+#include "net/testing.h"
+
+namespace plazio {
+namespace {
+
+using testing::ElementsAre;
+
+class ConnectorTest : public testing::Test {
+ protected:
+  FakeServer server;
+  FakeClient client;
+};
+
+Base::Payload Entry(const std::string& command, const std::string& data, int priority = 0) {
+  Base::Payload entry;
+  entry.set_command(command);
+  entry.set_data(data);
+  entry.set_priority(priority);
+  return entry;
+}
+
+}  // namespace
+
+TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
+  client.Connect(server);
+  client.session->Authenticate("device", "42", "token", Payload().Add({"", "{}"}));
+  client.Update();
+  const auto authentication = server.Read<Base::AuthenticationReq>();
+  EXPECT_EQ(authentication.account_id() + authentication.password() + authentication.device_id(), "42tokendevice");
+  EXPECT_EQ(authentication.payload(0).data(), "{}");
+  Base::AuthenticationRes authenticated;
+  authenticated.set_account_id("42");
+  server.Reply(authenticated);
+  client.Expect({"auth 1 {}"});
+  server.Read<Base::Ping>();
+
+  client.user->Login(Payload().Add({"UserLoginInfo", "x"}), "channel", "");
+  client.Update();
+  const NexlowPacket& login = server.Read();
+  EXPECT_EQ(login.header.service() + "/" + login.header.subid(), "serv/id");
+  EXPECT_EQ(login.header.seq(), 2);
+  EXPECT_EQ(login.header.timeout(), 15);
+  EXPECT_FALSE(client.user->IsLogind());
+  Base::LoginRes reply;
+  reply.set_service_id("serv");
+  reply.set_channel_id("channel");
+  *reply.add_payload() = Entry("LoginResult", "ok");
+  server.Reply(reply);
+  client.Expect({"login 0 serv channel {LoginResult:ok}"});
+  EXPECT_TRUE(client.user->IsLogind());
+  EXPECT_EQ(client.user->GetUserId(), "42:id");
+}
+
+TEST_F(ConnectorTest, DropsWhatMayNotGoYet) {
+  std::vector<std::string> late;  // came after Init, and hears only what Connector itself says
+  client.logger.Add([&](LogLevel, const std::string& text) { late.push_back(text); });
+  client.user->Request(Base::SnapshotReq());
+  client.Connect(server);
+  client.user->Login({}, "", "");
+  client.session->Authenticate("", "", "");
+  client.Update();
+  server.Read<Base::AuthenticationReq>();
+  server.Reply(Base::AuthenticationRes());
+  client.Expect({"auth 1 {}"});
+  client.user->Send(Base::SnapshotReq());
+  EXPECT_THAT(client.warnings,
+              ElementsAre("Not Connected Brovik Server. Need Connection For Request : msgName=SnapshotReq",
+                          "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq",
+                          "Communicator.SendPacket Error : game message before Login-done : sendMsg =SnapshotReq"));
+  EXPECT_EQ(late, std::vector{client.warnings[1]});
+}
+
+TEST_F(ConnectorTest, WritesMoreThanTheSystemTakesAtOnce) {
+  client.SignIn(server);
+  for (int i = 0; i < 20; ++i) client.user->Send({"Large", std::string(1 << 20, static_cast<char>('a' + i))});
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(server.Read().packet.buf, std::string(1 << 20, static_cast<char>('a' + i)));
+}
+
+TEST_F(ConnectorTest, SendsOneRequestAtATime) {
+  client.SignIn(server);
+  client.user->Request(Base::CreateRoomReq());
+  client.user->Request(Base::JoinRoomReq());
+  client.session->Request(Base::GetChannelListReq());  // another agent's does not wait
+  client.user->Send(Base::LeaveRoomReq());             // nor does what awaits no reply
+  client.Update();
+  client.Update();
+  server.Read<Base::LeaveRoomReq>();
+  server.Read<Base::GetChannelListReq>();
+  server.Read<Base::CreateRoomReq>();
+  Base::Header wrong;
+  wrong.set_service("serv");
+  wrong.set_subid("id");
+  for (int seq : {-3, 2, 4}) {
+    wrong.set_seq(seq);
+    server.Write(Base::CreateRoomRes(), wrong);
+  }
+  server.Push(Base::LeaveRoomRes());  // a push comes through at any time
+  client.Expect({"leave 1  {}"});
+  server.Reply(Base::CreateRoomRes());
+  client.Expect({"create 1  {}"});
+  client.Update();
+  server.Read<Base::JoinRoomReq>();
+}
+
+TEST_F(ConnectorTest, RequestsExpire) {
+  client.SignIn(server);
+  struct {
+    int asked, header, waited;
+  } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};  // the last two mean milliseconds
+  for (const auto& [asked, header, waited] : cases) {
+    client.user->Request({Base::Ping(), asked});
+    client.Update();
+    const Base::Header sent = server.Read().header;
+    EXPECT_EQ(sent.timeout(), header);
+    client.pingInterval = 0;
+    client.now += std::chrono::seconds(waited) - 1ms;
+    client.Update();
+    EXPECT_TRUE(client.events.empty()) << asked;
+    client.now += 1ms;
+    client.Expect({"error -1 Ping"});
+  }
+  client.session->Request(Base::GetChannelInfoReq());
+  client.user->CreateRoom({});
+  client.Update();
+  client.now += 15s;
+  client.Expect({"session error -1 3", "error -1 1"});
+}
+
+TEST_F(ConnectorTest, ResendsWhenAllowedTo) {
+  client.SignIn(server);
+  client.pingInterval = 0;
+  client.defaultRetryCount = 2;
+  client.user->Request({Base::SnapshotReq(), 12});
+  client.Update();
+  const int seq = server.Read().header.seq();
+  for (int i = 0; i < 2; ++i) {
+    client.now += 12s;
+    client.Update();
+    EXPECT_EQ(server.Read().header.seq(), seq);
+  }
+  client.now += 12s;
+  client.Expect({"error -1 7"});
+  server.Reply(Base::SnapshotRes());  // too late
+  server.Push(Base::LeaveRoomRes());
+  client.Expect({"leave 1  {}"});
+}
+
+TEST_F(ConnectorTest, PingsUntilNothingComesBack) {
+  client.pingDisconnectCount = 2;
+  client.SignIn(server);  // which read the first ping
+  for (int i = 0; i < 5; ++i) {
+    client.now += 3s - 1ms;
+    client.Update();
+    client.now += 1ms;
+    client.Update();
+    server.Read<Base::Ping>();
+    server.Write(Base::Pong());
+    server.Push(Base::LeaveRoomRes());
+    client.Expect({"leave 1  {}"});
+  }
+  for (int i = 0; i < 3; ++i) {
+    client.now += 3s;
+    client.Update();
+  }
+  EXPECT_TRUE(client.IsConnected());
+  client.Update();
+  EXPECT_FALSE(client.IsConnected());
+  client.Expect({"disconnect Disconnected"});
+}
+
+TEST_F(ConnectorTest, HearsWhatCameBeforeADrop) {
+  client.SignIn(server);
+  client.user->Request(Base::SnapshotReq());  // will never be answered, and not expire either
+  client.Update();
+  Base::ForceLogoutNoti why;
+  *why.add_payload() = Entry("LoginResult", "elsewhere");
+  server.Push(why);
+  server.Drop();
+  client.Expect({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
+  EXPECT_FALSE(client.user->IsLogind());
+  client.SignIn(server);
+  client.now += 60s;
+  client.Update();
+  client.Expect({});
+}
+
+TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
+  client.SignIn(server);
+  client.CloseSocket();
+  client.session->FlushQueue();
+  client.session->Connect("localhost", server.Port());
+  EXPECT_FALSE(client.user->IsLogind());
+  client.Expect({"disconnect Disconnected", "connect 1"});
+  server.Accept();
+  client.session->Connect("127.0.0.1", server.Port());  // is connected already
+  client.Expect({"connect 1"});
+
+  client.session->onDisconnectListeners.Add(
+      [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
+  server.Drop();
+  client.Expect({"disconnect Disconnected", "connect 1"});
+}
+
+TEST_F(ConnectorTest, TellsWhyNoConnectionCame) {
+  client.session->Connect("ws://127.0.0.1", server.Port());
+  server.Accept();  // and says nothing
+  client.Update();
+  client.now += 16s;
+  client.Expect({"connect 0"});
+  server.Stop();
+  client.session->Connect("127.0.0.1", 1);
+  client.Expect({"connect 0"});
+  client.CloseSocket();
+  client.Update();
+  client.Expect({});
+  EXPECT_THAT(client.warnings, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
+}
+
+TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
+  client.SignIn(server);
+  server.Push(Base::LeaveRoomRes());
+  server.Write("\x02\xff\xff");
+  client.Expect({"leave 1  {}", "disconnect unreadable frame header"});
+}
+
+TEST_F(ConnectorTest, DoesNotCollectWithoutEnd) {
+  client.SignIn(server);
+  const std::string megabyte = WriteFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
+  for (int i = 0; i < 80; ++i) server.Write(megabyte);  // some stay in the system
+  client.Expect({"disconnect more was received than is read"});
+}
+
+TEST_F(ConnectorTest, ServesSeveralInOneProcess) {
+  FakeServer otherServer;
+  FakeClient other;
+  client.SignIn(server);
+  other.SignIn(otherServer);
+  otherServer.Push(Base::LeaveRoomRes());
+  other.Expect({"leave 1  {}"});
+  otherServer.Drop();
+  other.Expect({"disconnect Disconnected"});
+  client.Update();
+  client.Expect({});
+  EXPECT_TRUE(client.user->IsLogind());
+}
+
+}  // namespace plazio

@@ -1,0 +1,46 @@
+// The library's numbers, as its callbacks carry them.
+#pragma once
+#include <boost/describe/enum.hpp>
+
+namespace plazio {
+
+enum class ErrorCode {
+  TIMEOUT = -1,  // no reply in time
+  UNKNOWN = 0,
+  LOGINED_OTHER_SERVICE = 1,
+  ROOM_DOES_NOT_EXIST = 2,
+  ALEADY_JOINED_ROOM = 3,
+};
+BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
+
+// Which request an error callback is about.
+enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
+BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
+
+enum class UserCommands {
+  LOGIN,
+  CREATE_ROOM,
+  JOIN_ROOM,
+  AUTOJOIN_ROOM,
+  NAMED_AUTOJOIN_ROOM,
+  LEAVE_ROOM,
+  MOVE_CHANNEL,
+  SNAPSHOT,
+  LOGOUT,
+};
+BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, NAMED_AUTOJOIN_ROOM, LEAVE_ROOM,
+                    MOVE_CHANNEL, SNAPSHOT, LOGOUT)
+
+// The numbers of Base.ResultCodeLogin and Base.AutoJoinResultType; one that has no name here comes as it is.
+enum class LoginResultType {
+  LOGIN_SUCCESS,
+  LOGIN_FAIL_CONTENT,
+  LOGIN_FAIL_LOGINED_OTHER_SERVICE,
+  LOGIN_FAIL_LOGINED_SAME_SERVICE,
+  LOGIN_FAIL_INVALID_SERVICEID,
+  LOGIN_FAIL_INVALID_USERTYPE,
+  LOGIN_FAIL_LOGINED_OTHER_CHANNEL,
+};
+enum class AutoJoinRoomResultType { CREATE, JOIN, NOT_FOUND };
+
+}  // namespace plazio

@@ -1,0 +1,53 @@
+#include "net/frame.h"
+
+namespace plazio {
+
+std::string WriteFrame(Base::Header header, std::string_view body) {
+  header.set_body_size(static_cast<int>(body.size()));
+  const size_t headerSize = header.ByteSizeLong();
+  if (headerSize > 255) throw PacketSizeOverException();
+  std::string frame;
+  frame.reserve(1 + headerSize + body.size());
+  frame.push_back(static_cast<char>(headerSize));
+  header.AppendToString(&frame);
+  frame.append(body);
+  return frame;
+}
+
+NexlowPacket::NexlowPacket(const Message& record) : NexlowPacket(Packet(record)) {}
+
+NexlowPacket::NexlowPacket(Packet from) : packet(std::move(from)) { header.set_msg_name(packet.command); }
+
+ErrorCode GetHeaderErrorCode(const Base::Header& header) {
+  const int code = header.error_code();
+  return code >= -1 && code <= 3 ? static_cast<ErrorCode>(code) : ErrorCode::UNKNOWN;
+}
+
+void PacketParser::Receive(std::string_view bytes) {
+  memStream_.erase(0, begin_);
+  begin_ = 0;
+  memStream_.append(bytes);
+}
+
+bool PacketParser::GetMessage(NexlowPacket& packet) {
+  const std::string_view rest = std::string_view(memStream_).substr(begin_);
+  if (rest.empty()) return false;
+  const size_t bodyBegin = 1 + static_cast<unsigned char>(rest[0]);
+  if (rest.size() < bodyBegin) return false;
+
+  Base::Header& header = packet.header;
+  if (!header.ParseFromArray(rest.data() + 1, static_cast<int>(bodyBegin - 1)))
+    throw FrameError("unreadable frame header");
+  for (int size : {header.body_size(), header.uncompress_size()}) {
+    if (size < 0 || size > maxBodySize) throw FrameError("frame of " + std::to_string(size) + " bytes");
+  }
+  if (rest.size() - bodyBegin < static_cast<size_t>(header.body_size())) return false;
+
+  packet.packet.command = header.msg_name();
+  packet.packet.buf.assign(rest.substr(bodyBegin, header.body_size()));
+  packet.packet.unCompressSize = header.uncompress_size();
+  begin_ += bodyBegin + header.body_size();
+  return true;
+}
+
+}  // namespace plazio

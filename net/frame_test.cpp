@@ -1,0 +1,87 @@
+#include "net/frame.h"
+
+#include <gtest/gtest.h>
+
+namespace plazio {
+namespace {
+
+using namespace std::string_literals;
+
+Base::Header LoginHeader() {
+  Base::Header header;
+  header.set_msg_name("LoginReq");
+  header.set_service("serv");
+  header.set_subid("id");
+  header.set_seq(5);
+  header.set_timeout(12);
+  return header;
+}
+
+const std::string ping = "\x06\x12\x04Ping"s;
+const std::string login = "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + std::string(20, 'b');
+
+// What a reader makes of this stream when it comes in pieces of this size.
+std::vector<std::string> Read(const std::string& stream, size_t piece) {
+  std::vector<std::string> read;
+  PacketParser parser;
+  NexlowPacket frame;
+  for (size_t i = 0; i < stream.size(); i += piece) {
+    parser.Receive(std::string_view(stream).substr(i, piece));
+    while (parser.GetMessage(frame)) read.push_back(frame.packet.command + ":" + frame.packet.buf);
+  }
+  return read;
+}
+
+}  // namespace
+
+TEST(Frame, IsWrittenByteForByte) {
+  EXPECT_EQ(WriteFrame(NexlowPacket(Base::Ping()).header, ""), ping);
+  EXPECT_EQ(WriteFrame(LoginHeader(), std::string(20, 'b')), login);
+}
+
+TEST(Frame, HeaderEndsAt255Bytes) {
+  Base::Header header;
+  header.set_msg_name(std::string(252, 'n'));  // and tag and length: 255
+  const std::string frame = WriteFrame(header, "");
+  EXPECT_EQ(Read(frame, 300).at(0), std::string(252, 'n') + ":");
+  header.set_seq(1);
+  EXPECT_THROW(WriteFrame(header, ""), PacketSizeOverException);
+}
+
+TEST(Frame, ReadsTheSameHoweverItIsSplit) {
+  const std::string stream = ping + login + "\0"s + ping;  // the third is a frame of nothing
+  const std::vector<std::string> expected{"Ping:", "LoginReq:" + std::string(20, 'b'), ":", "Ping:"};
+  for (size_t piece = 1; piece <= stream.size(); ++piece) EXPECT_EQ(Read(stream, piece), expected) << piece;
+}
+
+TEST(Frame, KeepsACompressedBodyAsItCame) {
+  Base::Header header = LoginHeader();
+  header.set_uncompress_size(100);
+  PacketParser parser;
+  parser.Receive(WriteFrame(header, "block"));
+  NexlowPacket frame;
+  ASSERT_TRUE(parser.GetMessage(frame));
+  EXPECT_EQ(frame.packet.unCompressSize, 100);
+  EXPECT_EQ(frame.packet.buf, "block");
+}
+
+TEST(Frame, RefusesWhatCannotBeRight) {
+  const auto frame = [](int bodySize, int uncompressSize) {
+    Base::Header header;
+    header.set_body_size(bodySize);
+    header.set_uncompress_size(uncompressSize);
+    const std::string bytes = header.SerializeAsString();
+    return static_cast<char>(bytes.size()) + bytes;
+  };
+  for (const std::string& bytes : {"\x02\xff\xff"s, frame(-1, 0), frame(maxBodySize + 1, 0), frame(0x7fffffff, 0),
+                                   frame(0, -1), frame(0, maxBodySize + 1)}) {
+    PacketParser parser;
+    parser.Receive(ping + bytes);
+    NexlowPacket packet;
+    EXPECT_TRUE(parser.GetMessage(packet));  // what came before is good
+    EXPECT_THROW(parser.GetMessage(packet), FrameError);
+  }
+  EXPECT_TRUE(Read(frame(maxBodySize, maxBodySize), 100).empty());  // as large as it may be: waits for the rest
+}
+
+}  // namespace plazio

@@ -1,0 +1,24 @@
+// The thread on which all sockets of one Connector work.
+#pragma once
+#include <memory>
+#include <thread>
+
+namespace boost::asio {
+class io_context;
+}
+
+namespace plazio {
+
+class IoThread {
+ public:
+  IoThread();
+  ~IoThread();  // ends what still goes on
+
+  boost::asio::io_context& Context() { return *context_; }
+
+ private:
+  std::unique_ptr<boost::asio::io_context> context_;
+  std::thread thread_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,34 @@
+// What the library tells about its work. Credentials never come here.
+#pragma once
+#include <sstream>
+#include <string>
+
+#include "net/delegate.h"
+
+namespace plazio {
+
+enum class LogLevel { Trace, Debug, Info, Warn, Error };
+// LV1 wire events and the connection, LV2 request queues, LV3 agents, LV4 commands and listeners.
+enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
+
+struct LogHooks {
+  Delegate<LogLevel, const std::string&> logger;
+  Delegate<NetLogLevel, const std::string&> lvNetLogger;
+
+  // The text is put together only when somebody reads it.
+  template <class... Parts> void Log(LogLevel level, const Parts&... parts) const {
+    if (!logger.IsEmpty()) logger(level, Join(parts...));
+  }
+  template <class... Parts> void Log(NetLogLevel level, const Parts&... parts) const {
+    if (!lvNetLogger.IsEmpty()) lvNetLogger(level, Join(parts...));
+  }
+
+ private:
+  template <class... Parts> static std::string Join(const Parts&... parts) {
+    std::ostringstream text;
+    (text << ... << parts);
+    return text.str();
+  }
+};
+
+}  // namespace plazio

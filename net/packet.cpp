@@ -1,0 +1,72 @@
+#include "net/packet.h"
+
+#include <lz4.h>
+
+#include <algorithm>
+#include <tuple>
+
+namespace plazio {
+
+Packet::Packet(const Message& message, int reqTimeout)
+    : command(WireName(message)), buf(message.SerializeAsString()), reqTimeout(reqTimeout) {}
+
+Packet& Packet::Decompress() {
+  if (unCompressSize <= 0) return *this;
+  std::string plain(unCompressSize, '\0');
+  const int size = LZ4_decompress_safe(buf.data(), plain.data(), static_cast<int>(buf.size()), unCompressSize);
+  if (size != unCompressSize) throw ParseError("unreadable compressed " + command);
+  buf = std::move(plain);
+  unCompressSize = 0;
+  return *this;
+}
+
+bool Packet::operator<(const Packet& other) const {
+  return std::tie(priority, index) < std::tie(other.priority, other.index);
+}
+
+Payload& Payload::Add(Packet packet) {
+  if (GetPacket(packet.command)) throw std::invalid_argument("a second " + packet.command + " in one payload");
+  packets_.push_back(std::move(packet));
+  return *this;
+}
+
+Payload& Payload::AddAll(std::vector<Packet> packets) {
+  for (Packet& packet : packets) Add(std::move(packet));
+  return *this;
+}
+
+const Packet* Payload::GetPacket(std::string_view name) const {
+  const auto found = std::find_if(packets_.begin(), packets_.end(), [&](const Packet& p) { return p.command == name; });
+  return found == packets_.end() ? nullptr : &*found;
+}
+
+Base::Payload Convert(const Packet& packet) {
+  Base::Payload entry;
+  entry.set_command(packet.command);
+  entry.set_data(packet.buf);
+  entry.set_priority(packet.priority);
+  return entry;
+}
+
+PayloadEntries Convert(const std::vector<Packet>& packets) {
+  PayloadEntries entries;
+  for (const Packet& packet : packets) *entries.Add() = Convert(packet);
+  return entries;
+}
+
+Packet Convert(const Base::Payload& entry) {
+  Packet packet(entry.command(), entry.data());
+  packet.priority = entry.priority();
+  return packet;
+}
+
+std::vector<Packet> Convert(const PayloadEntries& entries) {
+  std::vector<Packet> packets;
+  for (const Base::Payload& entry : entries) {
+    packets.push_back(Convert(entry));
+    packets.back().index = static_cast<int>(packets.size()) - 1;
+  }
+  return packets;
+}
+
+}  // namespace plazio

@@ -1,0 +1,96 @@
+// Hands each frame of an agent to the listeners of its message, and then to the library's own command for it.
+#pragma once
+#include <stdexcept>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <unordered_map>
+
+#include "net/frame.h"
+#include "net/log.h"
+
+namespace plazio {
+
+template <class TAgent> class PacketDispatcher {
+ public:
+  // Calls target->method(agent, message) for every M that comes; M is what the method takes, and each listener gets an
+  // M of its own. While listeners of one class hold a name, those of another class with that name are refused.
+  template <class T, class C, class M> Unsubscribe AddListener(T* target, void (C::*method)(TAgent&, M)) {
+    using Type = std::remove_cvref_t<M>;
+    const auto call = [target, method](TAgent& agent, Type&& message) { (target->*method)(agent, std::move(message)); };
+    return ListenersOf<Type>("AddListener").Add(HandlerKey::Of(target, method), Read<Type>(call));
+  }
+  template <class M, class F> Unsubscribe AddListener(F listener) {
+    return ListenersOf<M>("AddListener").Add(Read<M>(std::move(listener)));
+  }
+  template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
+    ListenersOf<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
+  }
+
+ protected:
+  explicit PacketDispatcher(const LogHooks& log) : log_(log) {}
+
+  // command(header, message) is what the library does about an M.
+  template <class M, class F> void AddCommand(const char* name, F command) {
+    receivers_[WireName<M>()].command = [this, name, command](const NexlowPacket& frame) {
+      log_.Log(NetLogLevel::LV4, "[", name, "][Receive] Called");
+      command(frame.header, Parse<M>(frame.packet.buf));
+    };
+  }
+  // The same for a reply: one that says ERROR goes to the agent's error callbacks instead.
+  template <class M, class Kind, class F> void AddReply(const char* name, Kind kind, F command) {
+    AddCommand<M>(name, [this, kind, command](const Base::Header& header, const M& reply) {
+      if (reply.result_code() == Base::ERROR) {
+        Agent().onErrorCommandListeners(Agent(), GetHeaderErrorCode(header), kind);
+      } else {
+        command(reply);
+      }
+    });
+  }
+
+  void Dispatch(const NexlowPacket& frame) {
+    const auto found = receivers_.find(frame.packet.command);
+    if (found == receivers_.end()) return;
+    found->second.listeners(Agent(), frame.packet);
+    if (found->second.command) found->second.command(frame);
+  }
+
+ private:
+  TAgent& Agent() { return static_cast<TAgent&>(*this); }
+
+  using Listeners = Delegate<TAgent&, const Packet&>;
+  struct Receivers {
+    const std::type_info* type = nullptr;  // whose listeners these are, while there are any
+    Listeners listeners;
+    std::function<void(const NexlowPacket&)> command;
+  };
+
+  template <class M> Listeners& ListenersOf(const char* operation) {
+    std::string name = "Packet";
+    if constexpr (!std::is_same_v<M, Packet>) name = WireName<M>();
+    Receivers& receivers = receivers_[name];
+    if (!receivers.listeners.IsEmpty() && *receivers.type != typeid(M)) {
+      throw std::logic_error(std::string(operation) + ": another class named " + name +
+                             " has listeners; remove them first");
+    }
+    receivers.type = &typeid(M);
+    log_.Log(NetLogLevel::LV4, "[PacketDispatcher.", operation, "] [", name, "]");
+    return receivers.listeners;
+  }
+
+  template <class M, class F> typename Listeners::Call Read(F listener) {
+    return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
+      log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
+      if constexpr (std::is_same_v<M, Packet>) {
+        listener(agent, Packet(packet));
+      } else {
+        listener(agent, Parse<M>(packet.buf));
+      }
+    };
+  }
+
+  const LogHooks& log_;
+  std::unordered_map<std::string, Receivers> receivers_;  // by wire name; entries stay where they are
+};
+
+}  // namespace plazio

@@ -1,0 +1,140 @@
+#include "net/packet_manager.h"
+
+#include <algorithm>
+#include <ctime>
+#include <iomanip>
+
+#include "net/connector.h"
+
+namespace plazio {
+namespace {
+
+struct TimeOfDay {};  // in a log line
+std::ostream& operator<<(std::ostream& out, TimeOfDay) {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  localtime_r(&now, &local);
+  return out << std::put_time(&local, "%T");
+}
+
+std::string MakeFrame(const Packet& packet, int seq, int timeout) {
+  Base::Header header;
+  header.set_msg_name(packet.command);
+  header.set_service(packet.serviceId);
+  header.set_subid(packet.subId);
+  header.set_seq(seq);
+  header.set_timeout(timeout);
+  header.set_uncompress_size(packet.unCompressSize);
+  return WriteFrame(std::move(header), packet.buf);
+}
+
+// Some callers count in milliseconds. The header carries what they say; here nobody waits longer than the default,
+// unless those milliseconds are more.
+std::chrono::seconds WaitingTime(int timeout, int defaultTimeout) {
+  return std::chrono::seconds(std::min(timeout, std::max(defaultTimeout, timeout / 1000)));
+}
+
+}  // namespace
+
+PacketManager::PacketManager(Communicator& communicator, IAgent& agent) : communicator_(communicator), agent_(agent) {
+  communicator.packetManagers.push_back(this);
+}
+
+bool PacketManager::CheckState(const Packet& packet) const {
+  const std::string& name = packet.command;
+  if (!communicator_.IsConnected()) {
+    communicator_.Log(LogLevel::Warn, "Not Connected Brovik Server. Need Connection For Request : msgName=", name);
+    return false;
+  }
+  if (!communicator_.isAuthenticated && name != "AuthenticationReq" && name != "ReconnectReq") {
+    communicator_.connector.Log(
+        LogLevel::Warn, "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =", name);
+    return false;
+  }
+  if (packet.serviceId.empty() || communicator_.IsLoggedIn(packet.serviceId, packet.subId) || name == "LoginReq") {
+    return true;
+  }
+  communicator_.Log(LogLevel::Warn, "Communicator.SendPacket Error : game message before Login-done : sendMsg =", name);
+  return false;
+}
+
+void PacketManager::Request(const Packet& packet) {
+  if (!CheckState(packet)) return;
+  const Connector& settings = communicator_.connector;
+  const int timeout = packet.reqTimeout ? packet.reqTimeout : settings.defaultReqestTimeout;
+  const int seq = ++communicator_.packetSeq;
+  sendQueue_.push_back({packet.command, packet.serviceId, seq, MakeFrame(packet, seq, timeout),
+                        WaitingTime(timeout, settings.defaultReqestTimeout),
+                        packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
+  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", TimeOfDay(), "]");
+}
+
+void PacketManager::Send(const Packet& packet) {
+  if (!CheckState(packet)) return;
+  communicator_.Write(MakeFrame(packet, 0, 0));
+  if (packet.command == "Ping") return;
+  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", TimeOfDay(), "]");
+  communicator_.Log(NetLogLevel::LV1, "[SND] >> [service:", packet.serviceId, "] [seq:0] [msgName:", packet.command,
+                    "]");
+}
+
+void PacketManager::FlushQueue() {
+  sendRequest_.reset();
+  sendQueue_.clear();
+}
+
+void PacketManager::Write(RequestObject& request) {
+  ++request.sendCount;
+  request.sendTime = communicator_.connector.clock();
+  communicator_.Write(request.byteSend);
+}
+
+void PacketManager::Sender() {
+  if (sendRequest_ || sendQueue_.empty() || !communicator_.IsConnected()) return;
+  RequestObject request = std::move(sendQueue_.front());
+  sendQueue_.pop_front();
+  if (!communicator_.isAuthenticated && request.msgName != "AuthenticationReq") {
+    communicator_.Disconnect("send " + request.msgName + " message but not authenticated");
+    return;
+  }
+  Write(sendRequest_.emplace(std::move(request)));
+  communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", sendRequest_->service, "] [seq:", sendRequest_->seq,
+                    "] [msg:", sendRequest_->msgName, "]");
+}
+
+void PacketManager::Receive(NexlowPacket& frame) {
+  const std::string& name = frame.packet.command;
+  const int seq = frame.header.seq();
+  communicator_.Log(NetLogLevel::LV1, "[RCV] << [service:", frame.header.service(), "] [seq:", seq, "] [msg:", name,
+                    "]");
+  if (seq != 0) {
+    if (!sendRequest_ || seq != sendRequest_->seq) {
+      communicator_.Log(NetLogLevel::LV1, "[RCV] << this un-awaited packet will be ignored. msg:", name);
+      return;
+    }
+    sendRequest_.reset();
+  }
+  communicator_.Log(NetLogLevel::LV2, "[PacketManager][Dispatch] [", name, "]");
+  agent_.OnDispatch(frame);
+}
+
+void PacketManager::Timeout() {
+  if (!sendRequest_) return;
+  if (!communicator_.IsConnected()) {
+    communicator_.Log(LogLevel::Error, "Not Connected Brovik Server. Need Connection For Request.");
+    return;
+  }
+  RequestObject& request = *sendRequest_;
+  if (communicator_.connector.clock() - request.sendTime < request.timeout) return;
+  if (request.sendCount <= request.retryCount) {
+    communicator_.Log(LogLevel::Warn, "[Timeout] ", request.msgName, ". retry ", request.sendCount);
+    Write(request);
+    return;
+  }
+  const std::string name = request.msgName;
+  sendRequest_.reset();
+  communicator_.Log(LogLevel::Warn, "[Timeout] ", name, " is Expired!");
+  agent_.OnTimeout(name);
+}
+
+}  // namespace plazio

@@ -1,0 +1,67 @@
+#include "net/packet.h"
+
+#include <gmock/gmock.h>
+#include <lz4.h>
+
+#include <algorithm>
+
+namespace plazio {
+
+using testing::ElementsAre;
+using testing::Field;
+
+TEST(Packet, IsNamedAfterTheMessagesClass) {
+  Base::LoginReq login;
+  login.set_id("42");
+  const Packet packet(login, 12);
+  EXPECT_EQ(packet.command, "LoginReq");
+  EXPECT_EQ(Parse<Base::LoginReq>(packet.buf).id(), "42");
+  EXPECT_EQ(packet.reqTimeout, 12);
+  EXPECT_EQ(Packet(Base::Ping()).buf, "");
+}
+
+TEST(Packet, DecompressesOnceAndOnlyToTheSizeItGives) {
+  const std::string plain(1000, 'x');
+  std::string block(LZ4_compressBound(1000), '\0');
+  block.resize(LZ4_compress_default(plain.data(), block.data(), 1000, static_cast<int>(block.size())));
+  for (int wrong : {999, 1001, 1 << 20}) {
+    Packet packet("Big", block);
+    packet.unCompressSize = wrong;
+    EXPECT_THROW(packet.Decompress(), ParseError);
+    EXPECT_EQ(packet.buf, block);
+    EXPECT_EQ(packet.unCompressSize, wrong);
+  }
+  Packet packet("Big", block);
+  packet.unCompressSize = 1000;
+  EXPECT_EQ(packet.Decompress().Decompress().buf, plain);
+}
+
+TEST(Payload, KeepsTheFirstOfAName) {
+  Payload payload;
+  payload.Add({"", "device"}).Add({"UserLoginInfo", "a"});  // an empty name is one like any other
+  EXPECT_THROW(payload.AddAll({{"New", "b"}, {"", "second"}, {"Never", "c"}}), std::invalid_argument);
+  EXPECT_THAT(payload.Values(),
+              ElementsAre(Field(&Packet::buf, "device"), Field(&Packet::buf, "a"), Field(&Packet::buf, "b")));
+  EXPECT_EQ(payload.GetPacket("")->buf, "device");
+  EXPECT_EQ(payload.GetPacket("Never"), nullptr);
+}
+
+TEST(Payload, TellsAnAbsentRecordFromAnEmptyOne) {
+  const Payload payload = Payload().Add(Base::LoginRes());
+  EXPECT_TRUE(payload.Read<Base::LoginRes>());
+  EXPECT_FALSE(payload.Read<Base::LogoutRes>());
+}
+
+TEST(Payload, ReadEntriesSortByPriorityThenPlace) {
+  std::vector<Packet> packets{{"a", ""}, {"b", ""}, {"c", ""}};
+  packets[0].priority = 1;
+  packets[2].unCompressSize = 50;
+  std::vector<Packet> read = Convert(Convert(packets));
+  EXPECT_THAT(read, ElementsAre(Field(&Packet::index, 0), Field(&Packet::index, 1), Field(&Packet::index, 2)));
+  EXPECT_EQ(read[2].unCompressSize, 0);  // an entry is always plain
+  std::sort(read.begin(), read.end());
+  EXPECT_THAT(read,
+              ElementsAre(Field(&Packet::command, "b"), Field(&Packet::command, "c"), Field(&Packet::command, "a")));
+}
+
+}  // namespace plazio

@@ -1,0 +1,88 @@
+#include "net/session_agent.h"
+
+#include <map>
+
+#include "net/communicator.h"
+
+namespace plazio {
+
+SessionAgent::SessionAgent(Communicator& communicator)
+    : PacketDispatcher(communicator), communicator_(communicator), packetManager_(communicator, *this) {
+  AddCommands();
+}
+
+void SessionAgent::AddCommands() {
+  AddCommand<Base::InternalConnect>("Connect", [this](const auto& header, const auto& connect) {
+    if (!communicator_.IsCurrent(header)) return;
+    onConnectListeners(*this, connect.result());
+    if (!connect.result()) communicator_.Clear();
+  });
+  AddCommand<Base::InternalSocketClose>("CloseSocket", [this](const auto& header, const auto& close) {
+    if (communicator_.IsCurrent(header)) communicator_.Clear();  // otherwise there is a newer connection
+    onDisconnectListeners(*this, close.reason());
+  });
+  AddCommand<Base::AuthenticationRes>("Authentication", [this](const auto& header, const auto& reply) {
+    communicator_.isAuthenticated = reply.result_code() == Base::TRUE;
+    if (reply.result_code() == Base::ERROR) {
+      onErrorCommandListeners(*this, GetHeaderErrorCode(header), SessionCommands::AUTHENTICATE);
+      return;
+    }
+    accountId_ = reply.account_id();
+    onAuthenticationListeners(*this, reply.result_code() == Base::TRUE, ReadPayload(reply));
+  });
+  AddReply<Base::GetChannelListRes>("GetChannelList", SessionCommands::CHANNEL_LIST, [this](const auto& reply) {
+    const std::vector<std::string> ids(reply.channel_list().begin(), reply.channel_list().end());
+    onChannelListListeners(*this, reply.result_code() == Base::TRUE, ids);
+  });
+  AddReply<Base::GetChannelInfoRes>("GetChannelInfo", SessionCommands::CHANNEL_INFO, [this](const auto& reply) {
+    std::vector<Payload> channels;
+    for (Packet& packet : Convert(reply.payload())) channels.emplace_back().Add(std::move(packet));
+    onChannelInfoListeners(*this, reply.result_code() == Base::TRUE, channels);
+  });
+}
+
+void SessionAgent::Connect(const std::string& ip, int port) { communicator_.Connect(ip, port); }
+
+void SessionAgent::Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
+                                const Payload& inPayload) {
+  communicator_.Log(NetLogLevel::LV4, "[Authentication][Request] Called");
+  Base::AuthenticationReq request;
+  request.set_account_id(accountId);
+  request.set_password(passwd);
+  request.set_device_id(deviceId);
+  *request.mutable_payload() = Convert(inPayload.Values());
+  Request(request);
+}
+
+void SessionAgent::Request(const Packet& packet) {
+  communicator_.Log(NetLogLevel::LV3, "[SessionAgent][Request][seq:", communicator_.packetSeq, "][msg:", packet.command,
+                    "]");
+  packetManager_.Request(packet);
+}
+
+void SessionAgent::Send(const Packet& packet) {
+  if (packet.command != "Ping") communicator_.Log(NetLogLevel::LV3, "[SessionAgent][Send][msg:", packet.command, "]");
+  packetManager_.Send(packet);
+}
+
+void SessionAgent::OnDispatch(NexlowPacket& frame) {
+  communicator_.Log(NetLogLevel::LV3, "[SessionAgent][OnDispatch][seq:", frame.header.seq(),
+                    "][Msg:", frame.packet.command, "]");
+  frame.packet.Decompress();
+  Dispatch(frame);
+}
+
+void SessionAgent::OnTimeout(const std::string& msgName) {
+  static const std::map<std::string, SessionCommands> commands{
+      {"AuthenticationReq", SessionCommands::AUTHENTICATE},
+      {"GetChannelListReq", SessionCommands::CHANNEL_LIST},
+      {"GetChannelInfoReq", SessionCommands::CHANNEL_INFO},
+  };
+  if (const auto found = commands.find(msgName); found != commands.end()) {
+    onErrorCommandListeners(*this, ErrorCode::TIMEOUT, found->second);
+  } else {
+    onErrorCustomCommandListeners(*this, ErrorCode::TIMEOUT, msgName);
+  }
+}
+
+}  // namespace plazio

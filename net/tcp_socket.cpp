@@ -1,0 +1,101 @@
+// The TCP transport.
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/use_awaitable.hpp>
+
+#include "net/socket.h"
+
+namespace plazio {
+namespace {
+
+namespace asio = boost::asio;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using boost::system::error_code;
+
+class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_this<NexlowTcpSocket> {
+ public:
+  NexlowTcpSocket(asio::io_context& io, SocketEventsPtr events)
+      : socket_(io), resolver_(io), events_(std::move(events)) {}
+
+  void Connect(const std::string& ip, int port) override {
+    asio::co_spawn(socket_.get_executor(), Run(shared_from_this(), ip, std::to_string(port)), asio::detached);
+  }
+
+  // Writes at once, on the caller's thread; only what the system does not take now is left to the I/O thread.
+  void Send(std::string_view frame) override {
+    const std::lock_guard lock(mutex_);
+    const bool isWaiting = !unsent_.empty();
+    unsent_ += frame;
+    if (isWaiting || WriteSome()) return;
+    asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
+  }
+
+  void Close() override {
+    asio::post(socket_.get_executor(), [self = shared_from_this()] {
+      error_code ignored;
+      self->isClosed_ = true;
+      self->resolver_.cancel();
+      self->socket_.close(ignored);
+    });
+  }
+
+ private:
+  // Both hold the socket: its owner may be gone before they are.
+  static asio::awaitable<void> Run(std::shared_ptr<NexlowTcpSocket> self, std::string host, std::string port) {
+    tcp::socket& socket = self->socket_;
+    try {
+      const auto found = co_await self->resolver_.async_resolve(host, port, use_awaitable);
+      if (self->isClosed_) co_return;
+      co_await asio::async_connect(socket, found, use_awaitable);
+      socket.set_option(tcp::no_delay(true));
+      socket.non_blocking(true);  // or a write could hold up the caller
+      self->events_->Connected();
+      std::array<char, 1 << 16> buffer;
+      for (;;) {
+        const size_t size = co_await socket.async_read_some(asio::buffer(buffer), use_awaitable);
+        self->events_->Received({buffer.data(), size});
+      }
+    } catch (const boost::system::system_error& error) {
+      self->events_->Ended(error.code() == asio::error::eof ? "" : error.code().message());
+    }
+  }
+
+  static asio::awaitable<void> WriteRest(std::shared_ptr<NexlowTcpSocket> self) {
+    for (;;) {
+      co_await self->socket_.async_wait(tcp::socket::wait_write, use_awaitable);
+      const std::lock_guard lock(self->mutex_);
+      if (self->WriteSome()) co_return;
+    }
+  }
+
+  bool WriteSome() {  // true when nothing is left to write
+    error_code error;
+    const size_t written = socket_.write_some(asio::buffer(unsent_), error);
+    if (error && error != asio::error::would_block) {
+      events_->Ended(error.message());
+      unsent_.clear();
+    }
+    unsent_.erase(0, written);
+    return unsent_.empty();
+  }
+
+  tcp::socket socket_;
+  tcp::resolver resolver_;
+  bool isClosed_ = false;  // I/O thread
+  SocketEventsPtr events_;
+  std::mutex mutex_;  // of what follows, and of the socket's write side
+  std::string unsent_;
+};
+
+}  // namespace
+
+std::shared_ptr<INexlowSocket> MakeTcpSocket(asio::io_context& io, SocketEventsPtr events) {
+  return std::make_shared<NexlowTcpSocket>(io, std::move(events));
+}
+
+}  // namespace plazio

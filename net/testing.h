@@ -1,0 +1,156 @@
+// For tests: a client that keeps what its callbacks say as text, and the other end of its line, written by hand.
+#pragma once
+#include <gmock/gmock.h>
+
+#include <boost/asio/buffer.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+#include <sstream>
+
+#include "net/connector.h"
+
+namespace plazio {
+
+using namespace std::chrono_literals;
+
+// One connection at a time. Each call waits until it is done; the client's I/O thread does its part meanwhile.
+class FakeServer {
+ public:
+  int Port() const { return acceptor_.local_endpoint().port(); }
+  void Accept() {
+    socket_ = acceptor_.accept();
+    socket_.set_option(boost::asio::ip::tcp::no_delay(true));
+    parser_ = {};
+  }
+  void Drop() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
+  void Stop() { acceptor_.close(); }
+
+  void Write(const std::string& bytes) { boost::asio::write(socket_, boost::asio::buffer(bytes)); }
+  void Write(const Message& message, Base::Header header = {}) {
+    header.set_msg_name(WireName(message));
+    Write(WriteFrame(header, message.SerializeAsString()));
+  }
+  void Push(const Message& message, const std::string& service = "serv") {  // to the client's user, or to its session
+    Base::Header header;
+    header.set_service(service);
+    header.set_subid("id");
+    Write(message, header);
+  }
+  // To the frame that was read last.
+  void Reply(const Message& message) {
+    Base::Header header = read_.header;
+    header.clear_timeout();
+    Write(message, header);
+  }
+
+  const NexlowPacket& Read() {
+    char bytes[4096];
+    while (!parser_.GetMessage(read_)) {
+      parser_.Receive({bytes, socket_.read_some(boost::asio::buffer(bytes))});
+    }
+    return read_;
+  }
+  template <class M> M Read() {
+    const Packet& packet = Read().packet;
+    EXPECT_EQ(packet.command, WireName<M>());
+    return Parse<M>(packet.buf);
+  }
+
+ private:
+  boost::asio::io_context io_;
+  boost::asio::ip::tcp::acceptor acceptor_{io_, {boost::asio::ip::address_v4::loopback(), 0}};
+  boost::asio::ip::tcp::socket socket_{io_};
+  PacketParser parser_;
+  NexlowPacket read_;
+};
+
+class FakeClient : public Connector {
+ public:
+  FakeClient() {
+    clock = [this] { return now; };
+    logger.Add([this](LogLevel, const std::string& text) { warnings.push_back(text); });
+    Init();
+    session = GetSession();
+    user = CreateUser("serv", "id");
+    Note("connect", session->onConnectListeners);
+    Note("auth", session->onAuthenticationListeners);
+    Note("channel list", session->onChannelListListeners);
+    Note("channel info", session->onChannelInfoListeners);
+    Note("disconnect", session->onDisconnectListeners);
+    Note("session error", session->onErrorCommandListeners);
+    Note("session error", session->onErrorCustomCommandListeners);
+    Note("login", user->onLoginListeners);
+    Note("relogin", user->onReloginListeners);
+    Note("logout", user->onLogoutListeners);
+    Note("force logout", user->onForceLogoutListeners);
+    Note("auto join", user->onAutoJoinRoomListeners);
+    Note("create", user->onCreateRoomListeners);
+    Note("join", user->onJoinRoomListeners);
+    Note("named join", user->onNamedRoomJoinListeners);
+    Note("leave", user->onLeaveRoomListeners);
+    Note("force leave", user->onForceLeaveRoomListeners);
+    Note("move", user->onMoveChannelListeners);
+    Note("snapshot", user->onSnapshotListeners);
+    Note("error", user->onErrorCommandListeners);
+    Note("error", user->onErrorCustomCommandListeners);
+  }
+
+  void Connect(FakeServer& server) {
+    session->Connect("127.0.0.1", server.Port());
+    server.Accept();
+    Expect({"connect 1"});
+  }
+  void SignIn(FakeServer& server) {
+    now += 1min;  // so that a ping is due
+    Connect(server);
+    session->Authenticate("device", "account", "token");
+    Update();
+    server.Read<Base::AuthenticationReq>();
+    server.Reply(Base::AuthenticationRes());
+    Expect({"auth 1 {}"});
+    server.Read<Base::Ping>();
+    user->Login({}, "", "");
+    Update();
+    server.Read<Base::LoginReq>();
+    server.Reply(Base::LoginRes());
+    Expect({"login 0   {}"});
+  }
+
+  // Updates until as much has happened as is expected, and forgets it.
+  void Expect(const std::vector<std::string>& expected) {
+    const auto limit = Clock::now() + 10s;
+    while (events.size() < expected.size() && Clock::now() < limit) Update();
+    EXPECT_EQ(events, expected);
+    events.clear();
+  }
+  template <class... Parts> void Happened(const Parts&... parts) {
+    std::ostringstream text;
+    ((text << ' ' << parts), ...);
+    events.push_back(text.str().substr(1));
+  }
+
+  Clock::time_point now{};
+  SessionAgent* session = nullptr;
+  UserAgent* user = nullptr;  // "id" of the service "serv"
+  std::vector<std::string> events, warnings;
+
+ private:
+  template <class Agent, class... Args> void Note(const char* name, Delegate<Agent&, Args...>& listeners) {
+    listeners.Add([this, name](Agent&, Args... args) { Happened(name, Text(args)...); });
+  }
+  static std::string Text(const std::string& text) { return text; }
+  static std::string Text(const Payload& payload) {
+    std::string text = "{";
+    for (const Packet& packet : payload.Values()) text += packet.command + ":" + packet.buf;
+    return text + "}";
+  }
+  template <class T> static std::string Text(const std::vector<T>& list) {
+    std::string text = "[";
+    for (const T& item : list) text += Text(item);
+    return text + "]";
+  }
+  template <class Number> static std::string Text(Number number) { return std::to_string(static_cast<int>(number)); }
+};
+
+}  // namespace plazio

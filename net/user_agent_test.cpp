@@ -1,0 +1,185 @@
+#include "net/user_agent.h"
+
+#include <gtest/gtest.h>
+#include <lz4.h>
+
+#include "net/testing.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
+#include "protocol/names.h"
+
+namespace plazio {
+namespace {
+
+Base::Payload Entry(const std::string& command, const std::string& data, int priority = 0) {
+  Base::Payload entry;
+  entry.set_command(command);
+  entry.set_data(data);
+  entry.set_priority(priority);
+  return entry;
+}
+
+class UserAgentTest : public testing::Test {
+ protected:
+  UserAgentTest() { client.SignIn(server); }
+
+  // One reply as done, as refused, and as an error.
+  template <class M> void ExpectReplies(const std::string& done, const std::string& refused, const std::string& error) {
+    M reply;
+    if constexpr (requires { reply.set_room_id(""); }) reply.set_room_id("7");
+    if constexpr (requires { reply.add_payload(); }) *reply.add_payload() = Entry("R", "x");
+    Base::Header header;
+    header.set_service("serv");
+    header.set_subid("id");
+    header.set_error_code(Base::ROOM_DOES_NOT_EXIST);
+    for (auto result : {Base::TRUE, Base::FALSE, Base::ERROR}) {
+      reply.set_result_code(result);
+      server.Write(reply, header);
+    }
+    client.Expect({done, refused, error});
+  }
+
+  FakeServer server;
+  FakeClient client;
+};
+
+}  // namespace
+
+TEST_F(UserAgentTest, EachReplyHasItsCallback) {
+  ExpectReplies<Base::CreateRoomRes>("create 1 7 {R:x}", "create 0 7 {R:x}", "error 2 1");
+  ExpectReplies<Base::JoinRoomRes>("join 1 7 {R:x}", "join 0 7 {R:x}", "error 2 2");
+  ExpectReplies<Base::AutoJoinRoomRes>("auto join 0 7 {R:x}", "auto join 0 7 {R:x}", "error 2 3");
+  ExpectReplies<Base::NamedAutoJoinRoomRes>("named join 1 7 {R:x}", "named join 0 7 {R:x}", "error 2 4");
+  ExpectReplies<Base::LeaveRoomRes>("leave 1 7 {R:x}", "leave 0 7 {R:x}", "error 2 5");
+  ExpectReplies<Base::MoveChannelRes>("move 1 {R:x}", "move 0 {R:x}", "error 2 6");
+  ExpectReplies<Base::SnapshotRes>("snapshot 1 {R:x}", "snapshot 0 {R:x}", "error 2 7");
+  EXPECT_TRUE(client.user->IsLogind());
+  ExpectReplies<Base::LogoutRes>("logout 1", "logout 0", "error 2 8");
+  EXPECT_FALSE(client.user->IsLogind());
+  server.Push(Base::MoveChannelNoti());
+  server.Push(Base::ForceLeaveRoomRecv());
+  client.Expect({"move 1 {}", "force leave  {}"});
+
+  Base::GetChannelListRes list;
+  list.add_channel_list("a");
+  list.add_channel_list("b");
+  Base::GetChannelInfoRes info;
+  *info.add_payload() = Entry("R", "x");
+  *info.add_payload() = Entry("R", "y");
+  server.Push(list, "");  // no agent's: they go to the session
+  server.Push(info, "nobody");
+  client.Expect({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
+}
+
+TEST_F(UserAgentTest, LoginCodeAloneDecides) {
+  Base::LoginRes reply;
+  reply.set_result_code(Base::TRUE);
+  reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
+  server.Push(reply);
+  client.Expect({"login 1   {}"});
+  EXPECT_FALSE(client.user->IsLogind());
+
+  reply.set_result_code(Base::FALSE);
+  reply.set_login_code(Base::LOGIN_SUCCESS);
+  reply.set_is_relogined(true);
+  reply.set_rejoined_roomid("7");
+  server.Push(reply);
+  client.Expect({"relogin 0   {} 1 7 {:}"});
+  EXPECT_TRUE(client.user->IsLogind());
+
+  reply.set_result_code(Base::ERROR);
+  reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
+  server.Push(reply);
+  client.Expect({"error 0 0"});
+  EXPECT_TRUE(client.user->IsLogind());
+}
+
+TEST_F(UserAgentTest, ABatchComesByPriorityAndTheReplyLast) {
+  Base::MultiMessage batch;
+  *batch.mutable_reply() = Entry("LogoutRes", "");
+  *batch.add_payload() = Entry("MoveChannelNoti", "", 2);
+  *batch.add_payload() = Entry("LeaveRoomRes", "", 1);
+  *batch.add_payload() = Entry("SnapshotRes", "", 1);
+  *batch.add_payload() = Entry("MultiMessage", batch.SerializeAsString());  // is not unpacked
+  client.user->Request(Base::LogoutReq());
+  client.Update();
+  server.Read<Base::LogoutReq>();
+  server.Reply(batch);
+  client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
+}
+
+TEST_F(UserAgentTest, ReadsCompressedBodies) {
+  Base::MultiMessage batch;
+  for (int i = 0; i < 100; ++i) *batch.add_payload() = Entry("Ping", "");
+  *batch.mutable_reply() = Entry("LeaveRoomRes", "");
+  const std::string plain = batch.SerializeAsString();
+  std::string block(LZ4_compressBound(static_cast<int>(plain.size())), '\0');
+  block.resize(
+      LZ4_compress_default(plain.data(), block.data(), static_cast<int>(plain.size()), static_cast<int>(block.size())));
+  Base::Header header;
+  header.set_msg_name("MultiMessage");
+  header.set_service("serv");
+  header.set_subid("id");
+  header.set_uncompress_size(static_cast<int>(plain.size()));
+  server.Write(WriteFrame(header, block));
+  client.Expect({"leave 1  {}"});
+}
+
+struct Screen {
+  void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti& push) {
+    client.Happened(name, user.IsLogind(), push.connection_close());
+    if (next) next();
+  }
+  void RcvJoinInfo(UserAgent&, Common::JoinRoomInfo) { client.Happened(name); }
+
+  FakeClient& client;
+  const char* name;
+  std::function<void()> next{};
+};
+
+TEST_F(UserAgentTest, ListenersGoBeforeTheLibrary) {
+  Screen a{client, "a"};
+  Screen b{client, "b"};
+  for (Screen* screen : {&a, &b, &a}) client.user->AddListener(screen, &Screen::RcvLogout);
+  a.next = [&] {  // counts from the next message
+    client.user->RemoveListener(&a, &Screen::RcvLogout);
+    a.next = nullptr;
+  };
+  server.Push(Base::ForceLogoutNoti());
+  client.Expect({"a 1 0", "b 1 0", "a 1 0", "force logout {}"});
+  server.Push(Base::ForceLogoutNoti());
+  client.Expect({"b 0 0", "a 0 0", "force logout {}"});  // the first of the two was removed
+}
+
+TEST_F(UserAgentTest, ANameBelongsToOneClassAtATime) {
+  Screen a{client, "a"};
+  client.user->AddListener(&a, &Screen::RcvJoinInfo);
+  const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.Happened("other"); };
+  EXPECT_THROW(client.user->AddListener<Xito::JoinRoomInfo>(other), std::logic_error);
+  client.user->RemoveListener(&a, &Screen::RcvJoinInfo);
+  const Unsubscribe end = client.user->AddListener<Xito::JoinRoomInfo>(other);
+  server.Push(Common::JoinRoomInfo());
+  client.Expect({"other"});
+  end();
+  end();
+  EXPECT_NO_THROW(client.user->AddListener(&a, &Screen::RcvJoinInfo));
+}
+
+TEST_F(UserAgentTest, AListenerThatThrowsLosesItsOwnFrameOnly) {
+  client.user->AddListener<Base::LeaveRoomRes>(
+      [](UserAgent&, const Base::LeaveRoomRes&) { throw std::runtime_error("x"); });
+  server.Write(std::string(1, '\0'));  // in one piece with what follows
+  Base::Header header;
+  header.set_service("serv");
+  header.set_subid("id");
+  std::string frames;
+  for (const char* name : {"LeaveRoomRes", "SnapshotRes", "MoveChannelNoti"}) {
+    header.set_msg_name(name);
+    frames += WriteFrame(header, "");
+  }
+  server.Write(frames);
+  EXPECT_THROW(client.Expect({"snapshot 1 {}"}), std::runtime_error);
+  client.Expect({"snapshot 1 {}", "move 1 {}"});
+}
+
+}  // namespace plazio

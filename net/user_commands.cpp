@@ -1,0 +1,61 @@
+// What a user agent does about each message of the library's own protocol.
+#include "net/user_agent.h"
+
+namespace plazio {
+
+void UserAgent::AddCommands() {
+  using enum UserCommands;
+  AddReply<Base::LoginRes>("Login", LOGIN, [this](const auto& reply) {
+    isLogin_ = reply.login_code() == Base::LOGIN_SUCCESS;  // whatever result_code says
+    const auto result = static_cast<LoginResultType>(reply.login_code());
+    const Payload payload = ReadPayload(reply);
+    if (reply.is_relogined()) {
+      const Payload room = Payload().Add({reply.room_command(), reply.room_rejoin_payload()});
+      onReloginListeners(*this, result, reply.service_id(), reply.channel_id(), payload, true, reply.rejoined_roomid(),
+                         room);
+    } else {
+      onLoginListeners(*this, result, reply.service_id(), reply.channel_id(), payload);
+    }
+  });
+  AddReply<Base::LogoutRes>("Logout", LOGOUT, [this](const auto& reply) {
+    const bool success = reply.result_code() == Base::TRUE;
+    if (success) isLogin_ = false;
+    onLogoutListeners(*this, success);
+  });
+  AddCommand<Base::ForceLogoutNoti>("ForceLogout", [this](const auto&, const auto& push) {
+    isLogin_ = false;
+    onForceLogoutListeners(*this, ReadPayload(push));
+  });
+
+  AddReply<Base::CreateRoomRes>("CreateRoom", CREATE_ROOM, [this](const auto& reply) {
+    onCreateRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+  });
+  AddReply<Base::JoinRoomRes>("JoinRoom", JOIN_ROOM, [this](const auto& reply) {
+    onJoinRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+  });
+  AddReply<Base::AutoJoinRoomRes>("AutoJoinRoom", AUTOJOIN_ROOM, [this](const auto& reply) {
+    const auto result = static_cast<AutoJoinRoomResultType>(reply.resulttype());
+    onAutoJoinRoomListeners(*this, result, reply.room_id(), ReadPayload(reply));
+  });
+  AddReply<Base::NamedAutoJoinRoomRes>("NamedAutoJoinRoom", NAMED_AUTOJOIN_ROOM, [this](const auto& reply) {
+    onNamedRoomJoinListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+  });
+  AddReply<Base::LeaveRoomRes>("LeaveRoom", LEAVE_ROOM, [this](const auto& reply) {
+    onLeaveRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+  });
+  AddCommand<Base::ForceLeaveRoomRecv>("ForceLeaveRoom", [this](const auto&, const auto& push) {
+    onForceLeaveRoomListeners(*this, push.room_id(), ReadPayload(push));
+  });
+
+  AddReply<Base::MoveChannelRes>("MoveChannel", MOVE_CHANNEL, [this](const auto& reply) {
+    onMoveChannelListeners(*this, reply.result_code() == Base::TRUE, ReadPayload(reply));
+  });
+  AddCommand<Base::MoveChannelNoti>("MoveChannelNotice", [this](const auto&, const auto& push) {
+    onMoveChannelListeners(*this, true, ReadPayload(push));
+  });
+  AddReply<Base::SnapshotRes>("Snapshot", SNAPSHOT, [this](const auto& reply) {
+    onSnapshotListeners(*this, reply.result_code() == Base::TRUE, ReadPayload(reply));
+  });
+}
+
+}  // namespace plazio

@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include <boost/asio/ssl.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <cstdlib>
+
+#include "net/testing.h"
+
+namespace plazio {
+namespace {
+
+namespace ssl = boost::asio::ssl;
+namespace websocket = boost::beast::websocket;
+using boost::asio::ip::tcp;
+
+// A server that calls itself "localhost", with a certificate that this process trusts.
+ssl::context& Localhost() {
+  static ssl::context context = [] {
+    EVP_PKEY* key = EVP_EC_gen("P-256");
+    X509* certificate = X509_new();
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -60);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+    X509_NAME* name = X509_get_subject_name(certificate);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1,
+                               0);
+    X509_set_issuer_name(certificate, name);
+    X509_set_pubkey(certificate, key);
+    X509_sign(certificate, key, EVP_sha256());
+
+    const std::string path = testing::TempDir() + "localhost.pem";
+    FILE* file = std::fopen(path.c_str(), "w");
+    PEM_write_X509(file, certificate);
+    std::fclose(file);
+    setenv("SSL_CERT_FILE", path.c_str(), 1);
+
+    ssl::context made(ssl::context::tls_server);
+    SSL_CTX_use_certificate(made.native_handle(), certificate);
+    SSL_CTX_use_PrivateKey(made.native_handle(), key);
+    X509_free(certificate);
+    EVP_PKEY_free(key);
+    return made;
+  }();
+  return context;
+}
+
+struct Plain {
+  static constexpr const char* scheme = "ws://";
+  using Stream = tcp::socket;
+  static Stream Accept(tcp::socket socket) { return socket; }
+};
+struct Secure {
+  static constexpr const char* scheme = "wss://";
+  using Stream = ssl::stream<tcp::socket>;
+  static Stream Accept(tcp::socket socket) {
+    Stream stream(std::move(socket), Localhost());
+    stream.handshake(ssl::stream_base::server);
+    return stream;
+  }
+};
+
+template <class Under> class WebSocketTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { Localhost(); }  // before any client looks for trusted certificates
+
+  void Connect(const std::string& host) {
+    client.session->Connect(Under::scheme + host, acceptor.local_endpoint().port());
+  }
+
+  boost::asio::io_context io;
+  tcp::acceptor acceptor{io, {boost::asio::ip::address_v4::loopback(), 0}};
+  FakeClient client;
+};
+using Kinds = testing::Types<Plain, Secure>;
+TYPED_TEST_SUITE(WebSocketTest, Kinds);
+
+}  // namespace
+
+TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
+  FakeClient& client = this->client;
+  this->Connect("localhost");
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
+  boost::beast::flat_buffer bytes;
+  boost::beast::http::request<boost::beast::http::string_body> request;
+  boost::beast::http::read(server.next_layer(), bytes, request);
+  EXPECT_EQ(request.target(), "/nexlow");
+  server.accept(request);
+  client.Expect({"connect 1"});
+
+  client.session->Authenticate("device", "42", std::string(100'000, 't'));
+  client.Update();
+  server.read(bytes);
+  EXPECT_TRUE(server.got_binary());
+  PacketParser parser;
+  parser.Receive({static_cast<const char*>(bytes.data().data()), bytes.size()});
+  NexlowPacket frame;
+  ASSERT_TRUE(parser.GetMessage(frame));
+  EXPECT_EQ(Parse<Base::AuthenticationReq>(frame.packet.buf).password().size(), 100'000);
+
+  frame = NexlowPacket(Base::AuthenticationRes());
+  frame.header.set_seq(1);
+  const std::string reply = WriteFrame(frame.header, "");
+  const std::string list = WriteFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
+  server.binary(true);
+  server.write(boost::asio::buffer(reply + list.substr(0, 5)));
+  server.write(boost::asio::buffer(list.substr(5)));
+  client.Expect({"auth 1 {}", "channel list 1 []"});
+
+  server.next_layer();
+  client.CloseSocket();
+  client.Expect({"disconnect Disconnected"});
+  boost::system::error_code end;
+  while (!end) server.read(bytes, end);
+  EXPECT_EQ(end, websocket::error::closed);
+  EXPECT_EQ(server.reason().code, websocket::close_code::normal);
+}
+
+TYPED_TEST(WebSocketTest, HearsTheServerClose) {
+  this->Connect("localhost");
+  websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
+  server.accept();
+  this->client.Expect({"connect 1"});
+  server.close(websocket::close_code::normal);
+  this->client.Expect({"disconnect Disconnected"});
+}
+
+using SecureWebSocketTest = WebSocketTest<Secure>;
+TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
+  Connect("127.0.0.1");
+  EXPECT_ANY_THROW(Secure::Accept(acceptor.accept()).read_some(boost::asio::buffer(std::string(1, ' ').data(), 1)));
+  client.Expect({"connect 0"});
+}
+
+}  // namespace plazio

@@ -1,0 +1,55 @@
+#include "protocol/known_fields.h"
+
+#include <google/protobuf/wire_format.h>
+
+namespace plazio {
+namespace {
+
+uint64_t ReadVarint(const char*& at) {
+  uint64_t value = 0;
+  for (int shift = 0;; shift += 7) {
+    const auto byte = static_cast<unsigned char>(*at++);
+    value |= static_cast<uint64_t>(byte & 0x7f) << shift;
+    if (byte < 0x80) return value;
+  }
+}
+
+}  // namespace
+
+const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descriptor& type) {
+  const auto [at, isNew] = all_.try_emplace(&type);
+  Fields& fields = at->second;
+  for (int i = 0; isNew && i < type.field_count(); ++i) {
+    const auto& field = *type.field(i);
+    const size_t number = field.number();
+    if (fields.size() <= number) fields.resize(number + 1);
+    fields[number].wireType = google::protobuf::internal::WireFormat::WireTypeForField(&field);
+    if (field.message_type()) fields[number].record = &FieldsOf(*field.message_type());
+  }
+  return fields;
+}
+
+bool KnownFields::AreAll(std::string_view encoding) const {
+  return AreAll(fields_, encoding.data(), encoding.data() + encoding.size());
+}
+
+bool KnownFields::AreAll(const Fields& fields, const char* at, const char* end) {
+  while (at < end) {
+    const uint64_t tag = ReadVarint(at);
+    const uint64_t number = tag >> 3;
+    if (number >= fields.size() || fields[number].wireType != static_cast<int>(tag & 7)) return false;
+    switch (fields[number].wireType) {
+      case 0: ReadVarint(at); break;
+      case 1: at += 8; break;
+      case 5: at += 4; break;
+      default: {  // 2: a length, and as many bytes
+        const uint64_t size = ReadVarint(at);
+        if (fields[number].record && !AreAll(*fields[number].record, at, at + size)) return false;
+        at += size;
+      }
+    }
+  }
+  return true;
+}
+
+}  // namespace plazio
