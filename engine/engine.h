@@ -7,6 +7,8 @@
 #include "engine/content/texts.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
+#include "engine/services/sound.h"
+#include "engine/services/storage.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/controls.h"

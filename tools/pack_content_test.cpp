@@ -74,6 +74,7 @@ TEST_F(Packing, MistakesNameTheirFileAndLine) {
            {sounds, sound + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n",
             "3: a sound is an effect, a voice or music"},
            {sounds, sound + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
+           {sounds, sound + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is no number"},
            {texts, text, ""},
            {texts, text + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
            {texts, text + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},

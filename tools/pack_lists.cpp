@@ -31,6 +31,7 @@ std::vector<Package> ReadFloors(const fs::path& root, const std::vector<std::str
 namespace {
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
+const std::regex number("[0-9]+(\\.[0-9]+)?");
 
 // A table with tabs between its columns, or blanks where cells are words. Lines that begin with # are remarks.
 class Table {
@@ -188,6 +189,7 @@ std::set<SoundFile> ReadSounds(const fs::path& list, const std::vector<Package>&
       table.Wrong(row.line, "a sound is an effect, a voice or music, not " + Quoted(category));
     }
     if (!Find(packages, package)) table.Wrong(row.line, "there is no package " + Quoted(package));
+    if (!std::regex_match(row.cells[4], number)) table.Wrong(row.line, Quoted(row.cells[4]) + " is no number");
     files.insert({file, package});
   }
   return files;
@@ -209,7 +211,7 @@ void CheckTexts(const fs::path& list, Mistakes& mistakes) {
 std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistakes& mistakes) {
   std::map<std::string, fs::path> installed;
   for (auto& entry : fs::recursive_directory_iterator(fonts)) installed[entry.path().filename()] = entry.path();
-  static const std::regex number("[0-9]+(\\.[0-9]+)?"), colour("[0-9a-f]{6}");
+  static const std::regex colour("[0-9a-f]{6}");
   Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, true);
   std::set<fs::path> files;
   for (auto& row : table.rows) {

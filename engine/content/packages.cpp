@@ -11,6 +11,7 @@
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
 #include "engine/screen/screen.h"
+#include "engine/services/sound.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
@@ -25,6 +26,7 @@ bool IsTemplate(std::string_view path) {
   return std::ranges::any_of(kinds, [&](auto kind) { return path.starts_with(kind); });
 }
 
+std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
 std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
 
 int64_t WhenChanged(const std::string& place, const std::string& path) {
@@ -65,6 +67,7 @@ Packages::Packages(std::string folder) : folder_(std::move(folder)) {
     return Read("clips/" + std::string(name) + ".xml");
   };
   Stage::current->buildScene = [this](const std::string& name, Object& root) { BuildScene(name, root); };
+  if (Sound::current) Sound::current->load = [this](const std::string& file) { return Read("sounds/" + file); };
   if (!Screen::current) return;
   Screen::current->fonts.load = [this](const std::string& file) { return Read("fonts/" + file); };
   Screen::current->pictures.load = [this](const std::string& sheet) {
@@ -77,6 +80,7 @@ Packages::~Packages() {
   Templates::current->load = nullptr;
   Templates::current->clips.load = nullptr;
   Stage::current->buildScene = nullptr;
+  if (Sound::current) Sound::current->load = nullptr;
   if (Screen::current) {
     Screen::current->fonts.load = nullptr;
     Screen::current->pictures.load = nullptr;
@@ -146,6 +150,9 @@ void Packages::Unmount(const std::string& name) {
   }
   std::erase_if(old_, [&](const Sleeping& old) { return old.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
+  for (auto& [path, file] : files_) {
+    if (Sound::current && file.package == name && path.starts_with("sounds/")) Sound::current->Drop(FileName(path));
+  }
 
   PHYSFS_unmount(package->place.c_str());
   mounted_.erase(package);
@@ -178,6 +185,7 @@ void Packages::ReadLists(const std::string& package) {
     return found != files_.end() && found->second.package == package ? Read(list) : "";
   };
   if (Texts::current) Texts::current->Add(read("texts.tsv"));
+  if (Sound::current) Sound::current->AddList(read("sounds.tsv"));
   if (!Screen::current) return;
   Screen::current->fonts.AddStyles(read("fonts.txt"));
   Screen::current->pictures.AddIndex(package, read(package + ".txt"));

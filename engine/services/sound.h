@@ -1,0 +1,82 @@
+// Sounds by name. Short ones are decoded when they are first heard, music is streamed, one piece at a time. The device
+// is open only while there is something to hear; without one, everything lasts just as long.
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/stage/object.h"
+#include "engine/stage/routine.h"
+
+namespace engine {
+
+struct SoundOptions {
+  bool loop = false;
+  float volume = 1;  // times that of its group
+  std::string_view group = "Default";
+};
+
+class Playing : public Wait {  // co_await Sound::Play("e_win")
+ public:
+  uint32_t id = 0;
+  void Stop();
+  bool IsOver() override;
+};
+
+class Sound {
+ public:
+  explicit Sound(bool hasDevice = true) : hasDevice_(hasDevice) { current = this; }
+  ~Sound();
+  static inline Sound* current = nullptr;
+
+  static Playing Play(std::string_view name, const SoundOptions& options = {});
+  static void Stop(std::string_view name);                      // wherever it is played
+  static Seconds Length(std::string_view name);                 // 0 when there is no such sound
+  static void SetVolume(std::string_view group, float volume);  // 0 to 1, also of what is playing; at first it is 1
+
+  void AddList(std::string_view table);                      // sounds.tsv: name, file, kind, package, seconds
+  std::function<std::string(const std::string& file)> load;  // a file's bytes
+  void Drop(std::string_view file);                          // its package goes
+
+ private:
+  friend class Playing;
+  struct Clip {
+    std::string file;
+    bool isMusic = false;
+    Seconds length{};
+    std::shared_ptr<void> decoded = {};  // a Mix_Chunk
+    bool isBroken = false;
+  };
+  struct Voice {
+    uint32_t id;
+    Clip* clip;
+    std::string group;
+    float volume;
+    bool loop;
+    double end;           // real time
+    int channel = none_;  // of the mixer
+  };
+  static constexpr int none_ = -1, music_ = -2;
+
+  Clip* Find(std::string_view name);
+  float Volume(const Voice& voice) const;
+  void ForgetEnded();
+  bool OpenDevice();
+  void CloseDevice();
+  void Begin(Voice& voice);  // to be heard
+  void BeginMusic(Voice& voice);
+  void End(Voice& voice);
+
+  bool hasDevice_, isOpen_ = false;
+  uint32_t last_ = 0;
+  std::map<std::string, Clip, std::less<>> clips_;
+  std::map<std::string, float, std::less<>> volumes_;
+  std::vector<Voice> voices_;
+  std::string musicBytes_;         // are read while it plays
+  std::shared_ptr<void> playing_;  // a Mix_Music
+};
+
+}  // namespace engine

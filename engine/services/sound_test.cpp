@@ -1,0 +1,105 @@
+// Sounds last as long as they should, and the device is open only while something can be heard.
+#include "engine/services/sound.h"
+
+#include <SDL_mixer.h>
+
+#include "engine/content/packages.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+struct Jingle : Component {
+  int played = 0;
+  Routine Play() {
+    for (; played < 2; ++played) co_await Sound::Play("e_chip5");
+  }
+};
+
+class SoundTest : public SceneTest {
+ public:
+  SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", true); }
+  void Begin(bool hasDevice = true) {
+    sound = std::make_unique<Sound>(hasDevice);
+    packages = std::make_unique<Packages>();
+    packages->MountAll();
+  }
+  bool IsOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
+  std::unique_ptr<Sound> sound;
+  std::unique_ptr<Packages> packages;
+};
+
+TEST_F(SoundTest, LastsAsLongWithoutADevice) {
+  for (bool hasDevice : {true, false}) {
+    packages.reset();
+    sound.reset();
+    Begin(hasDevice);
+    EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
+    Playing once = Sound::Play("e_chip5"), other = Sound::Play("e_In"), loop = Sound::Play("LobbyBGM", {.loop = true});
+    EXPECT_EQ(IsOpen(), hasDevice);
+    stage.Advance(0.7s);
+    EXPECT_FALSE(once.IsOver());
+    Sound::Stop("e_chip5");
+    EXPECT_TRUE(once.IsOver());
+    EXPECT_TRUE(other.IsOver()) << "it ends after 0.70 s";
+    stage.Advance(100s);
+    EXPECT_FALSE(loop.IsOver());
+    Playing again = Sound::Play("LobbyBGM", {.loop = true});
+    EXPECT_TRUE(loop.IsOver()) << "one piece of music at a time";
+    loop.Stop();
+    EXPECT_FALSE(again.IsOver());
+    again.Stop();
+    EXPECT_TRUE(again.IsOver());
+
+    Jingle& jingle = NewObject(stage.Scene()).Add<Jingle>();
+    jingle.Start(jingle.Play());
+    stage.Advance(0.8s);
+    EXPECT_EQ(jingle.played, 1);
+    stage.Advance(0.8s);
+    EXPECT_EQ(jingle.played, 2);
+  }
+}
+
+TEST_F(SoundTest, AMutedGameLeavesTheDeviceToOthers) {
+  Begin();
+  Sound::SetVolume("Default", 0);
+  Sound::Play("LobbyBGM", {.loop = true});
+  Sound::Play("emo_Heart", {.loop = true});
+  Sound::Play("e_win");
+  EXPECT_FALSE(IsOpen());
+  Sound::SetVolume("Default", 0.5f);
+  EXPECT_TRUE(Mix_PlayingMusic());
+  EXPECT_EQ(Mix_Playing(-1), 1) << "what is short has passed";
+  EXPECT_EQ(Mix_Volume(0, -1), MIX_MAX_VOLUME / 2);
+  Sound::SetVolume("Default", 1);
+  EXPECT_EQ(Mix_VolumeMusic(-1), MIX_MAX_VOLUME);
+  Sound::Stop("LobbyBGM");
+  Sound::SetVolume("Default", 0.5f);
+  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT) << "it does not begin again";
+  Sound::SetVolume("Default", 0);
+  EXPECT_FALSE(IsOpen());
+}
+
+TEST_F(SoundTest, ManySoundsAtOnce) {
+  Begin();
+  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp");
+  EXPECT_EQ(Mix_Playing(-1), 64);
+  Sound::Stop("QN_LevelUp");
+  EXPECT_EQ(Mix_FadingChannel(63), MIX_FADING_OUT);
+  packages->Unmount("core");  // its sounds end as they are
+  EXPECT_EQ(Mix_Playing(-1), 0);
+}
+
+TEST_F(SoundTest, WhatIsMissingIsOverAtOnce) {
+  Begin();
+  EXPECT_TRUE(Sound::Play("no such sound").IsOver());
+  EXPECT_EQ(Sound::Length("no such sound"), 0s);
+  sound->AddList("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
+  sound->load = [](const std::string&) { return "<html>"; };
+  ExpectError("sound broken.ogg");
+  ExpectError("music broken.ogg");
+  for (auto name : {"broken", "broken", "music"}) EXPECT_FALSE(Sound::Play(name).IsOver());
+}
+
+}  // namespace
+}  // namespace engine
