@@ -52,7 +52,8 @@ std::string Packages::BesideProgram() {
 }
 
 Packages::Packages(std::string folder) : folder_(std::move(folder)) {
-  if (!PHYSFS_isInit() && !PHYSFS_init(nullptr)) Fail("content packages");
+  if (PHYSFS_isInit()) PHYSFS_deinit();  // a new one takes the place of the last
+  if (!PHYSFS_init(nullptr)) Fail("content packages");
   PHYSFS_permitSymbolicLinks(1);  // while developing, packages are full of them
   current = this;
 
@@ -77,6 +78,7 @@ Packages::Packages(std::string folder) : folder_(std::move(folder)) {
 }
 
 Packages::~Packages() {
+  if (current != this) return;
   Templates::current->load = nullptr;
   Templates::current->clips.load = nullptr;
   Stage::current->buildScene = nullptr;
@@ -202,12 +204,12 @@ std::string Packages::Read(std::string_view path) const {
   return bytes;
 }
 
-std::vector<std::string> Packages::Names(std::string_view folder) const {
-  std::vector<std::string> names;
+std::vector<std::string> Packages::Files(std::string_view package) const {
+  std::vector<std::string> paths;
   for (auto& [path, file] : files_) {
-    if (path.starts_with(std::string(folder) + "/")) names.push_back(Stem(path));
+    if (file.package == package) paths.push_back(path);
   }
-  return names;
+  return paths;
 }
 
 int Packages::SceneNumber() const {

@@ -62,7 +62,8 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
   EXPECT_TRUE(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // what is mounted is the download
   packages.Mount("tienlen");
-  EXPECT_THAT(packages.Names("scenes"), ElementsAre("LobbyScene", "TienlenScene"));
+  EXPECT_THAT(packages.Files("tienlen"),
+              ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
   Open("TienlenScene");
   EXPECT_FLOAT_EQ(stage.Scene().scale.x, 1);

@@ -23,7 +23,7 @@ bool Device::IsDebugBuild() {
 #endif
 }
 
-std::string Device::Id() { return Storage::current->id; }
+std::string Device::Id() { return Storage::current->Id(); }
 
 Vec2 Device::ScreenSize() {
   Vec2 corner = Screen::current->Visible() * 0.5f;
