@@ -27,7 +27,6 @@ class Packages {
   // A zip that was downloaded takes the place of the last one, if it is whole and holds this scene. Otherwise the last
   // one stays. Mounted is what was there when Mount was called.
   bool Install(const std::string& name, std::string_view zip, const std::string& scene);
-  std::string downloads;  // the folder in which they are kept
 
   std::string Read(std::string_view path) const;                   // "fonts/Lato-Bold.ttf"; empty when there is none
   std::vector<std::string> Files(std::string_view package) const;  // their paths

@@ -8,6 +8,7 @@
 
 #include "engine/content/fields.h"
 #include "engine/run/testing.h"
+#include "engine/services/storage.h"
 #include "engine/widgets/sprite.h"
 
 namespace engine {
@@ -32,7 +33,6 @@ class PackagesTest : public SceneTest {
     Write("tienlen/templates/CardView.xml", "<Sprite picture='card'/>");
     Write("tienlen/scenes/TienlenScene.xml", "<Scene>\n  <CardView name='card'/>\n</Scene>");
     Write("tienlen/tienlen.txt", "card tienlen.png 0 0 12 12 8 8\nbet = chip\n");
-    packages.downloads = (root / "downloads").string();
     packages.Mount("core");
   }
   ~PackagesTest() override { fs::remove_all(root); }
@@ -53,6 +53,7 @@ class PackagesTest : public SceneTest {
   }
 
   const fs::path root = fs::path(testing::TempDir()) / ("packages" + std::to_string(getpid()));
+  Storage storage{(root / "own").string()};
   Packages packages{root.string()};
 };
 
@@ -89,7 +90,7 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
                              std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
-  EXPECT_EQ(std::distance(fs::directory_iterator(packages.downloads), {}), 1) << "nothing else is left behind";
+  EXPECT_EQ(std::distance(fs::directory_iterator(root / "own/files/packages"), {}), 1) << "nothing else is left behind";
   packages.Mount("tienlen");
   Open("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "TienlenScene");

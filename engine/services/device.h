@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/stage/math.h"
 
@@ -23,6 +24,13 @@ struct Device {
   };
   static Megabytes Memory();
   static NetworkKind Network();
+
+  struct Address {
+    std::string text;
+    bool isIPv6;
+  };
+  static std::vector<Address> FindHost(
+      const std::string& name);  // in the order of the name server; the app waits for it
 
   static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
