@@ -8,7 +8,6 @@
 
 #include "engine/content/fields.h"
 #include "engine/run/testing.h"
-#include "engine/services/storage.h"
 #include "engine/widgets/sprite.h"
 
 namespace engine {
@@ -53,8 +52,7 @@ class PackagesTest : public SceneTest {
   }
 
   const fs::path root = fs::path(testing::TempDir()) / ("packages" + std::to_string(getpid()));
-  Storage storage{(root / "own").string()};
-  Packages packages{root.string()};
+  Packages packages{root.string()};  // instead of the app's
 };
 
 TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
@@ -90,7 +88,8 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
                              std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
-  EXPECT_EQ(std::distance(fs::directory_iterator(root / "own/files/packages"), {}), 1) << "nothing else is left behind";
+  EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
+      << "nothing else is left behind";
   packages.Mount("tienlen");
   Open("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "TienlenScene");

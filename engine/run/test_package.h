@@ -1,21 +1,16 @@
 // Loads every file of a package. The build gives such a test to each room that has templates, scenes or clips.
 #pragma once
-#include "engine/content/packages.h"
-#include "engine/content/texts.h"
 #include "engine/run/testing.h"
 
 namespace engine {
 
 class PackageTest : public SceneTest {
  public:
-  PackageTest() { packages.MountAll(); }
   // Mistakes are told with their file, and with their line where the file cannot be read.
   void Check(const std::string& package);
 
  private:
   void CheckNames(const std::string& file, const Object& object);
-  Texts texts;
-  Packages packages;
 };
 
 }  // namespace engine

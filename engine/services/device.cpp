@@ -9,7 +9,6 @@
 #include <fstream>
 #include <memory>
 
-#include "engine/screen/screen.h"
 #include "engine/services/storage.h"
 
 namespace engine {
@@ -25,11 +24,6 @@ bool Device::IsDebugBuild() {
 }
 
 std::string Device::Id() { return Storage::current->Id(); }
-
-Vec2 Device::ScreenSize() {
-  Vec2 corner = Screen::current->Visible() * 0.5f;
-  return Screen::current->ToReal({corner.x, -corner.y});
-}
 
 Device::Megabytes Device::Memory() {
   long pages = 0, resident = 0;

@@ -5,8 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/stage/math.h"
-
 namespace engine {
 
 enum class NetworkKind { None, Mobile, Local };
@@ -17,8 +15,7 @@ struct Device {
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
-  static std::string Id();   // the same as long as the app's folder lasts; another folder counts as another device
-  static Vec2 ScreenSize();  // real pixels
+  static std::string Id();  // the same as long as the app's folder lasts; another folder counts as another device
   struct Megabytes {
     int ofDevice, ofApp;
   };

@@ -5,8 +5,6 @@
 namespace engine {
 
 TEST_SCENE(TheDeviceAnswers) {
-  screen.SetSize(2400, 1080);
-  EXPECT_EQ(Device::ScreenSize(), Vec2(2400, 1080));
   auto [ofDevice, ofApp] = Device::Memory();
   EXPECT_GT(ofApp, 0);
   EXPECT_GT(ofDevice, ofApp);
