@@ -85,7 +85,7 @@ void Folder::Delete(std::string_view name) const {
 // ---- preferences --------------------------------------------------------------------------------
 namespace {
 
-constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key";
+constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key", idFile = "id";
 
 class PreferenceWriter : public Component {
  public:
@@ -192,7 +192,7 @@ std::string Secret::Load() {
 
 // ---- all of it ----------------------------------------------------------------------------------
 Storage::Storage(const std::string& folder)
-    : own_(folder), values_(std::make_unique<Values>()), files(folder + "/files"), cache(folder + "/cache", false) {
+    : files(folder + "/files"), cache(folder + "/cache", false), own_(folder), values_(std::make_unique<Values>()) {
   if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
   current = this;
   if (!own_.Has(preferencesFile)) return;
@@ -203,16 +203,29 @@ Storage::Storage(const std::string& folder)
   if (read.is_object()) {
     values_->all = read.get_object();
   } else {
-    Print(LogType::Warning, "the preferences are broken; they are kept as " + std::string(preferencesFile) + ".broken");
+    Print(LogType::Warning, "the preferences are broken; they are kept beside the new ones");
     std::error_code failed;
-    fs::rename(fs::path(folder) / preferencesFile, fs::path(folder) / (std::string(preferencesFile) + ".broken"),
-               failed);
+    fs::path broken = fs::path(folder) / preferencesFile;
+    fs::rename(broken, broken.string() + ".broken", failed);
   }
 }
 
 Storage::~Storage() {
+  if (current != this) return;
   Preferences::Save();
   current = nullptr;
+}
+
+const std::string& Storage::Id() {
+  if (id_.empty()) id_ = own_.Read(idFile).value_or("");
+  if (id_.empty()) {
+    unsigned char random[16];
+    char text[2 * sizeof random + 1];
+    randombytes_buf(random, sizeof random);
+    id_ = sodium_bin2hex(text, sizeof text, random, sizeof random);
+    own_.Write(idFile, id_);
+  }
+  return id_;
 }
 
 std::string Storage::UsualFolder(const std::string& company, const std::string& app) {

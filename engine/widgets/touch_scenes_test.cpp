@@ -1,5 +1,4 @@
 // Lists and controls in the looks of the app, to be looked at and touched; what can be counted is checked.
-#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/label.h"
@@ -9,7 +8,6 @@
 namespace engine {
 
 TEST_SCENE(AThousandRooms) {
-  LoadCore(screen);
   Object& row = templates.Add("RoomRow", R"(
     <Sprite.Button picture="row" size="856 76">
       <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
@@ -53,7 +51,6 @@ TEST_SCENE(AThousandRooms) {
 }
 
 TEST_SCENE(Options) {
-  LoadCore(screen);
   templates.Add("Option", R"(
     <Sprite picture="row" size="560 68">
       <Sprite name="icon" at="-244 0" colour="e8c07a"/>
@@ -99,8 +96,36 @@ TEST_SCENE(Options) {
   Check("the bar is longer", [&] { return options.FindBelow("level")->Get<Gauge>()->value == 0.9f; });
 }
 
-TEST_SCENE(GamesSideBySide) {
+TEST_SCENE(AFingerIsSeen) {
   LoadCore(screen);
+  Object& buttons = Show(R"(
+    <Object>
+      <Sprite.Button name="play" at="-150 0" picture="btn-primary"> <Label at="0 3" font="head" text="Chơi"/> </Sprite.Button>
+      <Sprite.Button name="row" at="150 0" picture="row" size="280 72"> <Label font="head" text="128"/> </Sprite.Button>
+    </Object>)");
+  auto places = [&] {  // of both labels, and how bright they are
+    std::vector<std::pair<float, int>> seen;
+    screen.EachFromTop([&](auto& shown) {
+      if (dynamic_cast<Label*>(shown.widget))
+        seen.push_back({screen.ToDesign({shown.at.x, shown.at.y}).y, shown.tint.r});
+      return false;
+    });
+    return seen;
+  };
+  std::vector<std::pair<float, int>> free{{0, 255}, {3, 255}}, onPlay{{0, 255}, {-2, 255}}, onRow{{0, 204}, {3, 255}};
+  EXPECT_EQ(places(), free);
+  Step("press the button", [&] { finger.Press(*buttons.FindBelow("play")); });
+  EXPECT_EQ(places(), onPlay) << "the words sink with the face";
+  finger.Release();
+  stage.Advance(0.2s);
+  EXPECT_EQ(places(), free);
+  Step("tap the row", [&] { finger.Tap(*buttons.FindBelow("row")); });
+  EXPECT_EQ(places(), onRow) << "a tap that lasts no frame is seen too";
+  stage.Advance(0.2s);
+  EXPECT_EQ(places(), free);
+}
+
+TEST_SCENE(GamesSideBySide) {
   Object& games = Show(R"(
     <Panel.Scroll axis="Horizontal" size="660 200" clip="true">
       <Grid.CenterOnChild name="content" cell="220 200">

@@ -1,0 +1,40 @@
+// What the app is told about itself and the machine under it, and the little that it asks of the system.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+enum class NetworkKind { None, Mobile, Local };
+
+struct Device {
+  // Of this build; the program sets them first of all.
+  static inline std::string product, package, version;
+
+  static std::string Platform();  // "Linux", "Android", "iOS"
+  static bool IsDebugBuild();
+  static std::string Id();  // the same as long as the app's folder lasts; another folder counts as another device
+  struct Megabytes {
+    int ofDevice, ofApp;
+  };
+  static Megabytes Memory();
+  static NetworkKind Network();
+
+  struct Address {
+    std::string text;
+    bool isIPv6;
+  };
+  static std::vector<Address> FindHost(
+      const std::string& name);  // in the order of the name server; the app waits for it
+
+  static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
+  static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
+
+  // In place of the system's, for tests.
+  static inline std::optional<NetworkKind> pretendedNetwork;
+  static inline std::function<void(const std::string& address)> browser;
+};
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#include "engine/services/device.h"
+
+#include "engine/run/testing.h"
+
+namespace engine {
+
+TEST_SCENE(TheDeviceAnswers) {
+  auto [ofDevice, ofApp] = Device::Memory();
+  EXPECT_GT(ofApp, 0);
+  EXPECT_GT(ofDevice, ofApp);
+  EXPECT_TRUE(Device::IsDebugBuild());
+
+  ASSERT_EQ(Device::FindHost("127.0.0.1").size(), 1u);
+  EXPECT_EQ(Device::FindHost("127.0.0.1")[0].text, "127.0.0.1");
+  EXPECT_TRUE(Device::FindHost("::1").at(0).isIPv6);
+  EXPECT_TRUE(Device::FindHost("no such host").empty());
+
+  std::vector<std::string> opened;
+  Device::browser = [&](const std::string& address) { opened.push_back(address); };
+  for (auto address :
+       {"https://plazio.example/help?lang=vn", "file:///etc/passwd", "javascript:alert(1)", "--help", ""}) {
+    Device::OpenAddress(address);
+  }
+  Device::browser = nullptr;
+  EXPECT_EQ(opened, std::vector<std::string>{"https://plazio.example/help?lang=vn"});
+}
+
+}  // namespace engine
