@@ -7,8 +7,6 @@
 
 namespace engine {
 
-namespace {
-
 std::string Trace() {
   void* frames[32];
   int count = backtrace(frames, 32);
@@ -18,8 +16,6 @@ std::string Trace() {
   std::free(names);
   return trace;
 }
-
-}  // namespace
 
 Event<const LogLine&>& Printed() {
   static auto& printed = *new Event<const LogLine&>;  // lives on while the program ends, when lines are printed too

@@ -19,6 +19,7 @@ struct LogLine {
 // Lines printed by a subscriber go to the terminal only, so that printing cannot call itself.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& Printed();
+std::string Trace();  // who has called, a line for each, the innermost first
 
 // Runs a step. An exception ends that step alone, and is logged as "row3/RoomRow OnFrame: what".
 void LogException(std::string_view who, std::string_view step);  // inside a catch

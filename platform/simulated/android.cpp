@@ -1,0 +1,73 @@
+#include "platform/simulated/android.h"
+
+#include <boost/json.hpp>
+
+#include "engine/engine.h"
+#include "engine/services/storage.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+
+namespace {
+
+class SimulatedPreferences : public PackagePreferences {  // a file among the app's own
+ public:
+  explicit SimulatedPreferences(std::string file) : file_(std::move(file)) {
+    std::error_code failed;
+    json::value stored = json::parse(Storage::current->files.Read(file_).value_or("{}"), failed);
+    if (auto* values = stored.if_object()) values_ = *values;
+  }
+  std::string GetString(const std::string& key, const std::string& otherwise) const override {
+    auto* value = values_.if_contains(key);
+    return value && value->is_string() ? std::string(value->get_string()) : otherwise;
+  }
+  void SetString(const std::string& key, const std::string& value) override {
+    values_[key] = value;
+    Save();
+  }
+  void Remove(const std::string& key) override {
+    values_.erase(key);
+    Save();
+  }
+  void Clear() override {
+    values_.clear();
+    Save();
+  }
+
+ private:
+  void Save() const { Storage::current->files.Write(file_, serialize(values_)); }
+  const std::string file_;
+  json::object values_;
+};
+
+}  // namespace
+
+void SimulatedAndroid::OpenApp(const std::string& package) {
+  if (IsInstalled(package)) opened.push_back(package);
+}
+
+std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
+                                                                      const std::string& store) {
+  if (!IsInstalled(package)) return nullptr;
+  return std::make_unique<SimulatedPreferences>(package + "/" + store + ".json");
+}
+
+Android::Folders SimulatedAndroid::GetFolders() const {
+  const std::string &files = Storage::current->files.path, &cache = Storage::current->cache.path;
+  return {files, cache, files, cache};
+}
+
+void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string& text) {
+  messages.push_back(phoneNumber + ": " + text);
+}
+
+void SimulatedAndroid::LoseNetwork() {
+  for (auto& name : std::set(networkHandlers_)) {
+    Object* object = Stage::current->Find(name);
+    if (!object) continue;
+    for (auto& component : object->Components()) Call(*component, "OnNetworkDisconnect");
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,34 @@
+// A phone made of plain fields. The desktop runs on it; tests set them and look at them.
+#pragma once
+#include <set>
+#include <vector>
+
+#include "platform/android.h"
+
+namespace plazio {
+
+class SimulatedAndroid : public Android {
+ public:
+  std::set<std::string> installed{"com.korvex.brovikconfig"};  // packages; this one is for developers
+  std::vector<std::string> opened;                             // packages, the last one last
+  std::vector<std::string> messages;                           // "number: text", as the player would send them
+  std::string userAgent = "Plazio desktop";
+  bool hasWifi = true;
+
+  void LoseNetwork();
+
+  bool IsInstalled(const std::string& package) const override { return installed.contains(package); }
+  void OpenApp(const std::string& package) override;
+  std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) override;
+  void OpenSMS(const std::string& phoneNumber, const std::string& text) override;
+  std::string GetUserAgent() const override { return userAgent; }
+  void EnableWifi(bool enable) override { hasWifi = enable; }
+  void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
+  void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
+  Folders GetFolders() const override;
+
+ private:
+  std::set<std::string> networkHandlers_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,35 @@
+#include "toolkit/base_controller.h"
+
+namespace plazio {
+
+COMPONENT(BaseController)
+
+void BaseController::OnCreated() {
+  if (auto* view = View<IBaseView>()) view->SetController(*this);
+  AwakeEx();
+}
+
+void BaseController::Show(CallBack callBackDismiss, bool animated) {
+  callBackDismiss_ = std::move(callBackDismiss);
+  if (auto* view = View<IBaseView>()) view->Show(Later(&BaseController::OnFinishedShow), animated);
+}
+
+void BaseController::Hide(CallBack callBackDismiss, bool animated) {
+  callBackDismiss_ = std::move(callBackDismiss);
+  if (auto* view = View<IBaseView>()) view->Hide(Later(&BaseController::OnFinishedHide), animated);
+}
+
+BaseController::CallBack BaseController::Later(void (BaseController::*step)()) {
+  return [self = Ref(this), step] {
+    if (self) (self.Get()->*step)();
+  };
+}
+
+void BaseController::OnFinishedShow() {
+  if (callBackDismiss_) callBackDismiss_();
+}
+void BaseController::OnFinishedHide() {
+  if (callBackDismiss_) callBackDismiss_();
+}
+
+}  // namespace plazio

@@ -1,0 +1,52 @@
+// The half of a screen that decides; the other half, its view, stands on an object of its own and shows it.
+#pragma once
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class BaseController;
+
+class IBaseView {  // what a controller asks of its view
+ public:
+  virtual void SetController(BaseController& controller) = 0;
+  // `finished` comes when it is over, and not at all when nothing has to change.
+  virtual void Show(std::function<void()> finished, bool animated) = 0;
+  virtual void Hide(std::function<void()> finished, bool animated) = 0;
+
+ protected:
+  ~IBaseView() = default;
+};
+
+class BaseController : public Component {
+ public:
+  using CallBack = std::function<void()>;  // may be empty
+
+  template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
+  virtual void Show(CallBack callBackDismiss, bool animated);
+  virtual void Hide(CallBack callBackDismiss, bool animated);
+  virtual void OnFinishedShow();
+  virtual void OnFinishedHide();
+
+  void OnCreated() override;
+  virtual void AwakeEx() {}  // in place of OnCreated
+
+  Ref<Object> viewGameObject;
+
+ private:
+  CallBack Later(void (BaseController::*step)());  // unless this is gone by then
+  CallBack callBackDismiss_;                       // of the last Show or Hide
+  FIELDS(BaseController, Component, viewGameObject)
+};
+
+template <class T> class BaseControllerSingleTon : public BaseController {  // one in each scene
+ public:
+  static Ref<T> Share() { return instance_; }
+  void OnCreated() final {
+    if (PublishAs(instance_, static_cast<T&>(*this))) BaseController::OnCreated();
+  }
+
+ private:
+  static inline Ref<T> instance_;
+};
+
+}  // namespace plazio

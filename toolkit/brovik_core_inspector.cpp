@@ -1,0 +1,81 @@
+#include "toolkit/brovik_core_inspector.h"
+
+#include <boost/algorithm/string/case_conv.hpp>
+
+#include "toolkit/device_info.h"
+#include "toolkit/logger.h"
+#include "toolkit/plugin.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(BrovikCoreInspector)
+
+namespace {
+
+void Log(LogLevel level, const std::string& text) {
+  if (level == LogLevel::Error) {
+    Logger::Error(text);
+  } else if (level == LogLevel::Warn) {
+    Logger::Warning(text);
+  } else {
+    Logger::Info(text);
+  }
+}
+
+std::string NameOf(TargetServer server) { return boost::describe::enum_to_string(server, ""); }  // "BETA"
+
+}  // namespace
+
+void BrovikCoreInspector::AwakeEx() {
+  brovikUserSubID = GetDeviceUniqueGUID();
+  connector.logger.Add(Log);
+  connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
+  connector.pingInterval = 4;
+  connector.pingDisconnectCount = 1;
+  connector.defaultReqestTimeout = 12;
+  connector.Init();
+  connector.CreateUser(serviceId, brovikUserSubID);
+
+  Preferences::Environment.Set(boost::to_lower_copy(NameOf(targetServer)));
+  Preferences::ConfigURL.Set(GetTargetServerData().configUrl);
+  Preferences::FocusedSubID.Set(brovikUserSubID);
+  Logger::Info("BrovikCoreInspector targetServer = " + NameOf(targetServer));
+}
+
+void BrovikCoreInspector::OnActive() { Plugin::AddNetworkConnectHandler(object); }
+void BrovikCoreInspector::OnInactive() { Plugin::RemoveNetworkConnectHandler(object); }
+
+void BrovikCoreInspector::OnNetworkDisconnect() {
+  if (connector.IsConnected()) connector.CloseSocket();
+}
+
+void BrovikCoreInspector::NetLog(NetLogLevel level, const std::string& text) const {
+  int number = static_cast<int>(level);
+  if (number > 0 && number <= networkLogLevel) Logger::LvNetwork(text, number);
+}
+
+const TargetServerData& BrovikCoreInspector::GetTargetServerData() const {
+  switch (targetServer) {
+    case TargetServer::DEV: return devServer;
+    case TargetServer::ALPHA: return alphaServer;
+    case TargetServer::BETA: return betaServer;
+    case TargetServer::REAL: return realServer;
+    case TargetServer::LOCAL: break;
+  }
+  return localServer;
+}
+
+void BrovikCoreInspector::SetTargetServer(const std::string& environment) {
+  if (boost::describe::enum_from_string(boost::to_upper_copy(environment).c_str(), targetServer)) {
+    Preferences::Environment.Set(environment);
+  }
+}
+
+void BrovikCoreInspector::SetDebugInfoMode(int modeNo) {
+  Logger::Info(Format("SetDebugInfoMode=[{0}]", modeNo), "ConfigLoader");
+  networkLogLevel = modeNo;
+  Preferences::DebugInfoMode.Set(modeNo);
+}
+
+}  // namespace plazio

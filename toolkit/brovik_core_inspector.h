@@ -1,0 +1,45 @@
+// The core object. The first scene holds it, and it lives as long as the app: it owns the line to the game server, runs
+// it once a frame, and knows which servers this build talks to.
+#pragma once
+#include "net/connector.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+BOOST_DEFINE_ENUM_CLASS(TargetServer, DEV, ALPHA, BETA, REAL, LOCAL)
+
+struct TargetServerData {
+  std::string configUrl;  // of the remote configuration; empty: there is none
+};
+RECORD(TargetServerData, configUrl)
+
+class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
+ public:
+  Connector connector;
+  std::string serviceId;        // of this game on its server
+  std::string channelId;        // where the player is
+  std::string brovikUserSubID;  // the device, for this run
+  int networkLogLevel = 0;      // 1 to 4: how much of what happens on the line is logged
+
+  TargetServer targetServer = TargetServer::DEV;
+  TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
+  const TargetServerData& GetTargetServerData() const;
+
+  void SetTargetServer(const std::string& environment);  // a name in any case; an unknown one changes nothing
+  void SetDebugInfoMode(int modeNo);
+
+  void OnNetworkDisconnect();  // the phone tells by this name
+
+  void AwakeEx() override;
+  void OnActive() override;
+  void OnFrame() override { connector.Update(); }  // what it throws is logged, and the next frame goes on behind it
+  void OnInactive() override;
+  void OnQuit() override { OnNetworkDisconnect(); }
+
+ private:
+  void NetLog(NetLogLevel level, const std::string& text) const;
+  FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, targetServer, devServer, alphaServer, betaServer,
+         realServer, localServer, OnNetworkDisconnect)
+};
+
+}  // namespace plazio

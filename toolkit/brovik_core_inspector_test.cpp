@@ -1,0 +1,103 @@
+#include "toolkit/brovik_core_inspector.h"
+
+#include <filesystem>
+
+#include "engine/run/testing.h"
+#include "net/testing.h"
+#include "platform/simulated/android.h"
+#include "toolkit/device_info.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+namespace {
+
+struct CoreTest : SceneTest {
+  CoreTest() {
+    stage.buildScene = [](const std::string&, Object&) {};
+    core = Show(R"(
+      <BrovikCoreInspector name="core" serviceId="PLAZIO" networkLogLevel="2" targetServer="BETA">
+        <betaServer configUrl="https://beta"/>
+      </BrovikCoreInspector>)")
+               .Get<BrovikCoreInspector>();
+  }
+  ~CoreTest() override { std::filesystem::remove_all(folder); }
+
+  const std::string folder = testing::TempDir() + "core" + std::to_string(getpid());
+  Storage storage{folder};
+  SimulatedAndroid android;
+  Ref<BrovikCoreInspector> core;
+};
+
+TEST_F(CoreTest, StartsTheLibraryOnce) {
+  EXPECT_EQ(core->connector.pingInterval, 4);
+  EXPECT_EQ(core->connector.pingDisconnectCount, 1);
+  EXPECT_EQ(core->connector.defaultReqestTimeout, 12);
+  EXPECT_THAT(GetDeviceUniqueGUID(), testing::MatchesRegex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}"));
+  EXPECT_EQ(core->brovikUserSubID, GetDeviceUniqueGUID());
+  UserAgent* user = Util::GetUser();
+  EXPECT_EQ(user, core->connector.GetUser("PLAZIO", GetDeviceUniqueGUID()));
+  EXPECT_TRUE(user);
+  EXPECT_EQ(Preferences::Environment.Get(), "beta");
+  EXPECT_EQ(Preferences::ConfigURL.Get(), "https://beta");
+
+  stage.LoadScene("lobby");
+  stage.Step();
+  NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+  EXPECT_EQ(BrovikCoreInspector::Instance(), core);
+  EXPECT_EQ(Util::GetUser(), user);
+}
+
+TEST_F(CoreTest, KnowsItsServers) {
+  core->SetTargetServer("ReAl");
+  EXPECT_EQ(core->targetServer, TargetServer::REAL);
+  EXPECT_EQ(core->GetTargetServerData().configUrl, "");
+  core->SetTargetServer("qa");
+  EXPECT_EQ(core->targetServer, TargetServer::REAL);
+  EXPECT_EQ(Preferences::Environment.Get(), "ReAl");
+}
+
+TEST_F(CoreTest, LogsAsMuchOfTheLineAsItIsTold) {
+  std::vector<std::string> told;
+  auto reader =
+      Logger::OnLog().Add([&](const LogMessage& line) { told.push_back(line.categoryName + ": " + line.text); });
+  core->connector.Log(LogLevel::Warn, "slow");
+  for (auto level : {NetLogLevel::NONE, NetLogLevel::LV2, NetLogLevel::LV3}) core->connector.Log(level, "a");
+  core->SetDebugInfoMode(3);
+  core->connector.Log(NetLogLevel::LV3, "b");
+  reader.end();
+  EXPECT_EQ(told, (std::vector<std::string>{": slow", "Network_LV:2: a", "ConfigLoader: SetDebugInfoMode=[3]",
+                                            "Network_LV:3: b"}));
+}
+
+// The line is served whatever happens on the stage.
+TEST_F(CoreTest, OneBrokenListenerDoesNotStopTheLine) {
+  FakeServer server;
+  int heard = 0;
+  std::string reason;
+  SessionAgent& session = *core->connector.GetSession();
+  session.AddListener<Base::SnapshotRes>([&](SessionAgent&, const Base::SnapshotRes&) {
+    if (++heard == 1) throw std::runtime_error("odd message");
+  });
+  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string& why) { reason = why; });
+  auto run = [&](auto until) {
+    for (auto end = plazio::Clock::now() + 10s; !until() && plazio::Clock::now() < end;) stage.Step();
+    EXPECT_TRUE(until());
+  };
+  session.Connect("127.0.0.1", server.Port());
+  server.Accept();
+  stage.timeScale = 0;
+  run([&] { return core->connector.IsConnected(); });
+
+  ExpectError("odd message");
+  server.Write(Base::SnapshotRes());
+  server.Write(Base::SnapshotRes());
+  run([&] { return heard == 2; });
+
+  android.LoseNetwork();
+  run([&] { return !core->connector.IsConnected() && !reason.empty(); });
+}
+
+}  // namespace
+}  // namespace plazio

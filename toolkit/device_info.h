@@ -1,0 +1,18 @@
+// Who this device is, as the game server is told when the line is up.
+#pragma once
+#include <functional>
+#include <string>
+
+namespace plazio {
+
+std::string GetDeviceUniqueGUID();  // made once per run, and never stored
+
+class PluginUtil {
+ public:
+  static std::string GetDeviceInfo();  // JSON; holds the player's access token, so it never goes into a log
+
+  // Filled by the wrapper of the platform SDK.
+  static inline std::function<std::string()> getStoreCode, getAuthProviderAccessToken;
+};
+
+}  // namespace plazio

@@ -1,0 +1,7 @@
+#include "toolkit/engine_base.h"
+
+namespace plazio {
+
+COMPONENT(EngineBase)
+
+}  // namespace plazio

@@ -1,0 +1,38 @@
+#include "toolkit/escape_signal.h"
+
+namespace plazio {
+
+COMPONENT(EscapeSignalReceiver)
+COMPONENT(EscapeSignalSender)
+
+namespace {
+constexpr double shortestGap = 0.1;  // seconds between two keys: what is faster was not meant for the next receiver
+}
+
+void EscapeSignalReceiver::OnActive() { EscapeSignalSender::Add(*this); }
+void EscapeSignalReceiver::OnInactive() { EscapeSignalSender::Remove(*this); }
+
+void EscapeSignalSender::Add(EscapeSignalReceiver& receiver) {
+  if (auto sender = Instance()) sender->receivers_.push_back(receiver);
+}
+
+void EscapeSignalSender::Remove(EscapeSignalReceiver& receiver) {
+  if (HasInstance()) std::erase(Instance()->receivers_, Ref(receiver));
+}
+
+void EscapeSignalSender::OnFrame() {
+  if (receivers_.empty() || !Input::current || !Keys::BackReleased()) return;
+  if (RealTime() - sent_ < shortestGap) return;
+  sent_ = RealTime();
+  Ref<EscapeSignalReceiver> newest = receivers_.back();
+  if (!newest->isUnremovable) receivers_.pop_back();
+  std::vector<Ref<IEscapeSignalReceiver>> listeners;
+  for (auto& component : newest->object.Components()) {
+    if (auto* listener = dynamic_cast<IEscapeSignalReceiver*>(component.get())) listeners.push_back(listener);
+  }
+  for (auto& listener : listeners) {
+    if (listener) listener->OnReceiveEscape();
+  }
+}
+
+}  // namespace plazio

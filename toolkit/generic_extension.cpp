@@ -1,0 +1,51 @@
+#include "toolkit/generic_extension.h"
+
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
+#include <boost/json.hpp>
+
+namespace plazio {
+
+namespace {
+constexpr std::chrono::sys_days epoch = std::chrono::year(2015) / 1 / 1;
+constexpr uint32_t wordMask = U_GC_L_MASK | U_GC_MN_MASK | U_GC_ND_MASK | U_GC_PC_MASK;
+}  // namespace
+
+std::string GenericExtension::CleanInput(std::string_view text) {
+  std::string clean;
+  for (int32_t at = 0, length = static_cast<int32_t>(text.size()); at < length;) {
+    int32_t begin = at;
+    UChar32 letter;
+    U8_NEXT(text.data(), at, length, letter);
+    if (letter < 0) continue;  // no letter at all
+    if (U_GET_GC_MASK(letter) & wordMask || letter == '.' || letter == '@' || letter == '-') {
+      clean.append(text.substr(begin, at - begin));
+    }
+  }
+  return clean;
+}
+
+std::string GenericExtension::PrintPretty(const std::map<std::string, std::string>& values) {
+  std::string lines;
+  for (auto& [key, value] : values) lines += key + " : " + value + "\n";
+  return lines;
+}
+
+std::chrono::sys_seconds GenericExtension::FromUnixTime(int64_t seconds) {
+  return epoch + std::chrono::seconds(seconds);
+}
+
+int64_t GenericExtension::ToUnixTime(std::chrono::system_clock::time_point time) {
+  return std::chrono::round<std::chrono::seconds>(time - epoch).count();
+}
+
+std::string JsonHelper::ToJson(const std::vector<int>& list) {
+  return serialize(boost::json::object{{"Items", boost::json::value_from(list)}});
+}
+
+std::vector<int> JsonHelper::ListFromJson(std::string_view text) {
+  return boost::json::value_to<std::vector<int>>(boost::json::parse(text).at("Items"));
+}
+
+}  // namespace plazio

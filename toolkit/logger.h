@@ -1,0 +1,40 @@
+// The app's log: every line has a category, and whoever wants to keep or send lines subscribes. What else is printed,
+// by the engine for example, passes here too once EnableDebugLog is on.
+#pragma once
+#include "engine/stage/log.h"
+
+namespace plazio {
+
+using engine::LogType;
+
+struct LogMessage {
+  int64_t timeStamp;  // milliseconds since 1970
+  std::string categoryName, text;
+  LogType logType;
+  std::string stackTrace;  // a line for each call, the innermost first; only of errors, asserts and exceptions
+};
+
+struct LogCat {  // categories that more than one file uses
+  static constexpr std::string_view EngineConsole = "EngineConsole", Network = "Network", Logic = "Logic",
+                                    Tracking = "Tracking";
+};
+
+class Logger {
+ public:
+  static void Info(std::string_view text, std::string_view category = "") { Log(text, category); }
+  static void Warning(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Warning); }
+  static void Error(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Error); }
+  static void Assert(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Assert); }
+  static void Exception(std::string_view text, std::string_view category = "") {
+    Log(text, category, LogType::Exception);
+  }
+  static void LvNetwork(std::string_view text, int level);  // 1 to 4; any other counts as 1
+
+  static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
+                  LogType type = LogType::Log);
+
+  static engine::Event<const LogMessage&>& OnLog();  // called at once; what a subscriber logs itself is only printed
+  static void EnableDebugLog(bool on);               // lines that others print come here as well, under EngineConsole
+};
+
+}  // namespace plazio

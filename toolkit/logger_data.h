@@ -1,0 +1,38 @@
+// What a log viewer holds: entries by category, each with its colour, and those that are shown at the moment.
+#pragma once
+#include <array>
+
+#include "engine/engine.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+class LoggerData {
+ public:
+  int currentCategoryMask = -1;  // a bit for each category in the order of their first entries; from the 33rd on anew
+
+  void Log(LogMessage entry);
+  void Clear();  // categories stay
+  const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
+
+  // As the mask says.
+  bool IsMasked(const LogMessage& entry) const;  // it is shown
+  std::vector<const LogMessage*> GetMaskedLogMessages() const;
+  std::array<int, 5> GetLogCount() const;  // by LogType
+
+  std::vector<std::string> GetCategoryNames() const;
+  Colour GetCategoryColor(std::string_view category) const;  // black for one without entries
+  void SetCategoryColor(std::string_view category, Colour colour);
+
+ private:
+  struct Category {
+    std::string name;
+    Colour colour;
+  };
+  size_t Find(std::string_view category) const;
+  std::vector<LogMessage> entries_;
+  std::vector<Category> categories_;
+  size_t colorIndex_ = 0;
+};
+
+}  // namespace plazio

@@ -1,0 +1,83 @@
+#include "toolkit/logger.h"
+
+#include "engine/run/testing.h"
+#include "toolkit/logger_data.h"
+
+namespace plazio {
+namespace {
+
+struct LoggerTest : SceneTest {
+  std::vector<std::string> told, printed;
+  std::vector<Subscription> readers{Logger::OnLog().Add([this](const LogMessage& message) {
+                                      told.push_back(message.categoryName + ": " + message.text);
+                                      EXPECT_GT(message.timeStamp, 1'600'000'000'000);
+                                      EXPECT_EQ(message.stackTrace.empty(),
+                                                message.logType == LogType::Log || message.logType == LogType::Warning);
+                                    }),
+                                    Printed().Add([this](const LogLine& line) { printed.push_back(line.text); })};
+  ~LoggerTest() override {
+    Logger::EnableDebugLog(false);
+    for (auto& reader : readers) reader.end();
+  }
+};
+
+TEST_F(LoggerTest, EveryLineHasACategory) {
+  ExpectError("[Error] [Network] down");
+  ExpectError("[Exception] [] broken");
+  Logger::Info("a");
+  Logger::Log("b");
+  Logger::Warning("c", LogCat::Tracking);
+  for (int level : {0, 3, 5}) Logger::LvNetwork("d", level);
+  Logger::Error("down", LogCat::Network);
+  Logger::Assert("wrong");
+  Logger::Exception("broken");
+  EXPECT_EQ(told,
+            (std::vector<std::string>{": a", "EngineConsole: b", "Tracking: c", "Network_LV:1: d", "Network_LV:3: d",
+                                      "Network_LV:1: d", "Network: down", ": wrong", ": broken"}));
+  EXPECT_EQ(printed.size(), told.size() - 1) << "an assert is told, not printed";
+  EXPECT_EQ(printed[2], "[Warning] [Tracking] c");
+}
+
+TEST_F(LoggerTest, WhatOthersPrintIsHeardOnce) {
+  Print(LogType::Log, "early");
+  Logger::EnableDebugLog(true);
+  Logger::EnableDebugLog(true);
+  Print(LogType::Log, "engine");
+  Logger::Info("own");
+  Logger::EnableDebugLog(false);
+  Print(LogType::Log, "late");
+  EXPECT_EQ(told, (std::vector<std::string>{"EngineConsole: engine", ": own"}));
+}
+
+TEST_F(LoggerTest, ASubscriberMayLogAndFail) {
+  for (int line = 0; line < 2; ++line) ExpectError("no connection");
+  readers.push_back(Logger::OnLog().Add([](const LogMessage&) {
+    Logger::Info("sending");
+    throw std::runtime_error("no connection");
+  }));
+  Logger::Info("a");
+  Logger::Info("b", "last");
+  EXPECT_EQ(told, (std::vector<std::string>{": a", "last: b"}));
+}
+
+TEST(LoggerData, ShowsWhatItsMaskSays) {
+  LoggerData data;
+  auto log = [&](const std::string& category, LogType type = LogType::Log) { data.Log({0, category, "", type, ""}); };
+  log("EngineConsole");
+  for (int i = 1; i < 33; ++i) log("category " + std::to_string(i));
+  log("category 1", LogType::Error);
+  EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());
+  EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"));
+  EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
+  EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);
+
+  data.currentCategoryMask = 1;
+  EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category shares the bit of the first";
+  data.currentCategoryMask = 2;
+  EXPECT_EQ(data.GetLogCount(), (std::array{1, 0, 0, 1, 0}));
+  data.currentCategoryMask = 0;
+  EXPECT_TRUE(data.GetMaskedLogMessages().empty());
+}
+
+}  // namespace
+}  // namespace plazio

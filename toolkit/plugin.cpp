@@ -1,0 +1,44 @@
+#include "toolkit/plugin.h"
+
+#include "engine/engine.h"
+#include "platform/android.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+void Plugin::OpenApp(const std::string& bundleId) {
+  Logger::Info("Brovik.Plugin.OpenApp : " + bundleId);
+  if (Android::current) Android::current->OpenApp(bundleId);
+}
+
+bool Plugin::IsInstalled(const std::string& bundleId) {
+  Logger::Info("Brovik.Plugin.IsInstalled : " + bundleId);
+  return Android::current && Android::current->IsInstalled(bundleId);
+}
+
+void Plugin::OpenSMS(const std::string& phoneNumber, const std::string& textBody) {
+  Logger::Info(Format("OpenSMS called : phoneNumber={0}, textBody={1}", phoneNumber, textBody));
+  if (Android::current) Android::current->OpenSMS(phoneNumber, textBody);
+}
+
+std::string Plugin::GetUserAgent() {
+  Logger::Info("GetUserAgent called");
+  return Android::current ? Android::current->GetUserAgent() : "";
+}
+
+void Plugin::EnableWifi(bool enable) {
+  Logger::Info("EnableWifi called");
+  if (Android::current) Android::current->EnableWifi(enable);
+}
+
+void Plugin::AddNetworkConnectHandler(const Object& object) {
+  Logger::Info("AddNetworkConnectHandler object name=" + object.name);
+  if (Android::current) Android::current->AddNetworkConnectHandler(object.name);
+}
+
+void Plugin::RemoveNetworkConnectHandler(const Object& object) {
+  Logger::Info("RemoveNetworkConnectHandler object name=" + object.name);
+  if (Android::current) Android::current->RemoveNetworkConnectHandler(object.name);
+}
+
+}  // namespace plazio

@@ -1,0 +1,46 @@
+#include "toolkit/plugin.h"
+
+#include "engine/run/testing.h"
+#include "platform/simulated/android.h"
+
+namespace plazio {
+namespace {
+
+TEST(Plugin, AsksThePhoneIfThereIsOne) {
+  EXPECT_FALSE(Plugin::IsInstalled("com.korvex.xito"));
+  EXPECT_EQ(Plugin::GetUserAgent(), "");
+  Plugin::OpenSMS("9029", "DT 5");
+
+  SimulatedAndroid android;
+  android.installed = {"com.korvex.xito"};
+  android.userAgent = "phone";
+  EXPECT_TRUE(Plugin::IsInstalled("com.korvex.xito"));
+  EXPECT_EQ(Plugin::GetUserAgent(), "phone");
+  Plugin::OpenApp("com.korvex.xito");
+  Plugin::OpenApp("com.korvex.tuvo");
+  EXPECT_EQ(android.opened, std::vector<std::string>{"com.korvex.xito"});
+  Plugin::OpenSMS("9029", "DT 5");
+  EXPECT_EQ(android.messages, std::vector<std::string>{"9029: DT 5"});
+}
+
+class Line : public Component {
+ public:
+  void OnNetworkDisconnect() { ++drops; }
+  int drops = 0;
+  FIELDS(Line, Component, OnNetworkDisconnect)
+};
+COMPONENT(Line)
+
+TEST_SCENE(TheNamedObjectHearsThatTheNetworkIsGone) {
+  SimulatedAndroid android;
+  Line& line = NewObject(stage.Scene(), "core").Add<Line>();
+  Plugin::AddNetworkConnectHandler(line.object);
+  android.LoseNetwork();
+  EXPECT_EQ(line.drops, 1);
+  Plugin::RemoveNetworkConnectHandler(line.object);
+  android.LoseNetwork();
+  EXPECT_EQ(line.drops, 1);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,168 @@
+#include "toolkit/popup_manager.h"
+
+#include "platform/android.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+namespace {
+
+constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
+constexpr auto openTime = 180ms, closeTime = 120ms;
+constexpr float farSize = 0.94f;  // where a popup comes from and goes to
+constexpr float faint = 0.01f;    // a panel that is drawn at all keeps touches from what lies below
+
+float InQuad(float t) { return t * t; }
+
+void Open(PopupBase& popup) {
+  Vec3 size = popup.object.scale;
+  popup.object.scale = size * farSize;
+  popup.ScaleTo(size, openTime).With(OutQuad);
+  popup.GetPanel().alpha = faint;
+  popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
+}
+
+// A closed popup is gone; what leaves the screen is a copy of its widgets.
+void LeaveImage(const PopupBase& popup, Object& parent) {
+  Object& image = NewObject(parent, "closed " + popup.object.name);
+  image.SetActive(false);
+  Object& copy = CopyTree(popup.object, image);
+  copy.EachBelow<Component>([](Component& part) {
+    if (!part.widget) part.Remove();
+  });
+  image.SetActive(true);
+  Panel& panel = *copy.Get<Panel>();
+  panel.ScaleTo(copy.scale * farSize, closeTime).With(InQuad);
+  panel.FadeTo(0, closeTime).With(InQuad);
+  image.Destroy(closeTime);
+}
+
+}  // namespace
+
+COMPONENT(PopupBase)
+COMPONENT(PopupManager)
+
+void PopupBase::Show() {
+  Logger::Info("Show [" + object.name + "]", LC_POPUP_MANAGER);
+  object.SetActive(true);
+  GetPanel().alpha = 1;
+}
+
+void PopupBase::Hide() {
+  Logger::Info("Hide [" + object.name + "]", LC_POPUP_MANAGER);
+  if (auto manager = PopupManager::Instance()) manager->Hide(*this);
+}
+
+void PopupManager::AwakeEx() {
+  if (!initiateRoot) initiateRoot = object;
+}
+
+void PopupManager::OnActive() { Listen(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately); }
+
+void PopupManager::OnFrame() {
+  if (!Android::current || !Input::current || !Keys::Back()) return;
+  if (PopupBase* top = GetTop(); top && top->isEnableBackButtonAction) top->Hide();
+}
+
+PopupBase* PopupManager::GetTop() {
+  while (!showingPopups_.empty() && !showingPopups_.back()) showingPopups_.pop_back();  // destroyed by somebody else
+  return showingPopups_.empty() ? nullptr : showingPopups_.back().Get();
+}
+
+Object* PopupManager::GetPopupPrefab(std::string_view name) {
+  Object* prefab = Templates::current->Find(name);
+  if (prefab && prefab->Get<PopupBase>()) return prefab;
+  Logger::Error("Not Found popup prefab file in resource folder [" + std::string(name) + "]");
+  return prefabPopupDefault.prototype.Get();
+}
+
+PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
+  int seq = ++seq_;
+  std::string name = (seq < 10 ? "[0" : "[") + std::to_string(seq) + "] " + prefab.name;
+  Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
+  if (!popup) return nullptr;  // it did not want to be shown
+  popup->seq = seq;
+  int below = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
+  popup->SetDepth(startIndexForPopupPanel + below * DEPTH_GAP_PER_POPUP);
+  showingPopups_.push_back(popup);
+  ReArrangeDepthChildPanel(*popup);
+  AdjustDimPanel();
+  Blur(true);
+  popup->Show();
+  if (popup && useMotion) Open(*popup);
+  return popup.Get();
+}
+
+// Panels of one depth stay together, and the groups keep their order: 3, 3, 7 in a popup at 510 become 511, 511, 512.
+void PopupManager::ReArrangeDepthChildPanel(PopupBase& popup) {
+  std::map<int, std::vector<Panel*>> groups;
+  popup.object.EachBelow<Panel>([&](Panel& panel) {
+    if (&panel.object != &popup.object) groups[panel.depth].push_back(&panel);
+  });
+  int depth = popup.GetDepth();
+  for (auto& [before, panels] : groups) {
+    ++depth;
+    for (Panel* panel : panels) panel->depth = depth;
+  }
+}
+
+void PopupManager::Hide(PopupBase& popup) {
+  auto found = std::ranges::find(showingPopups_, Ref(popup));
+  if (found == showingPopups_.end()) return;
+  bool wasOnTop = found + 1 == showingPopups_.end();
+  showingPopups_.erase(found);
+  if (useMotion) LeaveImage(popup, object);
+  popup.object.DestroyNow();
+  AdjustDimPanel();
+  if (!wasOnTop) {
+    ++forceRemovedPopupCount_;  // later ones still have to stand above those that stay
+  } else if (!GetTop()) {
+    forceRemovedPopupCount_ = 0;
+    ShowNextReservedPopup();
+  }
+}
+
+void PopupManager::HideHighestOne() {
+  if (PopupBase* top = GetTop()) top->Hide();
+}
+
+void PopupManager::Reserve(std::string name) {
+  waitingPopupData_.push_back(std::move(name));
+  if (!GetTop()) ShowNextReservedPopup();
+}
+
+void PopupManager::ShowNextReservedPopup() {
+  if (waitingPopupData_.empty()) return Blur(false);
+  std::string name = std::move(waitingPopupData_.front());
+  waitingPopupData_.pop_front();
+  Show(name);
+}
+
+void PopupManager::AdjustDimPanel() {
+  if (!dimPanel) return;
+  PopupBase* top = GetTop();
+  bool isShown = useDim && top;
+  if (top) dimPanel->depth = top->GetDepth() - 1;
+  if (useMotion) {
+    dimPanel->alpha = std::max(dimPanel->alpha, isShown ? faint : 0);
+    dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime);
+  } else {
+    dimPanel->StopMotions();
+    dimPanel->alpha = isShown ? 1 : 0;
+  }
+  onAdjustDimPanel(isShown);
+}
+
+void PopupManager::Blur(bool enable) {
+  if (!Screen::current) return;
+  Screen::current->BlurBelow(enable && useBlur ? std::optional(startIndexForPopupPanel) : std::nullopt);
+}
+
+void PopupManager::DestroyAllPopupImmediately(const std::string&) {
+  waitingPopupData_.clear();
+  while (PopupBase* top = GetTop()) top->object.DestroyNow();
+  AdjustDimPanel();
+  Blur(false);
+}
+
+}  // namespace plazio

@@ -1,0 +1,172 @@
+#include "toolkit/popup_manager.h"
+
+#include <SDL_keycode.h>
+
+#include "engine/content/packages.h"
+#include "engine/run/testing.h"
+#include "platform/simulated/android.h"
+
+namespace plazio {
+namespace {
+
+class PopupQuestion : public PopupBase {
+ public:
+  void OnActive() override { Listen(ok_->clicked, &PopupQuestion::Accept); }
+  void Accept() {
+    Hide();
+    act();  // this object is dead now, and still the player's answer has to get through
+  }
+  std::function<void()> act = [] {};
+
+ private:
+  Ref<Button> ok_;
+  FIELDS(PopupQuestion, PopupBase, ok_)
+};
+COMPONENT(PopupQuestion)
+
+constexpr auto question = R"(
+  <Panel.PopupQuestion>
+    <Sprite picture="panel" size="680 380"/>
+    <Label at="0 137" font="title" text="Thông báo"/>
+    <Sprite picture="star-14" at="0 100" scale="0.36" colour="e8c07a"/>
+    <Label at="0 12" font="body" fontSize="28" text="Bạn có chắc muốn rời sảnh&#10;và thoát trò chơi không?"/>
+    <Sprite.Button at="-150 -118" picture="btn-secondary" size="284 72">
+      <Label at="0 3" font="head" text="Ở lại"/>
+    </Sprite.Button>
+    <Sprite.Button name="ok" at="150 -118" picture="btn-primary" size="284 72">
+      <Label at="0 3" font="head" colour="2b1512" text="Thoát"/>
+    </Sprite.Button>
+  </Panel.PopupQuestion>)";
+
+std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
+  std::vector<int> depths;
+  for (auto& popup : popups) depths.push_back(popup->GetDepth());
+  return depths;
+}
+
+TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
+  Packages packages;
+  packages.MountAll();
+  templates.Add("PopupQuestion", question);
+  Object& below = Show(R"(
+    <Sprite picture="painting">
+      <Sprite.Button name="play" at="470 -290" picture="btn-primary" size="290 84">
+        <Label at="0 3" font="head" colour="2b1512" text="Chơi nhanh"/>
+      </Sprite.Button>
+    </Sprite>)");
+  int played = 0, answered = 0;
+  Button& play = *below.FindBelow("play")->Get<Button>();
+  play.clicked.Add([&] { ++played; });
+
+  PopupManager& manager = *PopupManager::Instance();
+  Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
+  popup->act = [&] { ++answered; };
+  finger.Tap(play);  // in the first frame already
+  Step("it comes in", [&] { stage.Advance(0.2s); });
+  finger.Tap(play);
+  EXPECT_EQ(played, 0);
+
+  Vec2 ok = TestFinger::MiddleOf(*popup->object.FindBelow("ok"));
+  Step("the player agrees", [&] { finger.Tap(ok); });
+  EXPECT_EQ(answered, 1);
+  EXPECT_FALSE(popup) << "code finds no popup that is closed already";
+  Step("a second tap, while it still leaves the screen", [&] { finger.Tap(ok); });
+  stage.Advance(0.2s);
+  EXPECT_EQ(answered, 1);
+  EXPECT_EQ(manager.object.Children().size(), 1u) << "nothing is left of it";
+  finger.Tap(play);
+  EXPECT_EQ(played, 1);
+}
+
+struct PopupManagerTest : SceneTest {
+  PopupManagerTest() {
+    templates.Add("PopupManager", R"(
+      <PopupManager useDim="true">
+        <Object name="initiateRoot"> <Panel name="dimPanel" alpha="0"/> </Object>
+      </PopupManager>)");
+    templates.Add("PopupShop", R"(
+      <Panel.PopupBase> <Panel depth="7"/> <Panel depth="3"> <Panel depth="3"/> </Panel> </Panel.PopupBase>)");
+    templates.Add("Closable", R"(<Panel.PopupBase isEnableBackButtonAction="true"/>)");
+    manager = PopupManager::Instance();
+  }
+  Ref<PopupBase> Show(const char* name = "PopupShop") { return manager->Show(name); }
+  std::vector<std::string> Shown() {
+    std::vector<std::string> names;
+    stage.Each<PopupBase>([&](PopupBase& popup) { names.push_back(popup.object.name); });
+    return names;
+  }
+  Ref<PopupManager> manager;
+};
+
+TEST_F(PopupManagerTest, EachPopupStandsAboveAllThatAreLeft) {
+  std::vector popups{Show(), Show(), Show()};
+  EXPECT_EQ(DepthsOf(popups), (std::vector{500, 510, 520}));
+  EXPECT_EQ(popups[1]->object.name, "[02] PopupShop");
+  std::vector<int> panels;
+  popups[1]->object.EachBelow<Panel>([&](Panel& panel) { panels.push_back(panel.depth); });
+  EXPECT_EQ(panels, (std::vector{510, 512, 511, 511}));
+
+  popups[1]->Hide();
+  EXPECT_FALSE(popups[1]);
+  popups[1] = Show();
+  EXPECT_EQ(DepthsOf(popups), (std::vector{500, 530, 520}));
+  EXPECT_EQ(manager->dimPanel->depth, 529);
+
+  while (!Shown().empty()) manager->HideHighestOne();
+  EXPECT_EQ(Show()->GetDepth(), 500);
+}
+
+TEST_F(PopupManagerTest, ReservedPopupsWaitForAnEmptyScreen) {
+  Ref first = Show(), second = Show();
+  manager->Reserve("Closable");
+  manager->Reserve("PopupShop");
+  second->Hide();
+  EXPECT_EQ(Shown(), std::vector<std::string>{"[01] PopupShop"});
+  first->Hide();
+  EXPECT_EQ(Shown(), std::vector<std::string>{"[03] Closable"});
+  manager->HideHighestOne();
+  EXPECT_EQ(Shown(), std::vector<std::string>{"[04] PopupShop"});
+}
+
+TEST_F(PopupManagerTest, AnUnknownNameShowsTheDefault) {
+  ExpectError("[PopupBanner]");
+  EXPECT_FALSE(Show("PopupBanner"));
+  ExpectError("[PopupBanner]");
+  manager->prefabPopupDefault.prototype = templates.Get("Closable");
+  EXPECT_EQ(manager->Show<PopupQuestion>("PopupBanner"), nullptr) << "it is shown, but is no such popup";
+  EXPECT_EQ(Shown(), std::vector<std::string>{"[01] Closable"});
+}
+
+TEST_F(PopupManagerTest, ANewSceneStartsWithoutOldPopups) {
+  struct Greeter : Component {
+    void OnActive() override { PopupManager::Instance()->Show("PopupShop"); }
+  };
+  std::vector<bool> dims;
+  manager->onAdjustDimPanel.Add([&](bool shows) { dims.push_back(shows); });
+  Show();
+  Show();
+  manager->Reserve("Closable");
+  stage.buildScene = [](const std::string&, Object& scene) { scene.Add<Greeter>(); };
+  stage.LoadScene("lobby");
+  stage.Step();
+  EXPECT_EQ(Shown(), std::vector<std::string>{"[03] PopupShop"}) << "what the new scene opens at once stays";
+  EXPECT_EQ(dims, (std::vector{true, true, false, true}));
+}
+
+TEST_F(PopupManagerTest, TheHeldBackKeyClosesThoseThatAllowIt) {
+  Ref lowest = Show("Closable"), blocking = Show(), higher = Show("Closable"), highest = Show("Closable");
+  input.KeyDown(SDLK_ESCAPE);
+  stage.Step();
+  EXPECT_TRUE(highest) << "not on a phone";
+  SimulatedAndroid android;
+  stage.Step();
+  EXPECT_TRUE(higher);
+  EXPECT_FALSE(highest);
+  for (int i = 0; i < 5; ++i) stage.Step();
+  EXPECT_FALSE(higher);
+  EXPECT_TRUE(blocking);
+  EXPECT_TRUE(lowest);
+}
+
+}  // namespace
+}  // namespace plazio

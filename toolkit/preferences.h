@@ -1,0 +1,33 @@
+// What stays on the device between runs. The toolkit's own settings stand here; other rooms keep theirs in PlayerPrefs,
+// the same store, under keys of their own.
+#pragma once
+#include "engine/services/storage.h"
+
+namespace plazio {
+
+using PlayerPrefs = engine::Preferences;
+
+struct TextSetting {
+  const char* key;
+  std::string Get() const { return PlayerPrefs::GetText(key); }
+  void Set(std::string_view value) const { PlayerPrefs::Set(key, value); }
+};
+struct NumberSetting {
+  const char* key;
+  int Get() const { return PlayerPrefs::GetInt(key); }
+  void Set(int value) const { PlayerPrefs::Set(key, value); }
+};
+
+struct Preferences {
+  static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};  // in any case
+  static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
+  static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
+  static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
+  static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1: yes
+  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
+  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
+  static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
+  static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
+};
+
+}  // namespace plazio

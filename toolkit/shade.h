@@ -1,0 +1,15 @@
+// Dims all that lies below it, from edge to edge of the screen: <Shade.TouchArea colour="0d0504b8"/> also keeps fingers
+// away from it.
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+class Shade : public Widget {
+ public:
+  Vec2 Extent() override { return Screen::current->Visible(); }
+  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  FIELDS(Shade, Widget)
+};
+
+}  // namespace plazio

@@ -1,0 +1,61 @@
+// Managers: components of which there is one, reached through their class.
+//
+//   class ReconnectManager : public SingletonDontDestroy<ReconnectManager> { … };
+//   if (auto reconnect = ReconnectManager::Instance()) reconnect->Restore();
+//
+// Write AwakeEx in place of OnCreated. A second object of the class ends itself before its AwakeEx and OnActive; only
+// its OnDestroyed comes. Once the first is gone Instance reads as none, and the next object takes its place.
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+template <class T> bool PublishAs(Ref<T>& instance, T& self) {  // false: there is one, and this one has ended
+  if (instance && instance != &self) {
+    self.object.DestroyNow();
+    return false;
+  }
+  instance = self;
+  return true;
+}
+
+enum SingletonRule {
+  Placed = 0,    // a scene or a template holds it
+  OnDemand = 1,  // whoever asks first makes it, from the template of its name if there is one
+  Kept = 2,      // across scenes
+};
+
+template <class T, int rule> class SingletonOf : public Component {
+ public:
+  static Ref<T> Instance() {
+    if ((rule & OnDemand) && !instance_ && !Stage::current->hasQuit) Make();
+    return instance_;
+  }
+  static bool HasInstance() { return instance_.Get(); }
+
+  void OnCreated() final {
+    if (!PublishAs(instance_, static_cast<T&>(*this))) return;
+    if (rule & Kept) object.KeepAcrossScenes();
+    AwakeEx();
+  }
+  virtual void AwakeEx() {}
+
+ private:
+  static void Make() {
+    Object& parent = rule & Kept ? Stage::current->Kept() : Stage::current->Scene();
+    std::string name(NameOf(T::Class()));
+    if (Templates::current && Templates::current->Find(name)) {
+      Create<T>(parent);
+    } else {
+      NewObject(parent, name).template Add<T>();
+    }
+  }
+  static inline Ref<T> instance_;
+};
+
+template <class T> using Singleton = SingletonOf<T, Placed>;
+template <class T> using SingletonDontDestroy = SingletonOf<T, Kept>;
+template <class T> using SingletonLazyLoad = SingletonOf<T, OnDemand>;
+template <class T> using MonoSingleton = SingletonOf<T, OnDemand | Kept>;
+
+}  // namespace plazio

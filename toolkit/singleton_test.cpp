@@ -1,0 +1,71 @@
+#include "toolkit/singleton.h"
+
+#include "engine/run/testing.h"
+
+namespace plazio {
+namespace {
+
+template <template <class> class Rule> struct Named : Rule<Named<Rule>> {
+  int woken = 0;
+  void AwakeEx() override { ++woken; }
+  static const ClassInfo& Class() {
+    static const ClassInfo info{"Named"};
+    return info;
+  }
+};
+
+struct SingletonTest : SceneTest {
+  SingletonTest() {
+    stage.buildScene = [](const std::string&, Object&) {};
+  }
+  void ChangeScene() {
+    stage.LoadScene("next");
+    stage.Step();
+  }
+};
+
+TEST_F(SingletonTest, TheFirstOneCountsUntilItIsGone) {
+  using Manager = Named<Singleton>;
+  EXPECT_FALSE(Manager::Instance()) << "nobody makes one";
+  Manager& first = NewObject(stage.Scene()).Add<Manager>();
+  Object& other = NewObject(stage.Scene());
+  Manager& second = other.Add<Manager>();
+  EXPECT_EQ(Manager::Instance(), &first);
+  EXPECT_EQ(first.woken, 1);
+  EXPECT_FALSE(other.IsAlive());
+  EXPECT_EQ(second.woken, 0);
+
+  ChangeScene();
+  EXPECT_FALSE(Manager::HasInstance());
+  Manager& next = NewObject(stage.Scene()).Add<Manager>();
+  EXPECT_EQ(Manager::Instance(), &next);
+}
+
+TEST_F(SingletonTest, SomeOutliveTheirScene) {
+  using Manager = Named<SingletonDontDestroy>;
+  Manager& first = NewObject(stage.Scene()).Add<Manager>();
+  ChangeScene();
+  NewObject(stage.Scene()).Add<Manager>();
+  EXPECT_EQ(Manager::Instance(), &first);
+}
+
+TEST_F(SingletonTest, SomeAreMadeByWhoeverAsks) {
+  using Local = Named<SingletonLazyLoad>;
+  using Lasting = Named<MonoSingleton>;
+  EXPECT_FALSE(Local::HasInstance());
+  Ref<Local> local = Local::Instance();
+  Ref<Lasting> lasting = Lasting::Instance();
+  EXPECT_EQ(Local::Instance(), local);
+  EXPECT_EQ(lasting->woken, 1);
+  ChangeScene();
+  EXPECT_FALSE(local);
+  EXPECT_TRUE(Local::Instance()) << "what went with its scene can be had again";
+  EXPECT_EQ(Lasting::Instance(), lasting);
+
+  lasting->object.DestroyNow();
+  stage.Quit();
+  EXPECT_FALSE(Lasting::Instance()) << "an app that ends makes nothing new";
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,49 @@
+#include "widgets/recycle_mono.h"
+
+namespace plazio {
+
+COMPONENT(RecycleMono)
+
+void RecycleMono::EndUse() {
+  isUsed = false;
+  object.SetActive(false);
+}
+
+RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
+  RecycleMono& made = *CopyTree(*pref.prototype, parent).Get<RecycleMono>();
+  made.StartUse();
+  return made;
+}
+
+RecycleMono& RecycleMono::Manager::GetFree(Object& parent) {
+  std::erase_if(list_, [](auto& member) { return !member; });
+  auto free = std::ranges::find_if(list_, [](auto& member) { return !member->isUsed; });
+  if (free == list_.end()) return *list_.emplace_back(Make(parent));
+  RecycleMono& member = **free;
+  member.StartUse();
+  member.object.SetParent(parent, KeepPlace);
+  return member;
+}
+
+void RecycleMono::Manager::AllEndUse() {
+  for (auto& member : std::vector(list_)) {
+    if (member && member->isUsed) member->EndUse();
+  }
+}
+
+void RecycleMono::Manager::Clear() {
+  for (auto& member : std::exchange(list_, {})) {
+    if (member) member->object.DestroyNow();
+  }
+}
+
+int RecycleMono::Manager::GetUpperDepth(const RecycleMono* ignoreObject) const {
+  const RecycleMono* highest = nullptr;
+  for (auto& member : list_) {
+    if (!member || !member->isUsed || member == ignoreObject) continue;
+    if (!highest || member->maxDepth > highest->maxDepth) highest = member.Get();
+  }
+  return highest ? highest->maxDepth : MinDepth;
+}
+
+}  // namespace plazio

@@ -1,0 +1,57 @@
+#include "widgets/recycle_mono.h"
+
+#include "engine/run/testing.h"
+
+namespace plazio {
+namespace {
+
+class Chip : public RecycleMono {
+ public:
+  FIELDS(Chip, RecycleMono)
+};
+COMPONENT(Chip)
+
+class Tray : public Component {
+ public:
+  RecycleMono::Manager chips;
+  FIELDS(Tray, Component, chips)
+};
+COMPONENT(Tray)
+
+TEST_SCENE(APoolGrowsToWhatIsUsedAtOnce) {
+  Tray& tray = *Show(R"(
+    <Tray>
+      <chips pref="chip" MinDepth="20"/>
+      <Chip name="chip" at="10 20" active="false"/>
+    </Tray>)")
+                    .Get<Tray>();
+  auto& chips = tray.chips;
+  Object &table = NewObject(stage.Scene()), &seat = NewObject(stage.Scene());
+  seat.position = {100, 0};
+  Chip& single = chips.CreateObject<Chip>(table);
+  Chip &first = chips.GetFreeObject<Chip>(table), &second = chips.GetFreeObject<Chip>(table);
+  EXPECT_EQ(first.object.position, (Vec3{10, 20}));
+  EXPECT_NE(&first, &second);
+  EXPECT_EQ(chips.GetUpperDepth(&second), 0);
+  first.maxDepth = 25;
+  second.maxDepth = 30;
+  EXPECT_EQ(chips.GetUpperDepth(), 30);
+  EXPECT_EQ(chips.GetUpperDepth(&second), 25);
+
+  chips.AllEndUse();
+  EXPECT_EQ(chips.GetUpperDepth(), 20);
+  EXPECT_TRUE(single.isUsed);
+  EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &first);
+  EXPECT_EQ(first.object.Parent(), &seat);
+  EXPECT_EQ(first.object.position, (Vec3{-90, 20})) << "it stays where it was on the screen";
+
+  first.object.DestroyNow();
+  EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &second);
+  Ref third = chips.GetFreeObject<Chip>(seat);
+  EXPECT_NE(third, &second);
+  chips.Clear();
+  EXPECT_FALSE(third);
+}
+
+}  // namespace
+}  // namespace plazio
