@@ -230,7 +230,9 @@ Web::Web() {
   current = this;
 }
 
-Web::~Web() { current = nullptr; }
+Web::~Web() {
+  if (current == this) current = nullptr;
+}
 
 void Web::StopAll() { current->line_->StopAll(); }
 
