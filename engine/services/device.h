@@ -26,8 +26,7 @@ struct Device {
     std::string text;
     bool isIPv6;
   };
-  static std::vector<Address> FindHost(
-      const std::string& name);  // in the order of the name server; the app waits for it
+  static std::vector<Address> FindHost(const std::string& name);  // by the name server; the app stands still meanwhile
 
   static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
