@@ -41,12 +41,14 @@ void Screen::Arrange() {
   float pixels = painter.pixels / Stage::current->Scene().scale.x;
   Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
   for (Object* root : {&Stage::current->Scene(), &Stage::current->Kept()}) {
-    Visit(*root, {view, 1, uint64_t(0x8000) << 48, {}});
+    Visit(*root, {view, 1, 255, uint64_t(0x8000) << 48, {}});
   }
   if (!std::ranges::is_sorted(order_)) std::ranges::sort(order_);
 }
 
 namespace {
+constexpr float shade = 0.2f;  // how much darker something is under a finger
+
 // Long lists are mostly out of sight. What has no extent may draw anywhere; rims and shadows stick out a little.
 bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
   Vec2 extent;
@@ -63,18 +65,26 @@ bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
 void Screen::Visit(Object& object, Above above) {
   if (!object.IsActive()) return;
   above.at = above.at * Matrix::Of(object.position, object.turn, object.scale);
+  float sinks = 0;  // what stands on it
   for (auto& component : object.Components()) {
     Widget* widget = component->widget;
     if (!widget || !widget->IsActive()) continue;
     if (widget->isPanel) Enter(static_cast<Panel&>(*widget), above);
+    if (widget->LooksPressed()) {
+      sinks = widget->Lip();
+      if (sinks == 0) above.light = Colour::Part(above.light * (1 - shade));
+    }
     float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.at, above.clip))) continue;
     uint64_t key = above.panel | uint64_t(widget->depth + 0x8000) << 20 | shown_.size();
     if (widget->isPanel) key = above.panel | shown_.size();
     order_.push_back({key, static_cast<uint32_t>(shown_.size())});
-    shown_.push_back({widget, above.at, widget->colour.Faded(alpha), above.clip});
+    Colour tint = widget->colour;
+    if (above.light < 255) tint = tint * Colour{above.light, above.light, above.light};
+    shown_.push_back({widget, above.at, tint.Faded(alpha), above.clip});
   }
   if (above.alpha <= 0) return;
+  if (sinks > 0) above.at = above.at * Matrix{.y = -sinks};
   for (auto& child : object.Children()) Visit(*child, above);
 }
 

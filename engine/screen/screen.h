@@ -51,6 +51,7 @@ class Screen {
   struct Above {  // what holds for everything below an object
     Matrix at;
     float alpha;
+    uint8_t light;   // 255, or less below a finger
     uint64_t panel;  // sort key of the panel: depth, then order in the tree
     SDL_Rect clip;
   };

@@ -1,6 +1,7 @@
 #include "engine/screen/widget.h"
 
 #include "engine/content/fields.h"
+#include "engine/stage/stage.h"
 
 namespace engine {
 
@@ -18,6 +19,8 @@ Motion Widget::TintTo(Colour goal, Seconds time) {
   };
   return SlideAlong(*this, colour, way, time);
 }
+
+bool Widget::LooksPressed() const { return pressedUntil > 0 && pressedUntil > RealTime(); }
 
 bool Panel::Shows(Widget& other) const {
   Matrix at = object.ToWorld().Inverse() * other.object.ToWorld();

@@ -15,6 +15,12 @@ class Widget : public Component {
   float alpha = 1;
   int depth = 0;  // order inside the panel; equal depths follow the tree
 
+  // Until this moment of the real time it looks as if a finger held it down, with all below it: it sinks onto its lip,
+  // or it is darker. Only for the eye: nothing moves, and copies do not keep it.
+  double pressedUntil = 0;
+  bool LooksPressed() const;
+  virtual float Lip() { return 0; }  // how far it sinks, in design pixels; 0 for what has none
+
   virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix gives real pixels, the colour is faded already
   virtual Vec2 Extent() { return size; }                 // what it covers
   virtual Colour Plain(Colour tint) { return tint; }     // what a factor to a style's colour comes to

@@ -1,12 +1,23 @@
 #include "engine/widgets/button.h"
 
+#include <limits>
+
 #include "engine/content/fields.h"
+#include "engine/stage/stage.h"
 
 namespace engine {
 
 COMPONENT(Button)
 
+void Button::OnPress(const Finger&) {
+  face_ = sinks ? FaceOf(object) : nullptr;
+  if (face_) face_->pressedUntil = std::numeric_limits<double>::infinity();
+  pressed();
+}
+
 void Button::OnRelease(const Finger&, bool click) {
+  constexpr double longer = 0.1;  // seconds: a quick tap is seen too
+  if (face_) face_->pressedUntil = RealTime() + longer;
   released();
   if (click) clicked();
 }

@@ -127,10 +127,14 @@ void Layout::Arrange() {
 void Beside::OnActive() { AtFrameEnd(*this, &Beside::Arrange); }
 
 void Beside::Arrange() {
+  if (label) PlaceBeside(object, *label, side, gap);
+}
+
+void PlaceBeside(Object& object, Widget& label, Side side, float gap) {
   Widget* own = FaceOf(object);
-  if (!label || !own || side == Side::Middle) return;
-  Box text = BoxIn(label->object, *label), box = BoxIn(object, *own);
-  float place = label->object.position.x;
+  if (!own || side == Side::Middle) return;
+  Box text = BoxIn(label.object, label), box = BoxIn(object, *own);
+  float place = label.object.position.x;
   object.position.x =
       side == Side::Right ? place + text.high.x + gap - box.low.x : place + text.low.x - gap - box.high.x;
 }

@@ -80,6 +80,8 @@ class Grid : public Layout {  // in cells, with the place of each child in the m
 
 // Beside a label's end, as wide as its text is at the moment: <Sprite.Beside label="stake" side="Left" gap="8"/>. Both
 // have one parent; the height stays.
+void PlaceBeside(Object& object, Widget& label, Side side, float gap);
+
 class Beside : public Component {
  public:
   Ref<Widget> label;

@@ -69,6 +69,13 @@ void Scroll::SetPosition(float position) {
   MoveTo(std::clamp(position, 0.f, End()));
 }
 
+void Scroll::Shift(float way) {
+  End();
+  grip_ += way;
+  if (spring_) spring_->goal += way;
+  MoveTo(position_ + way);
+}
+
 void Scroll::SpringTo(float position, float strength, std::function<void()> arrived) {
   LetGo();
   float goal = std::clamp(position, 0.f, End());

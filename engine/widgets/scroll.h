@@ -27,6 +27,9 @@ class Scroll : public TouchArea {
   float Amount() { return End() > 0 ? position_ / end_ : 0; }  // 0 at the start, 1 at the end
   void SetAmount(float amount) { SetPosition(amount * End()); }
 
+  // The content has grown by so much before what is in view, or shrunk: that stays where it is, and goes on as it went.
+  void Shift(float way);
+
   // Strength 8 takes most of a second, 16 half of it. Another call replaces this one, and `arrived` is dropped.
   void SpringTo(float position, float strength = 8, std::function<void()> arrived = {});
   float Destination();                  // where it comes to rest by itself

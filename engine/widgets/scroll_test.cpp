@@ -158,6 +158,32 @@ TEST_F(List, IsMovedFromOutside) {
   EXPECT_EQ(clicked.size(), 1u) << "the finger has not left the row";
 }
 
+TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
+  auto insert = [&] {
+    CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
+    scroll.Shift(90);
+  };
+  scroll.SetPosition(45000);
+  stage.Step();
+  Object& row = *scroll.content->object.Children()[500];
+  float before = row.WorldPosition().y;
+  insert();
+  stage.Step();
+  EXPECT_NEAR(row.WorldPosition().y, before, 0.01);
+
+  finger.Press({0, 0});
+  finger.MoveTo({0, 50}, 0.1s);
+  before = row.WorldPosition().y;
+  insert();
+  finger.MoveTo({0, 60});
+  EXPECT_NEAR(row.WorldPosition().y, before + 10, 0.01) << "the finger still holds the same place";
+  finger.MoveTo({0, 200}, 0.1s);
+  finger.Release();
+  float momentum = scroll.momentum;
+  insert();
+  EXPECT_EQ(scroll.momentum, momentum);
+}
+
 // Five cards, three in view, in a page that scrolls upwards; below them a slider.
 struct Strip : SceneTest {
   Object& page = Show(R"(

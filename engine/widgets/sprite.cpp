@@ -10,9 +10,13 @@ COMPONENT(Sprite)
 const Picture& Sprite::Find() {
   Screen& screen = *Screen::current;
   uint32_t generation = screen.painter.pages.Generation();
-  if (!found_ || generation_ != generation || foundName_ != picture) {
-    found_ = &screen.pictures.Get(picture);
+  bool isPressed = LooksPressed();
+  if (!found_ || generation_ != generation || foundName_ != picture || foundPressed_ != isPressed) {
+    std::string other = isPressed ? picture + "-pressed" : "";
+    sinks_ = isPressed && screen.pictures.Has(other);
+    found_ = &screen.pictures.Get(sinks_ ? other : picture);
     foundName_ = picture;
+    foundPressed_ = isPressed;
     generation_ = screen.painter.pages.Generation();
   }
   return *found_;
@@ -21,6 +25,13 @@ const Picture& Sprite::Find() {
 Vec2 Sprite::Extent() {
   if (size.x && size.y) return size;
   return picture.empty() ? size : Find().size;
+}
+
+float Sprite::Lip() {
+  constexpr float lip = 5;  // as buttons are drawn
+  if (picture.empty()) return 0;
+  Find();
+  return sinks_ ? lip : 0;
 }
 
 Motion Sprite::FillTo(float to, Seconds time) { return Slide(*this, {&amount, 1}, {&to, 1}, time); }

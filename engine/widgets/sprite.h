@@ -17,6 +17,7 @@ class Sprite : public Widget {
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   Vec2 Extent() override;
+  float Lip() override;  // of one whose picture has a pressed one beside it, as "btn-icon" has "btn-icon-pressed"
   Motion FillTo(float amount, Seconds time);
 
  private:
@@ -24,6 +25,7 @@ class Sprite : public Widget {
   void DrawRound(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent);
   const Picture* found_ = nullptr;
   std::string foundName_;
+  bool foundPressed_ = false, sinks_ = false;
   uint32_t generation_ = 0;
   FIELDS(Sprite, Widget, picture, mirror, upsideDown, fill, amount)
 };

@@ -96,6 +96,34 @@ TEST_SCENE(Options) {
   Check("the bar is longer", [&] { return options.FindBelow("level")->Get<Gauge>()->value == 0.9f; });
 }
 
+TEST_SCENE(AFingerIsSeen) {
+  Object& buttons = Show(R"(
+    <Object>
+      <Sprite.Button name="play" at="-150 0" picture="btn-primary"> <Label at="0 3" font="head" text="Chơi"/> </Sprite.Button>
+      <Sprite.Button name="row" at="150 0" picture="row" size="280 72"> <Label font="head" text="128"/> </Sprite.Button>
+    </Object>)");
+  auto places = [&] {  // of both labels, and how bright they are
+    std::vector<std::pair<float, int>> seen;
+    screen.EachFromTop([&](auto& shown) {
+      if (dynamic_cast<Label*>(shown.widget))
+        seen.push_back({screen.ToDesign({shown.at.x, shown.at.y}).y, shown.tint.r});
+      return false;
+    });
+    return seen;
+  };
+  std::vector<std::pair<float, int>> free{{0, 255}, {3, 255}}, onPlay{{0, 255}, {-2, 255}}, onRow{{0, 204}, {3, 255}};
+  EXPECT_EQ(places(), free);
+  Step("press the button", [&] { finger.Press(*buttons.FindBelow("play")); });
+  EXPECT_EQ(places(), onPlay) << "the words sink with the face";
+  finger.Release();
+  stage.Advance(0.2s);
+  EXPECT_EQ(places(), free);
+  Step("tap the row", [&] { finger.Tap(*buttons.FindBelow("row")); });
+  EXPECT_EQ(places(), onRow) << "a tap that lasts no frame is seen too";
+  stage.Advance(0.2s);
+  EXPECT_EQ(places(), free);
+}
+
 TEST_SCENE(GamesSideBySide) {
   Object& games = Show(R"(
     <Panel.Scroll axis="Horizontal" size="660 200" clip="true">
