@@ -259,6 +259,13 @@ std::string Escape(const std::string& text) {
 
 WebRequest Web::Get(const std::string& url, Seconds patience) { return WebRequest(Prepare(url, patience)); }
 
+WebRequest Web::PostJson(const std::string& url, std::string text, Seconds patience) {
+  auto transfer = Prepare(url, patience);
+  transfer->isPost = true;
+  transfer->form = std::move(text);
+  return WebRequest(std::move(transfer)).Header("Content-Type", "application/json");
+}
+
 WebRequest Web::PostForm(const std::string& url, const Fields& fields, Seconds patience) {
   auto transfer = Prepare(url, patience);
   transfer->isPost = true;

@@ -61,6 +61,7 @@ class Web {
   // Patience is for the whole request. Without any it may last as long as something arrives. Certificates are checked,
   // redirects are followed to web servers only, and nothing of a request is logged.
   static WebRequest Get(const std::string& url, Seconds patience = 0s);
+  static WebRequest PostJson(const std::string& url, std::string text, Seconds patience = 0s);
   using Fields = std::vector<std::pair<std::string, std::string>>;
   static WebRequest PostForm(const std::string& url, const Fields& fields, Seconds patience = 0s);
   static WebRequest PostParts(const std::string& url, const std::vector<WebPart>& parts, Seconds patience = 0s);

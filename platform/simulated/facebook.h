@@ -1,0 +1,40 @@
+// Facebook without Facebook: a person is a name, and events are kept for whoever wants to read them.
+#pragma once
+#include "platform/facebook.h"
+
+namespace plazio {
+
+class SimulatedFacebook : public Facebook {
+ public:
+  std::string person;  // who allows the login; empty: he cancels
+  std::string error;   // in place of an answer
+  bool canInitialize = true;
+  std::vector<std::string> events;  // "Login Event: guest", the last one last
+
+  void Initialize(std::function<void()> callback) override {
+    isInitialized_ = canInitialize;
+    callback();
+  }
+  bool IsInitialized() const override { return isInitialized_; }
+  std::string AccessToken() const override { return token_; }
+  void LogIn(const std::vector<std::string>&, bool,
+             std::function<void(const std::string&, const std::string&)> callback) override {
+    if (error.empty() && !person.empty()) token_ = "fb:" + person;
+    callback(token_, error);
+  }
+  void LogOut() override { token_.clear(); }
+  void ActivateApp() override { events.push_back("activated"); }
+  void LogAppEvent(const std::string& name, double, const Details& details) override {
+    const auto detail = details.find("fb_description");
+    events.push_back(name + (detail == details.end() ? "" : ": " + detail->second));
+  }
+  void LogPurchase(double, const std::string& currency, const Details&) override {
+    events.push_back("bought: " + currency);
+  }
+
+ private:
+  bool isInitialized_ = false;
+  std::string token_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,57 @@
+// The platform SDK as the portal beside the game plays it. Its own pages are small dialogs over the app.
+#pragma once
+#include <boost/json/fwd.hpp>
+#include <list>
+#include <memory>
+
+#include "engine/stage/event.h"
+#include "platform/tavenrix.h"
+
+namespace plazio {
+
+class SimulatedTavenrix : public Tavenrix {
+ public:
+  explicit SimulatedTavenrix(std::string address);  // of the portal: "http://127.0.0.1:8080"
+  ~SimulatedTavenrix() override;
+
+  // How a person answers the login page: by hand in a dialog, unless a test has given an answer.
+  struct Person {
+    std::string userName, password;
+    bool isNew = false;  // signs up
+  };
+  using Answer = std::function<void(const Person*)>;  // none: he closes the page
+  std::function<void(Answer)> loginPage;
+  std::vector<std::string> pages;  // addresses that were shown, without their queries
+
+  void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
+  void Login(const std::string& provider, const Info& info, LoginDone callback) override;
+  void LoginForLastLoggedInProvider(LoginDone callback) override;
+  void Logout(Done callback) override;
+  std::string GetAuthProviderAccessToken() const override { return login_.identityToken; }
+  std::string GetAuthProviderTokenId() const override { return login_.tokenId; }
+  void RequestPurchase(int64_t itemSeq, std::function<void(const Receipt&, const TavenrixError&)> callback) override;
+  void RequestItemListPurchasable(
+      std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) override;
+  void RequestItemListOfNotConsumed(
+      std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) override;
+  void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) override;
+  void ShowWebView(const Page& page) override;
+
+ private:
+  struct Call;
+  struct Record {  // what the SDK keeps of the last login, encrypted on the device
+    std::string userId, accessToken, identityToken, tokenId;
+  };
+  using Reply = std::function<void(const boost::json::object&, const TavenrixError&)>;
+  void Post(const std::string& call, const boost::json::object& request, Reply reply);
+  void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
+  void TakeReplies();
+  void Remember(const Record& record);
+
+  std::string address_;
+  Record login_;
+  std::list<Call> calls_;
+  engine::Subscription frames_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,91 @@
+// Signs the player in, step by step: configuration, platform SDK, sign-in, game server. Each step begins the next; what
+// fails is told to the player, with a way to try again.
+#pragma once
+#include "core/popup_message.h"
+#include "net/connector.h"
+#include "platform/tavenrix.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "toolkit/config_loader.h"
+#include "toolkit/escape_signal.h"
+
+namespace plazio {
+
+enum class LoginState { None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete };
+BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete)
+
+class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver {
+ public:
+  static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
+  void StartState(LoginState state);
+
+  void AwakeEx() override;
+  void OnActive() override;
+  void OnFirstFrame() override;
+  void OnDestroyed() override;
+  void OnReceiveEscape() override;
+
+ private:
+  // ---- the steps
+  void LoadConfig();
+  void InitSdk();
+  void AutoLogin();
+  void ConnectServer();
+  void Complete();
+  void OnConfigLoad(ConfigLoaderResult result);
+  void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
+  void OnTXLogin(const TavenrixError& error);
+
+  // ---- the player's choice
+  void OnBtnLogin();
+  void OnBtnGuestLogin();
+  void OnBtnFacebook();
+  void BeginManualLogin();
+  void BackToButtons();  // signs out, and shows them
+
+  // ---- the game server
+  void ListenToServer();
+  void RcvConnect(SessionAgent& session, bool result);
+  void RcvAuthentication(SessionAgent&, bool result, const Payload&);
+  void ReqLogin(bool isForceKickOut);
+  void RcvLogin(LoginResultType result, const Payload& payload);
+  void Act(const Common::LoginResult& result);
+  void AskForPhotos(std::function<void()> next);
+  void NameAccount();
+  void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
+  void Welcome();
+  void EnterRoom();
+  void RcvUserInfo(const Common::UserInfoReply& reply);
+  void OnErrorCommand(ErrorCode code, const std::string& command);
+  void OnNetworkDisconnect(SessionAgent&, const std::string& reason);
+  void StartOver();
+  void LoginError(const std::string& text);
+  void FailConnect(const std::string& what, LoginState retry);
+
+  // ---- what the player sees
+  void ShowMessage(std::string_view key);  // instead of the buttons; empty: the buttons
+  void ShowErrorPopupTryState(const std::string& message, LoginState state);
+  void ShowErrorPopup(const std::string& message);
+  void Tell(const std::string& message, std::function<void()> onOK);
+
+  static inline LoginState startState_ = LoginState::None;
+  LoginState state_ = LoginState::None;
+  bool isAutoLogin_ = false, isEnteringRoom_ = false;
+  int retryConnect_ = 0;
+  Ref<PopupBase> errorPopup_;
+  Ref<Object> login_, progress_, guest_;
+  Ref<Button> account_, facebook_;
+  Ref<Label> info_, version_;
+  FIELDS(LoginSceneManager, Component, login_, progress_, guest_, account_, facebook_, info_, version_)
+};
+
+class LoginSwitchLanguageManager : public Component {  // a button: to the other language
+ public:
+  void OnActive() override;
+
+ private:
+  void Switch();
+  Ref<Label> caption_;
+  FIELDS(LoginSwitchLanguageManager, Component, caption_)
+};
+
+}  // namespace plazio

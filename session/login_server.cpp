@@ -1,0 +1,213 @@
+// The login scene's last step: the game server, and the name of a new account.
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "engine/services/device.h"
+#include "session/login_scene.h"
+#include "session/network.h"
+#include "session/popup_set_user_info.h"
+#include "session/reconnect_manager.h"
+#include "session/tavenrix_manager.h"
+#include "session/tracking.h"
+#include "session/web_api.h"
+#include "toolkit/device_info.h"
+#include "toolkit/indicator.h"
+#include "toolkit/server_info.h"
+
+namespace plazio {
+
+namespace {
+constexpr int mostRetries = 4;  // of a login that the library refuses
+constexpr const char* photoOption = "Option_DownloadPhoto";
+
+Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
+}  // namespace
+
+void LoginSceneManager::ListenToServer() {
+  SessionAgent* session = Line().GetSession();
+  UserAgent* user = Util::GetUser();
+  if (!session || !user) return;
+  Listen({session->onConnectListeners.Add(this, &LoginSceneManager::RcvConnect)});
+  Listen({session->onAuthenticationListeners.Add(this, &LoginSceneManager::RcvAuthentication)});
+  Listen({session->onDisconnectListeners.Add(this, &LoginSceneManager::OnNetworkDisconnect)});
+  Listen({session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
+    OnErrorCommand(code, boost::describe::enum_to_string(command, "session"));
+  })});
+  Listen({session->onErrorCustomCommandListeners.Add(
+      [this](SessionAgent&, ErrorCode code, const std::string& command) { OnErrorCommand(code, command); })});
+  Listen({user->onErrorCustomCommandListeners.Add(
+      [this](UserAgent&, ErrorCode code, const std::string& command) { OnErrorCommand(code, command); })});
+  Listen({user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
+    if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return;
+    OnErrorCommand(code, boost::describe::enum_to_string(command, "user"));
+  })});
+  Listen({user->onLoginListeners.Add([this](UserAgent&, LoginResultType result, const std::string&, const std::string&,
+                                            const Payload& payload) { RcvLogin(result, payload); })});
+  Listen({user->onReloginListeners.Add([this](UserAgent&, LoginResultType result, const std::string&,
+                                              const std::string&, const Payload& payload, bool, const std::string&,
+                                              const Payload&) { RcvLogin(result, payload); })});
+  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
+  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
+}
+
+// ---- connect, authenticate, log in ---------------------------------------------------------------
+void LoginSceneManager::ConnectServer() {
+  ShowMessage("@Login_Content_Step4");
+  const BrovikServerData* server = BrovikServerInfo::SelectSessionServer();
+  if (!server) return FailConnect("HostNotFound", LoginState::LoadConfig);  // the same empty list would not help
+  Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
+  Line().GetSession()->Connect(server->GetAddress(), server->port);
+}
+
+void LoginSceneManager::FailConnect(const std::string& what, LoginState retry) {
+  Logger::Warning(what + " : LoginSceneManager");
+  ShowErrorPopupTryState(Translate("@PopupError_Connect_GameServer"), retry);
+}
+
+void LoginSceneManager::RcvConnect(SessionAgent& session, bool result) {
+  if (!result) return FailConnect("RcvConnect Fail", LoginState::ServerLogin);
+  isShowDisconnectPopup = true;
+  session.Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
+                       TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+}
+
+void LoginSceneManager::RcvAuthentication(SessionAgent&, bool result, const Payload&) {
+  WebAPIManager::Instance()->SetAccessTokenV3();
+  if (result) return ReqLogin(false);
+  CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
+  Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"), [this] { BackToButtons(); });
+}
+
+void LoginSceneManager::ReqLogin(bool isForceKickOut) {
+  Common::UserLoginInfo info;
+  info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
+  info.set_is_private_game(true);
+  info.set_kick_out_duplicate(isForceKickOut);
+  QuenvarConfigData& config = QuenvarConfigData::Instance();
+  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
+  const std::string channelId = isForAllGames ? config.GetAIOChannelID() : config.GetRandomChannelID();
+  if (isForAllGames) BrovikCoreInspector::Instance()->channelId = channelId;
+  Util::GetUser()->Login(Payload().Add(info), channelId, "");
+}
+
+void LoginSceneManager::RcvLogin(LoginResultType result, const Payload& payload) {
+  if (result != LoginResultType::LOGIN_SUCCESS) {
+    if (retryConnect_++ < mostRetries) return ReqLogin(false);
+    retryConnect_ = 0;
+    return Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
+  }
+  retryConnect_ = 0;
+  std::optional<Common::LoginResult> login;
+  Guard(*this, "LoginResult", [&] { login = payload.Read<Common::LoginResult>(); });
+  if (!login) return LoginError("Res(fail)");
+  ShowMessageLogStoC(*login);
+  if (login->has_location_info()) GameModeManager::Instance()->SetGameTypeOnLogin(login->location_info().channel_id());
+  Act(*login);
+}
+
+void LoginSceneManager::Act(const Common::LoginResult& login) {
+  switch (login.ret_code()) {
+    case Common::LoginResult::RET_OK:
+    case Common::LoginResult::RET_RELOGIN_LOBBY:
+    case Common::LoginResult::RET_RELOGIN_SPACE: return AskForPhotos([this] { StartState(LoginState::Complete); });
+    case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
+    case Common::LoginResult::RET_CREATE: return AskForPhotos([this] { NameAccount(); });
+    case Common::LoginResult::RET_DUPLICATED:
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                  Format(Translate("@PopupError_LoginDuplicate"), login.reason()),
+                                  Translate("@Login_Retry"), [this] { ReqLogin(true); });
+      return;
+    case Common::LoginResult::RET_PLAYING_GAME:
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), login.reason()),
+                                  Translate("@Login_Retry"), [this] { StartOver(); });
+      return;
+    case Common::LoginResult::RET_BANNED:
+      CloseNexlowSocket(false, "RetBanned");
+      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), login.reason()));
+    default: LoginError("Result " + MemberName(login.ret_code()));
+  }
+}
+
+void LoginSceneManager::LoginError(const std::string& text) {
+  CloseNexlowSocket(false, text);
+  Logger::Warning("Restore Fail Login Error : " + text);
+  ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), "Login : " + text));
+}
+
+void LoginSceneManager::StartOver() {
+  TavenrixManager::Logout([self = Ref(*this)](const TavenrixError&) {
+    if (!self) return;
+    CloseNexlowSocket(false, "STATE_LOADCONFIG");
+    self->StartState(LoginState::LoadConfig);
+  });
+}
+
+// On a network that costs him, the player says whether he wants to see photos.
+void LoginSceneManager::AskForPhotos(std::function<void()> next) {
+  if (Device::Network() == NetworkKind::Local || PlayerPrefs::GetInt(photoOption, 1) != 1) return next();
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
+    PlayerPrefs::Set(photoOption, 0);
+    next();
+  });
+}
+
+// ---- the seat that was kept ----------------------------------------------------------------------
+void LoginSceneManager::EnterRoom() {  // a table finds its own seat by the user record
+  isEnteringRoom_ = true;
+  BrovikNetworkSender::Request(Common::UserInfoRequest());
+}
+
+void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
+  if (!isEnteringRoom_ || !reply.has_user_info()) return;
+  isEnteringRoom_ = false;
+  MyInfo::Instance().SetUserInfo(reply.user_info());
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
+  Stage::current->LoadScene(GameModeManager::GetGameScene());
+}
+
+// ---- a new account -------------------------------------------------------------------------------
+void LoginSceneManager::NameAccount() { PopupUtil::ShowPopup<PopupSetUserInfo>(); }
+
+void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply) {
+  using Reply = Common::UpdateUserInfoToC;
+  ShowMessageLogStoC(reply);
+  Indicator::Instance()->Hide("RcvUpdateUserInfo-LoginScene");
+  const bool isNamed = reply.ret_code() == Reply::RET_OK;
+  FacebookTrackingManager::LogCreateNickName(
+      MyInfo::Instance().NIckname(), isNamed ? "CreatedNicknameSuccess" : MemberName(reply.ret_code()), isNamed);
+  auto again = [this] { NameAccount(); };
+  switch (reply.ret_code()) {
+    case Reply::RET_OK: return Welcome();
+    case Reply::RET_INVALID_NICKNAME: return Tell(Translate("@PopupSetUserInfo_InvalidNickname"), again);
+    case Reply::RET_ALREADY_NICKNAME: return Tell(Translate("@PopupSetUserInfo_Duplicate"), again);
+    case Reply::RET_SAME_ID_NICKNAME: return Tell(Translate("@PopupSetUserInfo_SameIdNickname"), again);
+    default: Tell(Translate("@Lobby_CommonErrorMessage"), again);
+  }
+}
+
+void LoginSceneManager::Welcome() {
+  const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
+  auto enter = [this] { StartState(LoginState::Complete); };
+  PopupUtil::ShowMessagePopup(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold), enter);
+}
+
+// ---- what goes wrong -----------------------------------------------------------------------------
+void LoginSceneManager::OnErrorCommand(ErrorCode code, const std::string& command) {
+  Logger::Warning("OnErrorCommand / ErrorCode : " + std::to_string(int(code)) + " / msg : " + command);
+  const char* cause = code == ErrorCode::TIMEOUT ? "Timeout" : "Server Error";
+  ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_ServerError"), cause), LoginState::LoadConfig);
+}
+
+void LoginSceneManager::OnNetworkDisconnect(SessionAgent&, const std::string& reason) {
+  Logger::Info("Disconnect result " + reason);
+  if (!isShowDisconnectPopup) return;
+  isShowDisconnectPopup = false;
+  ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"), reason), LoginState::LoadConfig);
+}
+
+}  // namespace plazio

@@ -1,0 +1,29 @@
+// A new player chooses his name and sex.
+#pragma once
+#include "core/popup_button.h"
+#include "engine/widgets/text_input.h"
+#include "toolkit/escape_signal.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupSetUserInfo : public PopupBase, public IEscapeSignalReceiver {
+ public:
+  void OnActive() override;
+  void OnReceiveEscape() override {}  // there is no way around it
+
+ private:
+  void ChooseMan() { Choose(false); }
+  void ChooseWoman() { Choose(true); }
+  void Choose(bool isWoman);
+  void CheckName();
+  void OnBtnOK();
+
+  bool isWoman_ = false;
+  Ref<TextInput> name_;
+  Ref<PopupButton> btnOK_;
+  Ref<Button> man_, woman_;
+  FIELDS(PopupSetUserInfo, PopupBase, name_, btnOK_, man_, woman_)
+};
+
+}  // namespace plazio

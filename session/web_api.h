@@ -1,0 +1,125 @@
+// The portal's web API: friends, players, classes, banners. Every question is answered once: with a record, or with
+// none when it failed. A change of scene ends those that still run, and nobody is called.
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+struct GameFriendInfo {
+  std::string plazioId, nickName, photoUrl;
+  int sex = 0;
+  int64_t gold = 0;
+  std::string lastLoginDate, lastGiftDate, channelId;
+  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
+  std::string vipType;
+};
+BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
+                      (plazioId, nickName, photoUrl, sex, gold, lastLoginDate, lastGiftDate, channelId, sessionState,
+                       sessionData, vipType))
+struct GameFriendList {
+  int totalFriendCount = 0;
+  std::vector<GameFriendInfo> friendList;
+};
+BOOST_DESCRIBE_STRUCT(GameFriendList, (), (totalFriendCount, friendList))
+struct BlockFriendList {
+  int totalBlockFriendCount = 0;
+  std::vector<GameFriendInfo> blockFriendList;
+};
+BOOST_DESCRIBE_STRUCT(BlockFriendList, (), (totalBlockFriendCount, blockFriendList))
+
+struct UserLCSInfo {  // where a player is
+  std::string plazioId, channelId, sessionState, sessionData;
+};
+BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
+
+struct UserDetailInfo {
+  std::string plazioId, nickName, photoUrl;
+  int likeCount = 0;
+  std::string statusMessage;
+  int64_t gold = 0;
+  double level = 0;
+  int sex = 0, win = 0, lose = 0;
+  std::string lastGiftData, channelId, sessionState, sessionData, lastLoginDate;
+};
+BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
+                      (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
+                       lastGiftData, channelId, sessionState, sessionData, lastLoginDate))
+
+struct FriendStatusInfoItem {
+  int id = 0;
+  std::string nickName, photoUrl, lastGiftDate, lastLoginDate;
+  int64_t gold = 0;
+  int sex = 0, level = 0;
+  std::string plazioId, sessionState, sessionData, channelId;
+};
+BOOST_DESCRIBE_STRUCT(FriendStatusInfoItem, (),
+                      (id, nickName, photoUrl, lastGiftDate, lastLoginDate, gold, sex, level, plazioId, sessionState,
+                       sessionData, channelId))
+struct FriendStatusInfo {
+  int totalCount = 0;
+  std::vector<FriendStatusInfoItem> friendList;
+};
+BOOST_DESCRIBE_STRUCT(FriendStatusInfo, (), (totalCount, friendList))
+
+struct BannerInfoJson {
+  int id = 0;
+  std::string link_url, img;
+};
+BOOST_DESCRIBE_STRUCT(BannerInfoJson, (), (id, link_url, img))
+
+struct ToppopupItemData {
+  int id = 0;
+  std::string popUpName;
+  int displayCondition = 0;
+  std::string startDate, endDate;
+  int heavy = 0;
+  std::string imageURL, destinationURL;
+  std::vector<std::string> gameTarget, osTarget;
+  int clickTime = 0, showAgain = 0, active = 0, windowTarget = 0;
+};
+BOOST_DESCRIBE_STRUCT(ToppopupItemData, (),
+                      (id, popUpName, displayCondition, startDate, endDate, heavy, imageURL, destinationURL, gameTarget,
+                       osTarget, clickTime, showAgain, active, windowTarget))
+struct TopPopupData {
+  std::string resetTime;
+  int restTime = 0, conditionType = 0;
+  std::vector<ToppopupItemData> data;
+};
+BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
+
+class WebAPIManager : public MonoSingleton<WebAPIManager> {
+ public:
+  template <class T> using Answer = std::function<void(const T*)>;  // may be empty
+
+  void GetGameFriendList(const std::string& plazioID, int page, int size, Answer<GameFriendList> callback);
+  void GetBlockFriendList(const std::string& plazioID, int page, int size, Answer<BlockFriendList> callback);
+  void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
+                      Answer<std::vector<UserLCSInfo>> callback);
+  void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Answer<UserDetailInfo> callback);
+  void GetUserFriend(const std::string& plazioID, const std::string& nickname, Answer<UserDetailInfo> callback);
+  void GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback);
+  void CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback);  // none: no friends
+  void CheckUserReport(const std::string& reporterId, const std::string& targetId, Answer<std::string> callback);
+  void GetClassInfo();  // fills core/grades.h
+  void GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback);
+  void GetTopPopup(Answer<TopPopupData> callback);
+  void CountClickTopPopUp(const std::string& popupID);
+
+  void SetAccessTokenV3();  // from now on as the player who is signed in now
+
+  void AwakeEx() override;
+  void OnActive() override;
+
+ private:
+  struct Question;
+  Routine Ask(Question question);
+  void Send(Question question);
+  Question Signed(const std::string& path);
+  void EndAll(const std::string&) { StopRoutines(); }
+  std::string webAPIUrl_, bannerAPIUrl_, accessToken_;
+  FIELDS(WebAPIManager, Component)
+};
+
+}  // namespace plazio
