@@ -40,6 +40,10 @@ function(room name)
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "(_test|_bench|^main|/main)\\.cpp$")
 
+  if(NOT sources)  # a room may begin with its content and a test
+    set(sources ${CMAKE_BINARY_DIR}/nothing.cpp)
+    file(TOUCH ${sources})
+  endif()
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PUBLIC ${R_ROOMS} ${R_LIBRARIES})
   set_target_properties(${name} PROPERTIES PLAZIO_ROOMS "${R_ROOMS}")

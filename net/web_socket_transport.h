@@ -73,7 +73,9 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       }
     } catch (const boost::system::system_error& error) {
       self->isOpen_ = false;
-      const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof;
+      // Once the server has said goodbye, it does not matter how its end of the line broke off.
+      const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof ||
+                            (self->stream_ && self->stream_->reason());
       self->events_->Ended(isClosed ? "" : error.code().message());
     }
   }

@@ -6,7 +6,7 @@ COMPONENT(Indicator)
 
 namespace {
 constexpr Seconds timeForceLogout = 10s, longestShow = 10s;
-constexpr Seconds openTime = 180ms;
+constexpr Seconds openTime = 180ms, closeTime = 120ms;
 constexpr Seconds rayTime = 100ms;  // the sun goes on by one of its rays
 constexpr float ray = 360 / 14.f;
 }  // namespace
@@ -27,10 +27,11 @@ void Indicator::TakeEscape() {
 void Indicator::Show(float timeout, bool willforceQuitGame) {
   CancelCalls(&Indicator::Hide);  // what an earlier one has set off is not about this request
   CancelCalls(&Indicator::ForceQuitGame);
-  if (!root_->object.IsActive()) {
+  if (!shade_->enabled) {
     root_->object.SetActive(true);
-    root_->alpha = 0.01f;  // at 0 touches would go through
+    root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 touches would go through
     root_->FadeTo(1, openTime).With(OutQuad);
+    shade_->enabled = true;
     CallEvery(rayTime, &Indicator::Turn);
   }
   onIndicatorShowed();
@@ -42,8 +43,11 @@ void Indicator::Show(float timeout, bool willforceQuitGame) {
 
 void Indicator::Hide(const std::string& call) {
   Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++n_, call));
-  root_->object.SetActive(false);
-  CancelCalls(&Indicator::Turn);
+  if (shade_->enabled) {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
+    root_->FadeTo(0, closeTime).Then([this] { root_->object.SetActive(false); });
+    shade_->enabled = false;
+    CancelCalls(&Indicator::Turn);
+  }
   onIndicatorHided();
   escapeReceiver_->SetEnabled(false);
   CancelCalls(&Indicator::Hide);

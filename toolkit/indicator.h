@@ -31,10 +31,11 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void OnSceneLoaded(const std::string&) { Hide("OnEnable"); }
 
   Ref<Panel> root_;
+  Ref<TouchArea> shade_;
   Ref<Sprite> chip_;
   Ref<EscapeSignalReceiver> escapeReceiver_;
   int n_ = 0;  // of Hide calls
-  FIELDS(Indicator, Component, root_, chip_)
+  FIELDS(Indicator, Component, root_, shade_, chip_)
 };
 
 }  // namespace plazio

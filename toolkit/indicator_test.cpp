@@ -50,7 +50,7 @@ struct IndicatorTest : SceneTest {
     indicator->onIndicatorHided.Add([this] { told += "hides "; });
   }
   Packages packages;
-  bool IsShown() { return indicator->object.FindBelow("root")->IsActive(); }
+  bool IsShown() { return indicator->object.FindBelow("shade")->Get<TouchArea>()->IsUsable(); }
   Ref<Indicator> indicator;
   std::string told;
   std::function<void()> quit;

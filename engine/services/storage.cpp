@@ -85,7 +85,7 @@ void Folder::Delete(std::string_view name) const {
 // ---- preferences --------------------------------------------------------------------------------
 namespace {
 
-constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key";
+constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key", idFile = "id";
 
 class PreferenceWriter : public Component {
  public:
@@ -195,6 +195,14 @@ Storage::Storage(const std::string& folder)
     : own_(folder), values_(std::make_unique<Values>()), files(folder + "/files"), cache(folder + "/cache", false) {
   if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
   current = this;
+  id = own_.Read(idFile).value_or("");
+  if (id.empty()) {
+    unsigned char random[16];
+    char text[2 * sizeof random + 1];
+    randombytes_buf(random, sizeof random);
+    id = sodium_bin2hex(text, sizeof text, random, sizeof random);
+    own_.Write(idFile, id);
+  }
   if (!own_.Has(preferencesFile)) return;
   json::parse_options lenient;
   lenient.allow_invalid_utf8 = true;  // one odd name shall not cost all settings
@@ -203,10 +211,10 @@ Storage::Storage(const std::string& folder)
   if (read.is_object()) {
     values_->all = read.get_object();
   } else {
-    Print(LogType::Warning, "the preferences are broken; they are kept as " + std::string(preferencesFile) + ".broken");
+    Print(LogType::Warning, "the preferences are broken; they are kept beside the new ones");
     std::error_code failed;
-    fs::rename(fs::path(folder) / preferencesFile, fs::path(folder) / (std::string(preferencesFile) + ".broken"),
-               failed);
+    fs::path broken = fs::path(folder) / preferencesFile;
+    fs::rename(broken, broken.string() + ".broken", failed);
   }
 }
 

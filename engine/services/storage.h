@@ -59,6 +59,7 @@ class Storage {  // made first and destroyed last, since everybody keeps somethi
 
  public:
   const Folder files, cache;  // the system may empty the cache at any time
+  std::string id;             // of this installation
 };
 
 }  // namespace engine

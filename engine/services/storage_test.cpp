@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/services/device.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
@@ -43,6 +44,7 @@ class StorageTest : public testing::Test {
 };
 
 TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
+  std::string id = Device::Id();
   Preferences::Set("volume", 0.25f);
   Preferences::Set("coach", 7);
   Preferences::Set("name", "Thu Hà \xff");
@@ -69,6 +71,7 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Save();
   Kill();
   EXPECT_FALSE(Preferences::Has("coach"));
+  EXPECT_EQ(Device::Id(), id);
 }
 
 TEST_F(StorageTest, BrokenPreferencesAreKeptAside) {

@@ -14,6 +14,7 @@ namespace engine {
 class Wait {  // anything that a routine can wait for; asked once a frame, from the next frame on
  public:
   virtual ~Wait() = default;
+  virtual void Begin() {}  // when a routine comes to wait for it
   virtual bool IsOver() = 0;
 };
 
@@ -79,6 +80,7 @@ struct Routine::promise_type {
         promise_type& root = self.promise().Root();
         root.leaf = self;
         root.wait = &wait;
+        wait.Begin();
       }
       auto await_resume() {
         if constexpr (requires { wait.Result(); }) return wait.Result();

@@ -1,0 +1,74 @@
+#include "engine/services/device.h"
+
+#include <SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <memory>
+
+#include "engine/screen/screen.h"
+#include "engine/services/storage.h"
+
+namespace engine {
+
+std::string Device::Platform() { return SDL_GetPlatform(); }
+
+bool Device::IsDebugBuild() {
+#ifdef __OPTIMIZE__
+  return false;
+#else
+  return true;
+#endif
+}
+
+std::string Device::Id() { return Storage::current->id; }
+
+Vec2 Device::ScreenSize() {
+  Vec2 corner = Screen::current->Visible() * 0.5f;
+  return Screen::current->ToReal({corner.x, -corner.y});
+}
+
+Device::Megabytes Device::Memory() {
+  long pages = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  return {SDL_GetSystemRAM(), static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20)};
+}
+
+NetworkKind Device::Network() {
+  if (pretendedNetwork) return *pretendedNetwork;
+  ifaddrs* first = nullptr;
+  if (getifaddrs(&first)) return NetworkKind::None;
+  std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);
+  auto found = NetworkKind::None;
+  for (ifaddrs* line = first; line; line = line->ifa_next) {
+    constexpr unsigned works = IFF_UP | IFF_RUNNING;
+    if ((line->ifa_flags & works) != works || line->ifa_flags & IFF_LOOPBACK || !line->ifa_addr) continue;
+    if (line->ifa_addr->sa_family != AF_INET && line->ifa_addr->sa_family != AF_INET6) continue;
+    std::string_view name = line->ifa_name;
+    bool isMobile = false;
+    for (auto modem : {"rmnet", "ccmni", "wwan", "ppp", "pdp_ip"}) isMobile |= name.starts_with(modem);
+    if (!isMobile) return NetworkKind::Local;  // phones prefer it
+    found = NetworkKind::Mobile;
+  }
+  return found;
+}
+
+bool Device::OpenAddress(const std::string& address) {
+  // Addresses come from servers too, and the system would start programs for other kinds.
+  if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
+  if (!browser) return !SDL_OpenURL(address.c_str());
+  browser(address);
+  return true;
+}
+
+void Device::KeepAwake(bool on) {
+  if (on) {
+    SDL_DisableScreenSaver();
+  } else {
+    SDL_EnableScreenSaver();
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+// What the app is told about itself and the machine under it, and the little that it asks of the system.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/stage/math.h"
+
+namespace engine {
+
+enum class NetworkKind { None, Mobile, Local };
+
+struct Device {
+  // Of this build; the program sets them first of all.
+  static inline std::string product, package, version;
+
+  static std::string Platform();  // "Linux", "Android", "iOS"
+  static bool IsDebugBuild();
+  static std::string Id();   // the same as long as the app's folder lasts; another folder counts as another device
+  static Vec2 ScreenSize();  // real pixels
+  struct Megabytes {
+    int ofDevice, ofApp;
+  };
+  static Megabytes Memory();
+  static NetworkKind Network();
+
+  static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
+  static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
+
+  // In place of the system's, for tests.
+  static inline std::optional<NetworkKind> pretendedNetwork;
+  static inline std::function<void(const std::string& address)> browser;
+};
+
+}  // namespace engine

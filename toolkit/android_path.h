@@ -1,0 +1,14 @@
+// The app's folders on the phone, read once at the start.
+#pragma once
+#include "platform/android.h"
+
+namespace plazio {
+
+struct AndroidPath {
+  static inline Android::Folders folders;
+  static void GetSystemInfo() {
+    if (Android::current) folders = Android::current->GetFolders();
+  }
+};
+
+}  // namespace plazio
