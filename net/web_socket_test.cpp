@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
@@ -29,7 +30,7 @@ ssl::context& Localhost() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    const std::string path = testing::TempDir() + "localhost.pem";
+    const std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
     FILE* file = std::fopen(path.c_str(), "w");
     PEM_write_X509(file, certificate);
     std::fclose(file);

@@ -73,9 +73,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       }
     } catch (const boost::system::system_error& error) {
       self->isOpen_ = false;
-      // Once the server has said goodbye, it does not matter how its end of the line broke off.
-      const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof ||
-                            (self->stream_ && self->stream_->reason());
+      const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof;
       self->events_->Ended(isClosed ? "" : error.code().message());
     }
   }

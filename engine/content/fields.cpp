@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 std::map<std::string_view, const ClassInfo*>& Classes() {
-  static std::map<std::string_view, const ClassInfo*> classes;
+  static std::map<std::string_view, const ClassInfo*> classes;  // nothing: several of one name
   return classes;
 }
 }  // namespace
@@ -41,17 +41,15 @@ void Read(std::string_view text, bool& value, const Reading&) {
 }
 void Read(std::string_view text, std::string& value, const Reading&) { value = text; }
 
-void Read(std::string_view text, Vec3& value, const Reading&) {
+static void ReadNumbers(std::string_view text, std::span<float> values) {  // the last ones may be left out
   auto words = Words(text);
-  if (words.empty() || words.size() > 3) throw BadValue("\"" + std::string(text) + "\" is not a place");
-  float* parts[] = {&value.x, &value.y, &value.z};
-  for (size_t i = 0; i < words.size(); ++i) *parts[i] = ReadNumber(words[i]);
+  if (words.empty() || words.size() > values.size()) {
+    throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
+  }
+  for (size_t i = 0; i < words.size(); ++i) values[i] = ReadNumber(words[i]);
 }
-void Read(std::string_view text, Vec2& value, const Reading& at) {
-  Vec3 read(value);
-  Read(text, read, at);
-  value = read.Flat();
-}
+void Read(std::string_view text, Vec3& value, const Reading&) { ReadNumbers(text, {&value.x, 3}); }
+void Read(std::string_view text, Vec2& value, const Reading&) { ReadNumbers(text, {&value.x, 2}); }
 void Read(std::string_view text, Colour& value, const Reading&) {
   uint32_t rgba = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
@@ -101,9 +99,15 @@ const Field* ClassInfo::Find(std::string_view field) const {
 }
 const ClassInfo* ClassInfo::Named(std::string_view name) {
   auto found = Classes().find(name);
-  return found == Classes().end() ? nullptr : found->second;
+  if (found == Classes().end()) return nullptr;
+  if (!found->second) throw BadValue("two components are called \"" + std::string(name) + "\"");
+  return found->second;
 }
-bool Register(const ClassInfo& info) { return Classes().emplace(info.name, &info).second; }
+bool Register(const ClassInfo& info) {
+  auto [known, isNew] = Classes().emplace(info.name, &info);
+  if (!isNew) known->second = nullptr;
+  return isNew;
+}
 
 bool Call(Component& component, std::string_view operation) {
   for (auto& candidate : component.Info().operations) {

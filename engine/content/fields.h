@@ -170,7 +170,7 @@ template <class T> const ValueType& ValueTypeOf() {
   static constexpr ValueType type{
       [](void* value, std::string_view text, const Reading& at) {
         if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
-          throw BadValue("takes lines of its own, not a text");
+          throw BadValue("\"" + std::string(text) + "\" stands where lines of their own belong");
         } else if constexpr (requires { Read(text, std::declval<T&>(), at); }) {
           Read(text, *static_cast<T*>(value), at);
         } else {
@@ -209,6 +209,7 @@ struct ClassInfo {
   std::vector<Field> fields = {};
   std::vector<Operation> operations = {};
   Component& (*add)(Object&) = nullptr;
+  const std::type_info* type = nullptr;
   const Field* Find(std::string_view field) const;
   static const ClassInfo* Named(std::string_view name);
 };
@@ -218,6 +219,7 @@ bool Call(Component& component, std::string_view operation);  // false: it has n
 template <class T> ClassInfo Describe(std::string_view name) {
   ClassInfo info{name};
   info.add = [](Object& object) -> Component& { return object.Add<T>(); };
+  info.type = &typeid(T);
   boost::mp11::mp_for_each<FieldsOf<T>>([&]<class F>(F) {
     using Value = std::remove_reference_t<decltype(std::declval<T&>().*F::pointer)>;
     info.fields.push_back({Plain(F::name), [](Component& c) -> void* { return &(static_cast<T&>(c).*F::pointer); },

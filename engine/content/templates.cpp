@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "engine/content/fields.h"
+#include "engine/stage/log.h"
 
 namespace engine {
 
@@ -20,11 +21,13 @@ class Builder {
     auto result = document.load_buffer(text_.data(), text_.size());
     if (!result) Fail(result.offset, result.description());
     holder_ = holder;
-    Make(document.document_element(), holder);
-    Object& root = *holder.Children().front();
-    if (root.name.empty()) root.name = file_;
-    Fill(root);
-    return root;
+    auto root = document.document_element();
+    if (auto next = root.next_sibling()) Fail(next.offset_debug(), "a file is one object with all others inside it");
+    Make(root, holder);
+    Object& made = *holder.Children().front();
+    if (made.name.empty()) made.name = file_;
+    Fill(made);
+    return made;
   }
 
  private:
@@ -33,45 +36,60 @@ class Builder {
     Object* object;
   };
 
+  template <class F> void At(const pugi::xml_node& node, F&& read) const {  // a mistake in it names its line
+    try {
+      read();
+    } catch (const BadValue& error) {
+      Fail(node.offset_debug(), error.what());
+    }
+  }
   [[noreturn]] void Fail(ptrdiff_t offset, const std::string& what) const {
     throw BadFile(LineAt(file_, text_, offset) + what);
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another file.
   void Make(const pugi::xml_node& node, Object& parent) {
-    std::string_view tag = node.name();
-    Object* file = tag == file_ ? nullptr : templates_.Find(tag);  // in its own file a name means the class
-    Object& made = file ? CopyTree(*file, parent) : NewObject(parent);
-    if (!file && tag != "Object") AddComponents(made, node);
-    if (auto name = node.attribute("name")) made.name = name.value();
-    lines_.push_back({node, &made});
-    if (!made.origin) made.origin = holder_;
+    Object* made = nullptr;
+    At(node, [&] { made = &Begin(node.name(), parent); });
+    if (auto name = node.attribute("name")) made->name = name.value();
+    lines_.push_back({node, made});
+    if (!made->origin) made->origin = holder_;
     for (auto& child : node.children()) {
-      if (child.type() == pugi::node_element && !StartsLower(child.name())) Make(child, made);
+      if (child.type() != pugi::node_element) {
+        Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" stands in no attribute");
+      }
+      if (!StartsLower(child.name())) Make(child, *made);
     }
   }
 
-  void AddComponents(Object& made, const pugi::xml_node& node) {
-    std::string_view rest = node.name();
-    while (!rest.empty()) {
-      size_t end = std::min(rest.find('.'), rest.size());
-      const ClassInfo* info = ClassInfo::Named(rest.substr(0, end));
-      if (!info) Fail(node.offset_debug(), "no component or template \"" + std::string(rest.substr(0, end)) + "\"");
+  Object& Begin(std::string_view tag, Object& parent) {
+    Object* file = tag == file_ ? nullptr : templates_.Find(tag);  // in its own file a name means the class
+    if (file) return CopyTree(*file, parent);
+    Object& made = NewObject(parent);
+    if (tag == "Object") return made;
+    while (!tag.empty()) {
+      std::string_view name = tag.substr(0, tag.find('.'));
+      const ClassInfo* info = ClassInfo::Named(name);
+      if (!info) throw BadValue("no component or template \"" + std::string(name) + "\"");
       info->add(made);
-      rest.remove_prefix(std::min(end + 1, rest.size()));
+      tag.remove_prefix(std::min(name.size() + 1, tag.size()));
     }
+    return made;
   }
 
   void Fill(Object& scope) {  // all names exist now
     for (auto& [node, object] : lines_) {
       Reading at{scope, *object, [this](std::string_view name) { return templates_.Find(name); }};
-      try {
-        for (auto& attribute : node.attributes()) Set(*object, attribute.name(), attribute.value(), at);
-        for (auto& child : node.children()) {
-          if (child.type() == pugi::node_element && StartsLower(child.name())) SetEntry(*object, child, at);
+      At(node, [&, &node = node, &object = *object] {
+        for (auto& attribute : node.attributes()) {
+          if (node.attribute(attribute.name()) != attribute) {
+            throw BadValue("\"" + std::string(attribute.name()) + "\" is written twice");
+          }
+          Set(object, attribute.name(), attribute.value(), at);
         }
-      } catch (const BadValue& error) {
-        Fail(node.offset_debug(), error.what());
+      });
+      for (auto& child : node.children()) {
+        if (StartsLower(child.name())) At(child, [&, &object = *object] { SetEntry(object, child, at); });
       }
     }
     for (auto& [node, object] : lines_) {
@@ -117,7 +135,7 @@ class Builder {
       auto* field = component->Info().Find(entry.name);
       if (field && field->type->readEntry(field->at(*component), entry, at)) return;
     }
-    throw BadValue("no list \"" + std::string(entry.name) + "\"");
+    throw BadValue("no list \"" + std::string(entry.name) + "\"; an object begins with a capital");
   }
 
   Templates& templates_;
@@ -135,7 +153,7 @@ std::string LineAt(std::string_view file, std::string_view text, ptrdiff_t offse
 
 Object& Templates::Add(std::string_view name, std::string_view text) {
   if (std::ranges::find(reading_, name) != reading_.end()) {
-    throw BadFile(std::string(name) + ".xml holds itself, by way of " + reading_.back() + ".xml");
+    throw BadValue(std::string(name) + ".xml holds itself");
   }
   struct Mark {
     Mark(std::vector<std::string>& list, std::string_view name) : list(list) { list.emplace_back(name); }
@@ -171,6 +189,7 @@ Object& Templates::Get(std::string_view name) {
 std::string_view NameOf(const ClassInfo& info) { return info.name; }
 
 Object& CopyTree(const Object& from, Object& parent, std::string name) {
+  if (parent.IsBelow(from)) throw std::logic_error("\"" + from.name + "\" cannot hold a copy of itself");
   auto make = [](auto& self, const Object& old, Object& parent) -> Object& {
     Object& made = NewObject(parent, old.name);
     made.active_ = false;  // nothing wakes before all of it is there
@@ -182,8 +201,13 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     made.scale = old.scale;
     old.twin = &made;
     for (auto& component : old.components_) {
-      if (!component->IsAlive() || !component->Info().add) continue;
-      Component& copy = component->Info().add(made);
+      if (!component->IsAlive()) continue;
+      const ClassInfo& info = component->Info();
+      if (!info.type || *info.type != typeid(*component)) {
+        Print(LogType::Error, component->Who() + ": left out of a copy; its class needs FIELDS and COMPONENT");
+        continue;
+      }
+      Component& copy = info.add(made);
       copy.enabled_ = component->enabled_;
       component->twin = &copy;
     }

@@ -37,7 +37,12 @@ std::string_view NameOf(const ClassInfo& info);
 
 // A copy of the template that bears the class's name.
 template <class T> T& Create(Object& parent) {
-  return *CopyTree(Templates::current->Get(NameOf(T::Class())), parent).template Get<T>();
+  std::string name(NameOf(T::Class()));
+  Object& made = CopyTree(Templates::current->Get(name), parent);
+  for (auto& component : made.Components()) {  // also one that has ended itself in its first steps
+    if (T* match = dynamic_cast<T*>(component.get())) return *match;
+  }
+  throw BadFile(name + ".xml: its first line makes no " + name);
 }
 
 }  // namespace engine

@@ -1,11 +1,17 @@
 #include "engine/run/testing.h"
 
+#include <filesystem>
+#include <fstream>
+
+#include "engine/run/difference.h"
+
+// Of the sanitizers' own allocator; absent in a build without them.
+extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
+                                                                       void (*)(const volatile void*));
+
 namespace engine {
 
-SceneTest::SceneTest()
-    : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
-      renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
-      screen(renderer_.get()) {
+StageTest::StageTest() {
   logged_ = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
     auto expected = std::ranges::find_if(expected_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
@@ -16,27 +22,83 @@ SceneTest::SceneTest()
     }
   });
 }
-SceneTest::~SceneTest() { logged_.end(); }
 
-void SceneTest::TearDown() {
+void StageTest::TearDown() {
+  stage.Scene().DestroyNow();  // last steps may fail, too
+  stage.Kept().DestroyNow();
   for (auto& error : errors_) ADD_FAILURE() << error;
   for (auto& part : expected_) ADD_FAILURE() << "no error told of \"" << part << "\"";
 }
 
-Object& SceneTest::TestStage::Find(std::string_view name) {
+Object& StageTest::TestStage::Find(std::string_view name) {
   if (Object* found = Stage::Find(name)) return *found;
   throw std::runtime_error("nothing on the stage is called " + std::string(name));
+}
+
+void StageTest::TestStage::Step(Seconds time) {
+  Stage::Step(time);
+  if (stepped) stepped();
+}
+
+void StageTest::TestStage::Advance(Seconds time) {
+  for (double end = RealTime() + time.count(); RealTime() + 1e-6 < end;) Step();
+}
+
+SceneTest::SceneTest()
+    : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+      renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
+      screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
+  if (!preview_) return;
+  preview_->Begin(screen);
+  stage.stepped = [this] { preview_->Stepped(); };
+}
+
+void SceneTest::Ended() {
+  if (preview_) preview_->End();
+}
+
+void Plate::Draw(Painter& painter, const Matrix& at, Colour tint) {
+  Vec2 low{-size.x * pivot.x, -size.y * pivot.y};
+  painter.Quad(at, low.x, low.y, low.x + size.x, low.y + size.y, painter.pages.White(), tint);
+}
+
+size_t Allocations(const std::function<void()>& act) {
+  static size_t count = 0;
+  static bool counts = __sanitizer_install_malloc_and_free_hooks &&
+                       __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++count; },
+                                                                 [](const volatile void*) {});
+  if (!counts) throw std::runtime_error("only a build with sanitizers counts allocations");
+  size_t before = count;
+  act();
+  return count - before;
 }
 
 Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.Scene()); }
 
 void SceneTest::Step(const char* what, const std::function<void()>& act) {
   SCOPED_TRACE(what);
+  if (preview_) preview_->Tell(what);
   act();
   stage.Step();
 }
 
+void SceneTest::ExpectLike(const std::string& file, double most) {
+  auto& test = *testing::UnitTest::GetInstance()->current_test_info();
+  std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
+  Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {})), seen = screen.Copy(), marks;
+  if (!expected) throw std::runtime_error("no picture " + file + " beside " + test.file());
+  double difference = Difference(seen, expected, &marks);
+  if (difference <= most) return;
+  std::filesystem::create_directory("pictures");
+  std::string saved = std::string("pictures/") + test.test_suite_name();
+  std::ofstream(saved + ".png") << seen.EncodePng();
+  std::ofstream(saved + "-marks.png") << marks.EncodePng();
+  ADD_FAILURE() << difference * 100 << " % of it does not look like " << file << "; see "
+                << std::filesystem::absolute(saved).string() << ".png and -marks.png";
+}
+
 void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seconds patience) {
+  if (preview_) preview_->Tell(what);
   for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) stage.Step();
   EXPECT_TRUE(holds()) << what;
 }

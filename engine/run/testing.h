@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/templates.h"
+#include "engine/run/debug_gui.h"
+#include "engine/run/preview.h"
 #include "engine/run/test_finger.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
@@ -10,48 +12,74 @@
 
 namespace engine {
 
-class SceneTest : public testing::Test {
+class StageTest : public testing::Test {  // a stage without a screen
  public:
-  SceneTest();
-  ~SceneTest() override;
+  StageTest();
+  ~StageTest() override { logged_.end(); }
   void TearDown() override;  // every error that was logged and not expected fails the test
+  void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
 
+  Templates templates;
   struct TestStage : Stage {
     template <class T> T& Add() {  // from its template, if it has one
       if (Templates::current->Find(NameOf(T::Class()))) return Create<T>(Scene());
       return NewObject(Scene()).Add<T>();
     }
     Object& Find(std::string_view name);
+    void Step(Seconds time = 1s / 60.0);
+    void Advance(Seconds time);
+    std::function<void()> stepped;  // after every frame
   } stage;
 
   struct Clock {
-    Stage& stage;
+    TestStage& stage;
     void Advance(Seconds time) { stage.Advance(time); }
   } clock{stage};
 
-  Object& Show(std::string_view xml);  // a copy of what is written there, on the stage
-  void Step(const char* what, const std::function<void()>& act);
-  void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
-  void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
-
  private:
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
-  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   std::vector<std::string> errors_, expected_;
   Subscription logged_;
+};
+
+class SceneTest : public StageTest {
+ public:
+  SceneTest();
+
+  void Ended();                        // the scene has come to its end
+  Object& Show(std::string_view xml);  // a copy of what is written there, on the stage
+  void Step(const char* what, const std::function<void()>& act);
+  // The screen looks like this picture, which lies beside the test file, but for a part of it from 0 to 1. If it does
+  // not, what it looks like and where it differs is written to pictures/ in the build folder.
+  void ExpectLike(const std::string& file, double most = 0.005);
+  void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
+
+ private:
+  std::unique_ptr<Preview> preview_ = Preview::Asked();
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
 
  public:
   Screen screen;
-  Templates templates;
   Input input{stage, screen};
+  Gui gui{stage, screen};
   TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};
 };
+
+class Plate : public Widget {  // a plain rectangle, for scenes without art
+ public:
+  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+};
+
+size_t Allocations(const std::function<void()>& act);  // how often it asks for memory; counted by the sanitizers
 
 #define TEST_SCENE(Name)                     \
   struct Name##Scene : ::engine::SceneTest { \
     void Play();                             \
   };                                         \
-  TEST_F(Name##Scene, Plays) { Play(); }     \
+  TEST_F(Name##Scene, Plays) {               \
+    Play();                                  \
+    Ended();                                 \
+  }                                          \
   void Name##Scene::Play()
 
 }  // namespace engine

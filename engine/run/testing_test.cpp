@@ -1,6 +1,7 @@
 #include "engine/run/testing.h"
 
 #include "engine/content/fields.h"
+#include "engine/run/difference.h"
 
 namespace engine {
 
@@ -22,6 +23,32 @@ TEST_SCENE(CoveredButtonDoesNotAnswer) {
   Step("the upper one goes", [&] { above.object.Destroy(); });
   Step("tap again", [&] { finger.Tap(below.object); });
   EXPECT_EQ(lower, 1);
+}
+
+// What differs by a hair passes, what a person would see does not.
+TEST_SCENE(PicturesAreComparedAsPeopleDo) {
+  auto add = [&](Vec3 place, Vec2 size) -> Plate& {
+    Plate& plate = NewObject(stage.Scene()).Add<Plate>();
+    plate.object.position = place;
+    plate.size = size;
+    return plate;
+  };
+  add({0, 0}, {400, 300}).colour = {30, 90, 70, 255};
+  Plate &button = add({0, -50}, {200, 60}), &text = add({0, -50}, {120, 3});
+  button.colour = {200, 160, 80, 255};
+  text.colour = {20, 10, 10, 255};
+  Image before = screen.Copy();
+  auto difference = [&] { return Difference(screen.Copy(), before); };
+  EXPECT_EQ(difference(), 0);
+  text.object.position = {0.7f, -50.6f};
+  button.colour = {206, 155, 84, 255};
+  EXPECT_EQ(difference(), 0);
+  text.object.position = {0, -45};
+  EXPECT_GT(difference(), 0.0003);
+  button.size.x = 204;
+  EXPECT_GT(difference(), 0.0005);
+  screen.SetSize(1280, 640);
+  EXPECT_EQ(difference(), 1);
 }
 
 }  // namespace engine

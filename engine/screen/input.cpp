@@ -31,11 +31,6 @@ bool Covers(const Screen::Shown& shown, Vec2 area, Vec2 real) {
   return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
 }
 
-bool IsBelow(const Object* object, const Object* above) {
-  while (object && object != above) object = object->Parent();
-  return object;
-}
-
 }  // namespace
 
 Input::Input(Stage& stage, Screen& screen) : screen_(screen) {
@@ -224,7 +219,7 @@ Object* Input::Find(Vec2 place, const Object* without) {
     if (clip.w && (real.x < clip.x || real.x >= clip.x + clip.w || real.y < clip.y || real.y >= clip.y + clip.h)) {
       return false;
     }
-    if (without && IsBelow(&shown.widget->object, without)) return false;
+    if (without && shown.widget->object.IsBelow(*without)) return false;
     for (Object* object = &shown.widget->object; object && FaceOf(*object) == shown.widget; object = object->Parent()) {
       for (auto& component : object->Components()) {
         auto* area = dynamic_cast<TouchArea*>(component.get());

@@ -23,13 +23,20 @@ Pages::~Pages() {
 void Pages::Clear() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
   pages_.clear();
-  ++generation_;
+  static uint32_t last = 0;  // no two pages of a run share a number, whatever screen they belong to
+  generation_ = ++last;
+  white_ = {};
+}
+
+Region Pages::White() {
+  if (white_.page >= 0) return white_;
   SDL_Surface* dot = SDL_CreateRGBSurfaceWithFormat(0, 4, 4, 32, SDL_PIXELFORMAT_RGBA32);
   SDL_FillRect(dot, nullptr, 0xffffffff);
   white_ = Add(dot);
   SDL_FreeSurface(dot);
   white_.u0 = white_.u1 = (white_.u0 + white_.u1) / 2;  // its middle only, however large it is drawn
   white_.v0 = white_.v1 = (white_.v0 + white_.v1) / 2;
+  return white_;
 }
 
 int Pages::NewPage(int width, int height) {

@@ -34,7 +34,7 @@ class Pages {
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
   size_t Count() const { return pages_.size(); }
-  Region White() const { return white_; }  // for plain areas
+  Region White();  // for plain areas
 
   // Everything goes, because it is no longer wanted or because the phone has lost its textures. Whoever keeps a region
   // compares the generation, and adds its picture again.

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "engine/screen/raster.h"
+
 namespace engine {
 
 void Painter::Begin() {
@@ -60,22 +62,28 @@ bool Painter::End() {
     size_t quads = batch ? batches[batch - 1].first + batches[batch - 1].count : 0;
     return !quads || !std::memcmp(shown_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
-  bool same = std::exchange(shownChanges_, pages.Changes()) == pages.Changes() && shownBlurred_ == blurred_;
+  bool fresh = std::exchange(fresh_, false);
+  if (std::exchange(shownChanges_, pages.Changes()) != pages.Changes()) fresh = true;
+  bool same = !fresh && shownBlurred_ == blurred_;
   if (same && shownBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
+  if (SDL_RenderGetWindow(renderer)) Show(same && sameUpTo(blurred_));
+  shown_.assign(vertices_.begin(), vertices_.begin() + used_);
+  shownBatches_ = batches;
+  shownBlurred_ = blurred_;
+  return true;
+}
+
+void Painter::Show(bool blurredIsSame) {
   int most = 0;
   for (auto& batch : batches) most = std::max(most, batch.count);
   for (int quad = static_cast<int>(indices_.size() / 6); quad < most; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
   }
-  if (blurred_ && !(same && sameUpTo(blurred_))) RenderBlurred();
+  if (blurred_ && !blurredIsSame) RenderBlurred();
   if (!blurred_) DropBlur();
   SDL_RenderClear(renderer);
   if (blurred_) SDL_RenderCopy(renderer, halves_[0], nullptr, nullptr);
   Render(blurred_, batches.size());
-  shown_.assign(vertices_.begin(), vertices_.begin() + used_);
-  shownBatches_ = batches;
-  shownBlurred_ = blurred_;
-  return true;
 }
 
 void Painter::Render(size_t firstBatch, size_t endBatch) {
@@ -121,6 +129,19 @@ void Painter::DropBlur() {
     if (half) SDL_DestroyTexture(half);
     half = nullptr;
   }
+}
+
+void Painter::LoseTextures() {
+  pages.Clear();
+  DropBlur();
+  Forget();
+}
+
+void Painter::Rasterise(SDL_Surface& into) const {
+  std::span all = shownBatches_;
+  engine::Rasterise(renderer, shown_, all.first(shownBlurred_), into);
+  if (shownBlurred_) Blur(into);
+  engine::Rasterise(renderer, shown_, all.subspan(shownBlurred_), into);
 }
 
 }  // namespace engine

@@ -30,11 +30,10 @@ class Painter {
   static void Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
                    float v0, float u1, float v1, const Colour& upper, const Colour& lower);
   void BlurSoFar();  // all quads until now are shown out of focus
-  bool End();        // draws the list; false when it equals the last one, and nothing was drawn
-  void Forget() {
-    shown_.clear();
-    shownBatches_.clear();
-  }  // draw the next list in any case
+  bool End();        // draws the list, if there is a window; false when it equals the last one, and nothing was drawn
+  void Rasterise(SDL_Surface& into) const;  // the last list, into memory
+  void Forget() { fresh_ = true; }          // draw the next list in any case
+  void LoseTextures();                      // the phone has taken them: everything is made anew
 
   size_t QuadCount() const { return used_ / 4; }
   std::vector<Batch> batches;
@@ -43,6 +42,7 @@ class Painter {
   float pixels = 1;  // real pixels for a design pixel
 
  private:
+  void Show(bool blurredIsSame);
   void Render(size_t firstBatch, size_t endBatch);
   void RenderBlurred();
   void DropBlur();
@@ -51,6 +51,7 @@ class Painter {
   std::vector<Batch> shownBatches_;
   std::vector<int> indices_;
   size_t used_ = 0;
+  bool fresh_ = true;
   uint64_t shownChanges_ = 0;              // of the pages
   size_t blurred_ = 0, shownBlurred_ = 0;  // batches that are out of focus
   SDL_Texture* halves_[3]{};               // of the screen; the first one ends up blurred

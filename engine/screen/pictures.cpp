@@ -64,6 +64,12 @@ const Picture& Pictures::Get(const std::string& name) {
 
 void Pictures::Place(Picture& picture) {
   SDL_Surface* sheet = picture.sheet.empty() ? nullptr : Sheet(picture.sheet);
+  const SDL_Rect& box = picture.box;
+  if (sheet &&
+      (box.x < 0 || box.y < 0 || box.w < 1 || box.h < 1 || box.w > sheet->w - box.x || box.h > sheet->h - box.y)) {
+    Print(LogType::Error, "a picture reaches beyond its sheet \"" + picture.sheet + "\"");
+    sheet = nullptr;
+  }
   if (!sheet) {  // loud, not deadly
     std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> board(
         SDL_CreateRGBSurfaceWithFormat(0, 32, 32, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
@@ -76,9 +82,8 @@ void Pictures::Place(Picture& picture) {
     return;
   }
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> cut(
-      SDL_CreateRGBSurfaceWithFormatFrom(
-          static_cast<char*>(sheet->pixels) + picture.box.y * sheet->pitch + picture.box.x * 4, picture.box.w,
-          picture.box.h, 32, sheet->pitch, SDL_PIXELFORMAT_RGBA32),
+      SDL_CreateRGBSurfaceWithFormatFrom(static_cast<char*>(sheet->pixels) + box.y * sheet->pitch + box.x * 4, box.w,
+                                         box.h, 32, sheet->pitch, SDL_PIXELFORMAT_RGBA32),
       SDL_FreeSurface);
   picture.region = pages_.Add(cut.get());
 }

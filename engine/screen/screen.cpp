@@ -94,18 +94,17 @@ void Screen::Enter(Panel& panel, Above& above) {
   if (!panel.clip) return;
   Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
   Vec2 a = above.at * Vec2{low.x, low.y + panel.size.y}, b = above.at * Vec2{low.x + panel.size.x, low.y};
-  SDL_Rect box{static_cast<int>(std::round(a.x)), static_cast<int>(std::round(a.y)),
-               static_cast<int>(std::round(b.x - a.x)), static_cast<int>(std::round(b.y - a.y))};
-  if (above.clip.w) {
-    SDL_Rect both{};
-    if (!SDL_IntersectRect(&above.clip, &box, &both)) above.alpha = 0;  // nothing of it can be seen
-    above.clip = both;
-  } else {
-    above.clip = box;
-  }
+  SDL_Rect box{static_cast<int>(std::round(std::min(a.x, b.x))), static_cast<int>(std::round(std::min(a.y, b.y))),
+               static_cast<int>(std::round(std::abs(b.x - a.x))), static_cast<int>(std::round(std::abs(b.y - a.y)))};
+  SDL_Rect both = box;
+  if (above.clip.w) SDL_IntersectRect(&above.clip, &box, &both);
+  if (SDL_RectEmpty(&both)) above.alpha = 0;  // nothing of it can be seen
+  above.clip = both;
 }
 
 bool Screen::Draw() {
+  uint32_t scene = Stage::current->Scene().Id(), before = std::exchange(drawnScene_, scene);
+  if (before && before != scene) painter.pages.Clear();  // only what the new scene shows takes room
   Arrange();
   painter.Begin();
   uint64_t sharp = blurBelow_ ? uint64_t(*blurBelow_ + 0x8000) << 48 : 0;
@@ -116,18 +115,22 @@ bool Screen::Draw() {
     }
     Shown& shown = shown_[index];
     painter.SetClip(shown.clip);
-    shown.widget->Draw(painter, shown.at, shown.tint);
+    Guard(*shown.widget, "Draw", [&] { shown.widget->Draw(painter, shown.at, shown.tint); });
   }
   if (sharp) painter.BlurSoFar();
+  Guard("screen", "drawsOver", [&] { drawsOver(); });
   album.EndFrame();
+  if (std::exchange(drawnBackground_, background) != background) painter.Forget();
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
   return painter.End();
 }
 
 Image Screen::Copy() {
+  if (Draw()) painter.Forget();  // the window has not shown it yet
   Image copy(width_, height_);
   SDL_Surface* to = copy.Surface();
-  SDL_RenderReadPixels(painter.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, to->pixels, to->pitch);
+  SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));
+  painter.Rasterise(*to);
   return copy;
 }
 

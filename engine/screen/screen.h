@@ -20,8 +20,8 @@ class Screen {
   Vec2 Visible() const { return visible_; }  // design pixels, at least `design`
   bool Draw();                               // false when nothing has changed and nothing was drawn
   void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // panels under it are out of focus; none: no panel
-  Image Copy();                                                     // what is on the screen
-  void Save(const std::string& file);                               // the same as a PNG file
+  Image Copy();                        // what is on the screen; takes about a tenth of a second
+  void Save(const std::string& file);  // the same as a PNG file
 
   // Between real pixels from the upper left corner and design pixels from the middle.
   Vec2 ToDesign(Vec2 real) const;
@@ -45,6 +45,7 @@ class Screen {
   Fonts fonts{painter.pages};
   Album album{painter.pages};
   Colour background{23, 11, 9, 255};
+  Event<> drawsOver;  // when all widgets are drawn: what covers them
 
  private:
   struct Above {  // what holds for everything below an object
@@ -63,6 +64,8 @@ class Screen {
   uint32_t panels_ = 0;
   std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;
+  Colour drawnBackground_;
+  uint32_t drawnScene_ = 0;
   Vec2 visible_ = design;
 };
 

@@ -5,6 +5,15 @@
 
 namespace engine {
 
+namespace {
+Object& Owner(Object* building) {
+  if (!building) throw std::logic_error("a component is made by Object::Add only");
+  return *building;
+}
+}  // namespace
+
+Component::Component() : object(Owner(Object::building_)) {}
+
 const ClassInfo& Component::Info() const {
   static const ClassInfo none{"Component"};
   return none;
@@ -24,7 +33,7 @@ void Component::Wake() {
 }
 
 void Component::Refresh() {
-  bool now = created_ && enabled_ && object.active_ && IsAlive();
+  bool now = created_ && enabled_ && !ending_ && object.active_;
   if (now != active_) {
     active_ = now;
     if (now) {
@@ -32,13 +41,23 @@ void Component::Refresh() {
         listed_ = true;
         Stage::current->frames_.push_back(this);
       }
+      auto& panels = Stage::current->debugPanels;
+      if (hasDebugGui_ && std::ranges::find(panels, this) == panels.end()) panels.push_back(this);
       Guard(*this, "OnActive", [&] { OnActive(); });
     } else {
       Guard(*this, "OnInactive", [&] { OnInactive(); });
     }
   }
   if (!active_) EndSubscriptions();  // also what OnActive added after it had switched itself off
-  if (!object.active_) Stage::current->StopRoutinesOf(this);
+  if (!object.active_ || ending_) Stage::current->StopRoutinesOf(this);
+}
+
+bool Component::End() {
+  if (std::exchange(ending_, true)) return false;
+  Refresh();
+  if (created_) Guard(*this, "OnDestroyed", [&] { OnDestroyed(); });
+  Die();
+  return true;
 }
 
 void Component::EndSubscriptions() {
@@ -48,11 +67,8 @@ void Component::EndSubscriptions() {
 }
 
 void Component::Remove() {
-  if (!IsAlive()) return;
-  SetEnabled(false);
-  StopRoutines();
-  if (created_) Guard(*this, "OnDestroyed", [&] { OnDestroyed(); });
-  Die();
+  if (!End()) return;
+  Stage::current->StopBrokenRoutines();
   auto& all = object.components_;
   auto self = std::ranges::find(all, this, &std::unique_ptr<Component>::get);
   Stage::current->buriedComponents_.push_back(std::move(*self));

@@ -22,7 +22,7 @@ class Running : public Wait {  // a routine that Start has set going
 
 class Component : public Entity {
  public:
-  Component() : object(*Object::building_) {}
+  Component();  // by Object::Add only
   ~Component() override = default;
 
   Object& object;
@@ -76,6 +76,7 @@ class Component : public Entity {
   virtual void OnDestroyed() {}                     // once, if it was created
   virtual void OnPause(bool) {}                     // the app goes to the background or returns
   virtual void OnQuit() {}
+  virtual void OnDebugGui() {}  // every frame: panels for developers, see engine/run/debug_gui.h
 
  private:
   friend class Object;
@@ -85,13 +86,18 @@ class Component : public Entity {
   void CancelCalls(const HandlerKey& key);
   void Refresh();
   void Wake();
+  bool End();  // its last steps; false when they run already
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
   std::vector<Subscription> subscriptions_;
-  bool enabled_ = true, created_ = false, active_ = false, started_ = false;
+  bool enabled_ = true, created_ = false, active_ = false, started_ = false, ending_ = false;
   bool needsFrames_ = true, listed_ = false;  // listed: the stage runs its frames
+  bool hasDebugGui_ = false;
 };
+
+template <class T>
+concept DrawsNoPanel = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;  // a private one draws
 
 template <class T> T& Object::Add() {
   Object* outer = std::exchange(building_, this);
@@ -104,6 +110,7 @@ template <class T> T& Object::Add() {
   }
   building_ = outer;
   T& component = *made;
+  static_cast<Component&>(component).hasDebugGui_ = !DrawsNoPanel<T>;
   components_.push_back(std::move(made));
   if (active_) static_cast<Component&>(component).Wake();
   return component;

@@ -15,9 +15,9 @@ struct HandlerKey {  // equal for the same operation of the same target
   std::array<char, 16> method{};
   bool operator==(const HandlerKey&) const = default;
 
-  template <class C, class M> static HandlerKey Of(const C* target, M method) {
+  template <class T, class C, class... Args> static HandlerKey Of(const T* target, void (C::*method)(Args...)) {
     static_assert(sizeof method <= sizeof HandlerKey::method);
-    HandlerKey key{target};
+    HandlerKey key{static_cast<const C*>(target)};  // the same, whichever base class the caller knows it by
     std::memcpy(key.method.data(), &method, sizeof method);
     return key;
   }
@@ -29,6 +29,10 @@ struct Subscription {
 
 template <class... Args> class Event {
  public:
+  Event() = default;
+  Event(const Event&) = delete;  // a copy would share its handlers
+  Event& operator=(const Event&) = delete;
+
   // A handler of a component is left out once the component is destroyed.
   template <class T, class C> Subscription Add(T* target, void (C::*method)(Args...)) {
     return Insert(HandlerKey::Of(target, method), Call(target, method), false);

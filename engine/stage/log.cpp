@@ -18,7 +18,7 @@ std::string Trace() {
 }
 
 Event<const LogLine&>& Printed() {
-  static Event<const LogLine&> printed;
+  static auto& printed = *new Event<const LogLine&>;  // lives on while the program ends, when lines are printed too
   return printed;
 }
 
@@ -34,6 +34,8 @@ void Print(LogType type, std::string_view text) {
     Printed()({std::string(text), serious ? Trace() : std::string(), type});
   } catch (const std::exception& error) {
     std::fprintf(stderr, "error: a reader of the log failed: %s\n", error.what());
+  } catch (...) {
+    std::fprintf(stderr, "error: a reader of the log failed\n");
   }
   printing = false;
 }

@@ -56,7 +56,10 @@ struct Matrix {
 
   static Matrix Of(Vec3 position, Vec3 turn, Vec3 scale) {
     float sin = 0, cos = 1, width = scale.x, height = scale.y;
-    if (turn.z != 0) sin = std::sin(turn.z * Radians), cos = std::cos(turn.z * Radians);
+    if (turn.z != 0) {
+      sin = std::sin(turn.z * Radians);
+      cos = std::cos(turn.z * Radians);
+    }
     if (turn.y != 0) width *= std::cos(turn.y * Radians);
     if (turn.x != 0) height *= std::cos(turn.x * Radians);
     return {cos * width, sin * width, -sin * height, cos * height, position.x, position.y};
@@ -69,7 +72,8 @@ struct Matrix {
   Matrix Inverse() const {
     float det = xx * yy - xy * yx, k = det ? 1 / det : 0;
     Matrix m{yy * k, -xy * k, -yx * k, xx * k};
-    m.x = -(m.xx * x + m.yx * y), m.y = -(m.xy * x + m.yy * y);
+    m.x = -(m.xx * x + m.yx * y);
+    m.y = -(m.xy * x + m.yy * y);
     return m;
   }
 };

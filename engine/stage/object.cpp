@@ -33,24 +33,39 @@ void Object::SetSiblingIndex(int index) {
   }
 }
 
+bool Object::IsBelow(const Object& other) const {
+  const Object* above = this;
+  while (above && above != &other) above = above->parent_;
+  return above;
+}
+
 void Object::SetParent(Object& to, PlaceRule rule) {
-  for (Object* above = &to; above; above = above->parent_) {
-    if (above == this) throw std::logic_error(name + " cannot stand below itself");
+  if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and stands below nothing");
+  if (to.IsBelow(*this)) throw std::logic_error("\"" + name + "\" cannot stand below itself");
+  if (parent_ == &to) return;
+  if (rule == KeepPlace) {
+    Matrix change = to.ToWorld().Inverse() * parent_->ToWorld();
+    Vec2 place = change * position.Flat();
+    position.x = place.x;
+    position.y = place.y;
+    if (float width = std::hypot(change.xx, change.xy)) {
+      turn.z += std::atan2(change.xy, change.xx) / Radians;
+      scale.x *= width;
+      scale.y *= (change.xx * change.yy - change.xy * change.yx) / width;
+    }
   }
-  Vec2 place = rule == KeepPlace ? WorldPosition() : Vec2{};
   auto& siblings = parent_->children_;
   auto at = siblings.begin() + SiblingIndex();
   auto self = std::move(*at);
   siblings.erase(at);
   to.children_.push_back(std::move(self));
   parent_ = &to;
-  if (rule == KeepPlace) SetWorldPosition(place);
   SetActive(activeSelf_);
 }
 
 void Object::SetActive(bool on) {
   activeSelf_ = on;
-  bool now = on && IsAlive() && parent_ && parent_->active_;
+  bool now = on && !ending_ && parent_ && parent_->active_;
   if (now == active_) return;
   if (now) {
     Wake();
@@ -67,7 +82,7 @@ template <class F> void Object::Walk(F&& f) {
 void Object::Wake(const std::function<void()>& onceCreated) {
   std::vector<Ref<Component>> due;
   auto collect = [&](auto& self, Object& object) -> void {
-    if (!object.IsAlive() || !object.activeSelf_) return;
+    if (object.ending_ || !object.activeSelf_) return;
     object.active_ = true;
     for (auto& component : object.components_) {
       if (component->IsAlive()) due.push_back(component.get());
@@ -123,19 +138,25 @@ void Object::Destroy() { Destroy(0s); }
 void Object::Destroy(Seconds time) { Stage::current->dying_.push_back({this, Now() + time.count()}); }
 
 void Object::DestroyNow() {
-  if (!IsAlive()) return;
-  activeSelf_ = false;
+  if (std::exchange(ending_, true)) return;
   if (active_) Sleep();
-  std::vector<Component*> all;
-  Walk([&](Object& object) {
-    for (auto& component : object.components_) all.push_back(component.get());
+  std::vector<Ref<Component>> due;
+  do {  // last steps may take objects out of the tree, and bring others in
+    due.clear();
+    Walk([&](Object& object) {
+      for (auto& component : object.components_) {
+        if (!component->ending_) due.push_back(component.get());
+      }
+    });
+    for (auto& component : due) {
+      if (component && component->object.IsBelow(*this)) component->End();
+    }
+  } while (!due.empty());
+  Walk([](Object& object) {
+    object.ending_ = true;
+    object.Die();
   });
-  for (Component* component : all) {
-    if (!component->IsAlive()) continue;
-    if (component->created_) Guard(*component, "OnDestroyed", [&] { component->OnDestroyed(); });
-    component->Die();
-  }
-  Walk([](Object& object) { object.Die(); });
+  Stage::current->StopBrokenRoutines();
   if (!parent_) return;  // a root: the stage buries it
   auto& siblings = parent_->children_;
   auto self = siblings.begin() + SiblingIndex();
@@ -143,6 +164,9 @@ void Object::DestroyNow() {
   siblings.erase(self);
 }
 
-void Object::KeepAcrossScenes() { SetParent(Stage::current->Kept()); }
+void Object::KeepAcrossScenes() {
+  Object& kept = Stage::current->Kept();
+  if (!IsBelow(kept)) SetParent(kept, KeepPlace);
+}
 
 }  // namespace engine

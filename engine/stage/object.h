@@ -19,7 +19,7 @@ using Seconds = std::chrono::duration<double>;  // 0.3s, 250ms or Seconds(fromTh
 
 class Component;
 
-enum PlaceRule { NewPlace, KeepPlace };  // of an object that gets another parent: on the screen it jumps, or stays
+enum PlaceRule { NewPlace, KeepPlace };  // of an object that gets another parent: it jumps, or stays as it is seen
 
 class Object final : public Entity {
  public:
@@ -29,7 +29,8 @@ class Object final : public Entity {
 
   ~Object() override;
   Object* Parent() const { return parent_; }
-  void SetParent(Object& to, PlaceRule rule = NewPlace);
+  void SetParent(Object& to, PlaceRule rule = NewPlace);  // becomes its last child, unless it is one already
+  bool IsBelow(const Object& other) const;                // or the same
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
@@ -73,6 +74,7 @@ class Object final : public Entity {
   std::vector<std::unique_ptr<Object>> children_;
   std::vector<std::unique_ptr<Component>> components_;
   bool activeSelf_ = true, active_ = false;
+  bool ending_ = false;                       // from the beginning of DestroyNow on: it does not wake again
   static inline Object* building_ = nullptr;  // whose component is being made
 };
 

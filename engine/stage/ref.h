@@ -47,7 +47,7 @@ template <class T> class Ref {
     if constexpr (std::is_base_of_v<Entity, T>) {
       entity = target;
     } else {
-      entity = dynamic_cast<const Entity*>(target);  // T is an interface of a component
+      entity = &dynamic_cast<const Entity&>(*target);  // T is an interface of a component
     }
     place_ = entity->place_;
     id_ = entity->id_;

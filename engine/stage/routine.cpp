@@ -2,23 +2,40 @@
 
 namespace engine {
 
+Routine::~Routine() {
+  if (!handle_) return;
+  if (handle_.promise().stepping) {
+    handle_.promise().stopped = true;
+  } else {
+    handle_.destroy();
+  }
+}
+
+// One routine of the chain after the other gets its turn here, not each from within the last: a loop that awaits
+// thousands of short ones needs no more stack than a single one.
 bool Routine::Advance(Handle handle) {
-  if (!handle || handle.done()) return false;
+  if (!MayGoOn(handle)) return false;
   promise_type& root = handle.promise();
   if (!root.leaf) root.leaf = handle;
   root.wait = nullptr;
   root.stepping = true;
-  root.leaf.resume();
+  do {
+    root.goesOn = false;
+    root.leaf.resume();
+  } while (root.goesOn);
   root.stepping = false;
-  if (handle.done() && root.error) std::rethrow_exception(std::exchange(root.error, {}));
-  return !handle.done();
+
+  bool ended = handle.done();
+  auto error = ended ? std::exchange(root.error, {}) : nullptr;
+  bool stopped = root.stopped;
+  if (stopped) handle.destroy();
+  if (error) std::rethrow_exception(error);
+  return !ended && !stopped;
 }
 
-bool Routine::IsStepping() const { return handle_ && handle_.promise().stepping; }
-
-bool Routine::MayGoOn() const {
-  if (HasEnded()) return false;
-  const promise_type* step = handle_.promise().leaf ? &handle_.promise().leaf.promise() : &handle_.promise();
+bool Routine::MayGoOn(Handle handle) {
+  if (!handle || handle.done()) return false;
+  const promise_type* step = handle.promise().leaf ? &handle.promise().leaf.promise() : &handle.promise();
   while (step) {
     if (step->hasSelf && !step->self) return false;
     step = step->parent ? &step->parent.promise() : nullptr;
@@ -27,10 +44,13 @@ bool Routine::MayGoOn() const {
 }
 
 bool Routine::IsWaiting() const {
-  Wait* wait = handle_ ? handle_.promise().wait : nullptr;
-  return wait && !wait->IsOver();
+  if (!handle_ || !handle_.promise().wait) return false;
+  try {
+    return !handle_.promise().wait->IsOver();
+  } catch (...) {  // what a condition throws comes out of its co_await
+    handle_.promise().leaf.promise().error = std::current_exception();
+    return false;
+  }
 }
-
-void Routine::StopAfterStep() { handle_.promise().stopped = true; }
 
 }  // namespace engine

@@ -29,23 +29,21 @@ class [[nodiscard]] Routine {
     std::swap(handle_, other.handle_);
     return *this;
   }
-  ~Routine() {
-    if (handle_) handle_.destroy();
-  }
+  ~Routine();  // in the middle of its own step it runs on to its next wait
 
-  // Runs to the next wait; false when the routine has ended. The stage calls this once a frame, and so may you.
+  // Runs to the next wait; false when the routine has ended, or can't go on because a component whose operation it runs
+  // is gone. The stage calls this once a frame, and so may you.
   bool Advance() { return Advance(handle_); }
   static bool Advance(Handle handle);
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
-  bool IsStepping() const;
-  bool MayGoOn() const;    // every component whose operation stands in the chain still exists
-  bool IsWaiting() const;  // for something that is not over yet
-  void StopAfterStep();
+  bool MayGoOn() const { return MayGoOn(handle_); }  // every component whose operation stands in the chain still exists
+  bool IsWaiting() const;                            // for something that is not over yet
   Handle Get() const { return handle_; }
 
  private:
   explicit Routine(Handle handle) : handle_(handle) {}
+  static bool MayGoOn(Handle handle);
   Handle handle_;
 };
 
@@ -62,11 +60,12 @@ struct Routine::promise_type {
 
   auto final_suspend() noexcept {  // go on with the routine that waits for this one
     struct Back : std::suspend_always {
-      std::coroutine_handle<> await_suspend(Handle self) noexcept {
+      void await_suspend(Handle self) noexcept {
         Handle parent = self.promise().parent;
-        if (!parent) return std::noop_coroutine();
-        parent.promise().Root().leaf = parent;
-        return parent;
+        if (!parent) return;
+        promise_type& root = parent.promise().Root();
+        root.leaf = parent;
+        root.goesOn = true;
       }
     };
     return Back{};
@@ -75,14 +74,17 @@ struct Routine::promise_type {
   template <std::derived_from<Wait> W> auto await_transform(W wait) {
     struct Awaiter {
       W wait;
+      Handle self = {};
       bool await_ready() { return false; }
-      void await_suspend(Handle self) {
+      void await_suspend(Handle waiting) {
+        self = waiting;
         promise_type& root = self.promise().Root();
         root.leaf = self;
         root.wait = &wait;
         wait.Begin();
       }
       auto await_resume() {
+        if (auto error = std::exchange(self.promise().error, {})) std::rethrow_exception(error);  // of IsOver
         if constexpr (requires { wait.Result(); }) return wait.Result();
       }
     };
@@ -96,12 +98,12 @@ struct Routine::promise_type {
     struct Awaiter {
       Routine child;
       bool await_ready() { return child.HasEnded(); }
-      std::coroutine_handle<> await_suspend(Handle self) {
-        promise_type& root = self.promise().Root();
-        child.Get().promise().parent = self;
-        root.leaf = child.Get();
-        if (root.stopped) return std::noop_coroutine();
-        return child.Get();
+      void await_suspend(Handle self) {
+        promise_type &root = self.promise().Root(), &next = child.Get().promise();
+        next.parent = self;
+        root.leaf = next.leaf ? next.leaf : child.Get();
+        root.wait = next.wait;  // one that was advanced by hand may stand at a wait
+        root.goesOn = !root.wait && !root.stopped;
       }
       void await_resume() {
         if (Handle ended = child.Get(); ended && ended.promise().error) std::rethrow_exception(ended.promise().error);
@@ -123,7 +125,8 @@ struct Routine::promise_type {
   // of a root:
   Handle leaf;
   Wait* wait = nullptr;
-  bool stepping = false, stopped = false;
+  bool goesOn = false;                     // the step is not over: another routine of the chain has its turn
+  bool stepping = false, stopped = false;  // stopped: its Routine is gone, and Advance frees it after the step
 
  private:
   static const Entity* SelfOf() { return nullptr; }

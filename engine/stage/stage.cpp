@@ -19,15 +19,17 @@ Stage::Stage() : scene_(std::make_unique<Object>()), kept_(std::make_unique<Obje
 Stage::~Stage() {
   scene_->DestroyNow();
   kept_->DestroyNow();
-  jobs_.clear();  // their locals may hold references to what follows
-  scene_.reset();
-  kept_.reset();
-  buried_.clear();
-  buriedComponents_.clear();
+  buried_.push_back(std::move(scene_));
+  buried_.push_back(std::move(kept_));
+  calls_.clear();
+  motions = {};
+  BuryTheDead();
   current = nullptr;
 }
 
 void Stage::Step(Seconds time) {
+  if (stepping_) throw std::logic_error("a frame cannot run inside a frame; co_await what you wait for");
+  stepping_ = true;
   ++frame_;
   realNow_ += time.count();
   now_ += time.count() * timeScale;
@@ -41,6 +43,7 @@ void Stage::Step(Seconds time) {
   BuryTheDead();
   if (!nextScene_.empty()) ChangeScene();
   Guard("stage", "frameEnds", [&] { frameEnds(); });
+  stepping_ = false;
 }
 
 void Stage::Advance(Seconds time) {
@@ -67,41 +70,39 @@ void Stage::RunFrames() {
 }
 
 void Stage::RunCalls() {
-  for (size_t i = 0, count = calls_.size(); i < count; ++i) {
-    Ref<Component> owner = calls_[i].owner;
-    if (!owner || calls_[i].since == frame_ || now_ + 1e-6 < calls_[i].due) continue;
-    auto call = calls_[i].call;  // the list may grow meanwhile
-    if (calls_[i].period > 0) {
-      calls_[i].due += calls_[i].period;
-    } else {
-      calls_[i].owner = nullptr;
+  while (true) {  // the earliest first, also in a frame that took long
+    size_t next = calls_.size();
+    for (size_t i = 0; i < calls_.size(); ++i) {
+      const Call& call = calls_[i];
+      if (!call.owner || call.since == frame_ || now_ + 1e-6 < call.due) continue;
+      if (next == calls_.size() || call.due < calls_[next].due) next = i;
     }
-    Guard(*owner, "delayed call", call);
+    if (next == calls_.size()) break;
+    calls_[next].since = frame_;
+    Component& owner = *calls_[next].owner;
+    auto call = std::move(calls_[next].call);  // the list may grow meanwhile
+    if (calls_[next].period <= 0) calls_[next].owner = nullptr;
+    Guard(owner, "delayed call", call);
+    calls_[next].call = std::move(call);
+    calls_[next].due =
+        std::max(calls_[next].due + calls_[next].period, now_);  // turns that were missed are not made up
   }
   std::erase_if(calls_, [](Call& call) { return !call.owner; });
 }
 
 // ---- routines -----------------------------------------------------------------------------------
 void Stage::StepRoutine(size_t index) {
-  uint32_t id = jobs_[index].id;
   jobs_[index].since = frame_;
-  Ref<Component> host = jobs_[index].host;
+  Component& host = *jobs_[index].host;
   auto handle = jobs_[index].routine.Get();  // the list may grow meanwhile, the routine stays where it is
   bool goesOn = false;
-  Guard(*host, "routine", [&] { goesOn = Routine::Advance(handle); });
-  Job& job = *std::ranges::find(jobs_, id, &Job::id);
-  if (goesOn && !job.stopped) return;
-  job.stopped = true;
-  Routine gone = std::move(job.routine);
+  Guard(host, "routine", [&] { goesOn = Routine::Advance(handle); });
+  if (!goesOn && !jobs_[index].stopped) Stop(jobs_[index]);
 }
 
 void Stage::Stop(Job& job) {
   job.stopped = true;
-  if (job.routine.IsStepping()) {
-    job.routine.StopAfterStep();  // ends at its next wait
-  } else {
-    Routine gone = std::move(job.routine);
-  }
+  Routine gone = std::move(job.routine);  // its locals go last: they may begin something new, and so move the list
 }
 
 void Stage::StopRoutinesOf(const Component* host) {
@@ -110,14 +111,16 @@ void Stage::StopRoutinesOf(const Component* host) {
   }
 }
 
+void Stage::StopBrokenRoutines() {
+  for (size_t i = 0; i < jobs_.size(); ++i) {
+    if (!jobs_[i].stopped && (!jobs_[i].host || !jobs_[i].routine.MayGoOn())) Stop(jobs_[i]);
+  }
+}
+
 void Stage::RunRoutines() {
   for (size_t i = 0, count = jobs_.size(); i < count; ++i) {
     if (jobs_[i].stopped || jobs_[i].since == frame_) continue;
-    if (!jobs_[i].routine.MayGoOn()) {
-      Stop(jobs_[i]);
-    } else if (!jobs_[i].routine.IsWaiting()) {
-      StepRoutine(i);
-    }
+    if (!jobs_[i].routine.IsWaiting()) StepRoutine(i);
   }
   std::erase_if(jobs_, [](Job& job) { return job.stopped; });
 }
@@ -142,8 +145,10 @@ void Stage::BuryTheDead() {
     if (object) object->DestroyNow();
   }
   std::erase_if(dying_, [](Dying& dying) { return !dying.object; });
-  buried_.clear();
-  buriedComponents_.clear();
+  while (!buried_.empty() || !buriedComponents_.empty()) {  // what their fields hold may end further objects
+    auto objects = std::exchange(buried_, {});
+    auto components = std::exchange(buriedComponents_, {});  // these go first: they know their object
+  }
 }
 
 void Stage::LoadScene(std::string name) { nextScene_ = std::move(name); }
@@ -164,6 +169,7 @@ void Stage::ChangeScene() {
 void Stage::SetUnit(float unit) { scene_->scale = kept_->scale = {unit, unit, 1}; }
 
 void Stage::SetPaused(bool paused) {
+  if (std::exchange(paused_, paused) == paused) return;
   Each<Component>([&](Component& component) {
     if (component.active_) Guard(component, "OnPause", [&] { component.OnPause(paused); });
   });

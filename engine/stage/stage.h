@@ -48,17 +48,19 @@ class Stage {
   Event<> frameBegan;          // where input and answers from outside come in
   Event<> frameEnds;           // where layouts put things in their place, before they are drawn
 
-  // At the end of this frame: the new scene is built, the old one goes, the new one wakes.
+  // At the end of this frame: the new scene is built, the old one goes, the new one wakes. When it cannot be built, the
+  // old one stays. Asked for twice in a frame, the last one counts.
   void LoadScene(std::string name);
   Event<const std::string&> onSceneLoaded;  // after OnCreated of all, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;
   const std::string& SceneName() const { return scene_->name; }
   void SetUnit(float unit);  // world units in a design pixel, for everything shown
 
-  void SetPaused(bool paused);  // OnPause of all active components
+  void SetPaused(bool paused);  // OnPause of all active components, when it changes
   void Quit();                  // OnQuit of all; the window ends when this is set
   bool hasQuit = false;
   double timeScale = 1;
+  int frameRate = 60;  // frames a second, at most: the window runs fewer while nothing moves
 
   Object& Scene() { return *scene_; }
   Object& Kept() { return *kept_; }  // what no scene change touches
@@ -70,6 +72,7 @@ class Stage {
   }
 
   Motions motions;
+  std::vector<Ref<Component>> debugPanels;  // those with an OnDebugGui; mostly there are none
 
  private:
   friend class Component;
@@ -99,8 +102,9 @@ class Stage {
   };
 
   void StepRoutine(size_t index);
-  void Stop(Job& job);
+  static void Stop(Job& job);
   void StopRoutinesOf(const Component* host);
+  void StopBrokenRoutines();  // whose host, or a component whose operation they run, is gone
   void RunFrames();
   void RunCalls();
   void RunRoutines();
@@ -115,6 +119,7 @@ class Stage {
   std::vector<Dying> dying_;
   std::vector<std::unique_ptr<Object>> buried_;  // dead; their memory goes at the end of the frame
   std::vector<std::unique_ptr<Component>> buriedComponents_;
+  bool stepping_ = false, paused_ = false;
   double now_ = 0, realNow_ = 0;
   float frameTime_ = 0;
   uint64_t frame_ = 0;

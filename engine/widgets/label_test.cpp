@@ -18,13 +18,7 @@ struct LabelTest : SceneTest {
     label.text = std::move(text);
     return label;
   }
-  Colour Middle() {  // of the screen
-    screen.Draw();
-    Colour seen;
-    SDL_Rect place{640, 360, 1, 1};
-    SDL_RenderReadPixels(screen.painter.renderer, &place, SDL_PIXELFORMAT_RGBA32, &seen, 4);
-    return seen;
-  }
+  Colour Middle() { return screen.Copy().At(640, 360); }
 };
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {

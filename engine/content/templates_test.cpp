@@ -1,0 +1,183 @@
+#include "engine/content/templates.h"
+
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+BOOST_DEFINE_ENUM_CLASS(Metal, Gold, Silver)
+struct Price {
+  Metal metal{};
+  int64_t amount = 0;
+};
+RECORD(Price, metal, amount)
+
+class Shelf : public Component {
+ public:
+  int depth = 0;
+  void Open() { ++depth; }
+
+ protected:
+  FIELDS(Shelf, Component, depth, Open)
+};
+class Shop : public Shelf {
+ public:
+  bool open = false;
+  float rate = 0;
+  Vec2 size;
+  Colour colour;
+  Metal metal{};
+  std::string title;
+  Ref<Shelf> counter_, nothing;
+  std::vector<Ref<Shelf>> shelves;
+  std::vector<Price> prices;
+  std::vector<float> steps;
+  Template ware;
+  FIELDS(Shop, Shelf, open, rate, size, colour, metal, title, counter_, nothing, shelves, prices, steps, ware)
+};
+class Ware : public Component {
+ public:
+  Ref<Shelf> tag;
+  FIELDS(Ware, Component, tag)
+};
+class Single : public Component {  // the first one stays
+ public:
+  void OnCreated() override {
+    if (only) {
+      object.DestroyNow();
+    } else {
+      only = this;
+    }
+  }
+  static inline Ref<Single> only;
+  FIELDS(Single, Component)
+};
+class Unlisted : public Shelf {};
+COMPONENT(Shelf)
+COMPONENT(Shop)
+COMPONENT(Ware)
+COMPONENT(Single)
+
+class TemplateFiles : public StageTest {
+ public:
+  std::map<std::string, std::string, std::less<>> files{
+      {"Ware", "<Ware><Shelf name='tag' depth='7'/></Ware>"},
+      {"Shop", R"(<Shop depth="500" open="true" rate="1.5" size="760 420" colour="ffcc00" metal="Silver" title="Quán"
+      ware="Ware" steps="0.1, 0.25 1">
+  <prices metal="Gold" amount="5000000000"/>
+  <prices metal="Silver"/>
+  <Shelf name="counter" at="0 20" turn="90" scale="2" tag="front"/>
+  <Object name="shelves"><Shelf/><Object/><Shelf/></Object>
+  <Ware name="first" tag.depth="3" active="false"/>
+</Shop>)"}};
+  TemplateFiles() {
+    templates.load = [this](std::string_view name) {
+      auto found = files.find(name);
+      return found == files.end() ? "" : found->second;
+    };
+  }
+};
+
+TEST_F(TemplateFiles, CopiesAreWholeAndPointAtTheirOwnParts) {
+  Shop& sleeping = *templates.Get("Shop").Get<Shop>();
+  for (int i = 0; i < 2; ++i) {
+    Shop& shop = stage.Add<Shop>();
+    EXPECT_EQ(shop.object.name, "Shop");
+    EXPECT_EQ(shop.depth, 500);
+    EXPECT_TRUE(shop.open);
+    EXPECT_EQ(shop.rate, 1.5f);
+    EXPECT_EQ(shop.size, (Vec2{760, 420}));
+    EXPECT_EQ(shop.colour, (Colour{255, 204, 0, 255}));
+    EXPECT_EQ(shop.metal, Metal::Silver);
+    EXPECT_EQ(shop.title, "Quán");
+    EXPECT_EQ(shop.steps, (std::vector<float>{0.1f, 0.25f, 1}));
+    ASSERT_EQ(shop.prices.size(), 2u);
+    EXPECT_EQ(shop.prices[0].amount, 5'000'000'000);
+    EXPECT_EQ(shop.prices[1].metal, Metal::Silver);
+    EXPECT_EQ(shop.counter_->object.Parent(), &shop.object);
+    EXPECT_EQ(shop.counter_->object.scale, Vec3(2, 2, 1));
+    EXPECT_EQ(shop.counter_->object.turn.z, 90);
+    EXPECT_EQ(shop.counter_->object.tag, "front");
+    EXPECT_FALSE(shop.nothing);
+    EXPECT_EQ(shop.shelves.size(), 2u);
+    Object& first = *shop.object.FindBelow("first");
+    EXPECT_FALSE(first.IsActive());
+    EXPECT_EQ(first.Get<Ware>()->tag->depth, 3);
+    EXPECT_EQ(CopyTree(*shop.ware.prototype, shop.object).Get<Ware>()->tag->depth, 7);
+    EXPECT_TRUE(Call(shop, "Open"));
+    EXPECT_EQ(shop.depth, 501);
+    EXPECT_FALSE(Call(shop, "Close"));
+    shop.counter_->depth = 9;
+    EXPECT_EQ(sleeping.counter_->depth, 0);
+    shop.object.DestroyNow();
+  }
+}
+
+TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
+  files["Inner"] = "<Object>\n <Shelf depht='1'/>\n</Object>";
+  files["Ring"] = "<Object>\n <Link/>\n</Object>";
+  files["Link"] = "<Object>\n\n <Ring/>\n</Object>";
+  files["Empty"] = "<!-- nothing yet -->";
+  const std::pair<const char*, const char*> mistakes[] = {
+      {"<Shelf>\n <Shelf name='a'/>\n <Shelf nmae='b'/>\n</Shelf>", "Bad.xml:3: no field \"nmae\""},
+      {"<Object>\n <Shlef/>\n</Object>", "Bad.xml:2: no component or template \"Shlef\""},
+      {"<Object>\n <Shelf.Buton/>\n</Object>", "Bad.xml:2: no component or template \"Buton\""},
+      {"<Object>\n <shelf depth='1'/>\n</Object>", "Bad.xml:2: no list \"shelf\"; an object begins with a capital"},
+      {"<Object>\n <Shelf depth='1' depth='2'/>\n</Object>", "Bad.xml:2: \"depth\" is written twice"},
+      {"<Object>\n <Shelf>Hello</Shelf>\n</Object>", "Bad.xml:2: \"Hello\" stands in no attribute"},
+      {"<Object/>\n<Object/>", "Bad.xml:2: a file is one object with all others inside it"},
+      {"<Shop>\n <Shelf name='a'>\n</Shop>", "Bad.xml:3: Start-end tags mismatch"},
+      {"<Shop>\n <Shelf depth='1/>\n</Shop>", "Bad.xml:"},
+      {"", "Bad.xml:1: No document element found"},
+      {"<Shop counter='till'/>", "Bad.xml:1: no object \"till\""},
+      {"<Shop counter='sign'>\n <Object name='sign'/>\n</Shop>", "Bad.xml:1: object \"sign\" has no "},
+      {"<Shop till.depth='1'/>", "Bad.xml:1: no object \"till\" below"},
+      {"<Shop ware='Waer'/>", "Bad.xml:1: no object or template \"Waer\""},
+      {"<Shop depth='1.5'/>", "Bad.xml:1: \"1.5\" is not a whole number"},
+      {"<Shop depth='99999999999'/>", "Bad.xml:1: \"99999999999\" is not a whole number"},
+      {"<Shop rate='fast'/>", "Bad.xml:1: \"fast\" is not a number"},
+      {"<Shop size='12 x'/>", "Bad.xml:1: \"x\" is not a number"},
+      {"<Shop size='1 2 3'/>", "Bad.xml:1: \"1 2 3\" is not one to 2 numbers"},
+      {"<Shop at=''/>", "Bad.xml:1: \"\" is not one to 3 numbers"},
+      {"<Shop open='yes'/>", "Bad.xml:1: \"yes\" is neither true nor false"},
+      {"<Shop colour='red'/>", "Bad.xml:1: \"red\" is not a colour: rrggbb or rrggbbaa"},
+      {"<Shop metal='Tin'/>", "Bad.xml:1: \"Tin\" is none of Gold Silver"},
+      {"<Shop prices='5'/>", "Bad.xml:1: \"5\" stands where lines of their own belong"},
+      {"<Shop>\n <prices metal='Gold' amuont='5'/>\n</Shop>", "Bad.xml:2: no field \"amuont\" in <prices>"},
+      {"<Object>\n\n <Inner/>\n</Object>", "Inner.xml:2: no field \"depht\""},
+      {"<Object>\n <Ring/>\n</Object>", "Link.xml:3: Ring.xml holds itself"},
+      {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
+  };
+  for (auto [text, expected] : mistakes) {
+    files["Bad"] = text;
+    try {
+      templates.Add("Bad", text);
+      ADD_FAILURE() << "read without a word: " << text;
+    } catch (const BadFile& error) {
+      EXPECT_TRUE(std::string_view(error.what()).starts_with(expected)) << error.what() << "\n  for " << text;
+    }
+  }
+  EXPECT_THROW(templates.Get("Missing"), BadFile);
+  EXPECT_EQ(stage.Add<Shop>().depth, 500);  // nothing of it stays behind
+}
+
+TEST_F(TemplateFiles, WhatCannotBeCopiedIsSaid) {
+  Object& object = NewObject(stage.Scene(), "window");
+  object.Add<Unlisted>();
+  ExpectError("window/Shelf: left out of a copy; its class needs FIELDS and COMPONENT");
+  EXPECT_EQ(CopyTree(object, stage.Scene()).Components().size(), 0u);
+  EXPECT_THROW(CopyTree(object, NewObject(object)), std::logic_error);
+  files["Ware"] = "<Shelf/>";
+  EXPECT_THROW(stage.Add<Ware>(), BadFile);
+}
+
+TEST_F(TemplateFiles, ACopyThatEndsItselfAtOnceReadsAsNone) {
+  files["Single"] = "<Single/>";
+  Ref<Single> first = stage.Add<Single>(), second = stage.Add<Single>();
+  EXPECT_TRUE(first);
+  EXPECT_FALSE(second);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/run/debug_gui.h"
+
+#include "engine/content/fields.h"
+#include "engine/run/test_content.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+class Console : public Component {
+ public:
+  std::vector<std::string> lines;
+  std::string filter;
+  float offset = 1e9f;  // the newest line is seen
+  int size = 16;
+
+ private:
+  void OnDebugGui() override {
+    Vec2 screen = Gui::ScreenSize();
+    if (Gui::Button({screen.x - 240, 0, 200, 80}, "CLEAR", {.size = 24})) lines.clear();
+    if (Gui::Button({screen.x - 240, 80, 200, 80}, std::to_string(size) + "pt", {.size = 24})) size += 4;
+    Gui::Field({screen.x - 240, 160, 200, 40}, filter, {.size = 20, .align = TextAlign::Left});
+    Gui::Box({40, 0, screen.x - 280, 320});
+    Gui::Scroll({40, 0, screen.x - 280, 320}, offset, [&] {
+      float y = 0, width = screen.x - 290;
+      for (auto& line : lines) {
+        GuiLook look{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
+        float height = Gui::Height(line, width, look);
+        Gui::Text({0, y, width, height}, line, look);
+        y += height;
+      }
+    });
+  }
+};
+
+class Cover : public Component {
+  void OnDebugGui() override {
+    Gui::Text({40, 600, 400, 30}, "under the black box");
+    Gui::InFront();
+    Gui::Box({1040, 0, 100, 40});
+    throw std::runtime_error("a panel that fails");
+  }
+};
+
+TEST_SCENE(AConsoleOverTheGame) {
+  LoadCore(screen);
+  Console& console = NewObject(stage.Scene()).Add<Console>();
+  for (int i = 0; i < 40; ++i) {
+    console.lines.push_back("[12:00:" + std::to_string(10 + i) +
+                            "]: a line that is so long that it has to go on below, " +
+                            "where it can be read as well as above if the letters are not too small for that");
+  }
+  Step("it shows the newest lines", [] {});
+  float end = console.offset;
+  EXPECT_TRUE(end > 500 && end < 5000) << end;
+  Step("it is scrolled", [&] {
+    EXPECT_TRUE(gui.Down(1, {300, 100}));
+    EXPECT_FALSE(gui.Down(2, {300, 500}));
+    for (int y = 100; y <= 300; y += 50) EXPECT_TRUE(gui.Move(1, {300, float(y)}));
+    EXPECT_TRUE(gui.Up(1, {300, 300}));
+  });
+  EXPECT_NEAR(console.offset, end - 200, 51);
+  Step("larger letters", [&] { gui.Tap("16pt"); });
+  EXPECT_EQ(console.size, 20);
+
+  Step("the field is touched", [&] { gui.Tap(""); });
+  Step("a word is typed", [&] {
+    EXPECT_TRUE(gui.Type("Tiê"));
+    EXPECT_TRUE(gui.Type("\bến"));
+  });
+  EXPECT_EQ(console.filter, "Tiến");
+}
+
+TEST_SCENE(PanelsTakeWhatLiesUnderThem) {
+  LoadCore(screen);
+  auto tap = [&](Vec2 place) {  // false: it was meant for the game
+    bool taken = gui.Down(1, place);
+    gui.Up(1, place);
+    stage.Step();
+    return taken;
+  };
+  EXPECT_FALSE(tap({1100, 40}));
+  Console& console = NewObject(stage.Scene()).Add<Console>();
+  console.lines = {"one"};
+  ExpectError("OnDebugGui: a panel that fails");
+  Cover& cover = NewObject(stage.Scene()).Add<Cover>();
+  stage.Step();
+  ExpectError("a panel that fails");
+  EXPECT_TRUE(tap({1100, 20}));
+  EXPECT_FALSE(console.lines.empty());  // the box in front of the button got it
+  cover.object.DestroyNow();
+  stage.Step();
+  EXPECT_TRUE(tap({1100, 20}));
+  EXPECT_TRUE(console.lines.empty());
+  EXPECT_FALSE(tap({1100, 500}));
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,53 @@
+#include "engine/run/difference.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+constexpr int beside = 1;      // pixels
+constexpr int tolerance = 16;  // of 255
+
+uint8_t* At(const SDL_Surface& picture, int x, int y) {
+  return static_cast<uint8_t*>(picture.pixels) + y * picture.pitch + x * 4;
+}
+
+bool IsNear(const uint8_t* pixel, const SDL_Surface& other, int x, int y) {
+  int low[3] = {255, 255, 255}, high[3] = {0, 0, 0};
+  for (int j = std::max(0, y - beside); j <= std::min(other.h - 1, y + beside); ++j) {
+    for (int i = std::max(0, x - beside); i <= std::min(other.w - 1, x + beside); ++i) {
+      const uint8_t* around = At(other, i, j);
+      for (int c = 0; c < 3; ++c) {
+        low[c] = std::min<int>(low[c], around[c]);
+        high[c] = std::max<int>(high[c], around[c]);
+      }
+    }
+  }
+  for (int c = 0; c < 3; ++c) {
+    if (pixel[c] < low[c] - tolerance || pixel[c] > high[c] + tolerance) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+double Difference(const Image& picture, const Image& expected, Image* marks) {
+  int width = picture.Width(), height = picture.Height(), count = 0;
+  if (marks) *marks = Image(width, height);
+  if (expected.Width() != width || expected.Height() != height) return 1;
+  const SDL_Surface &one = *picture.Surface(), &other = *expected.Surface();
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      bool differs = !IsNear(At(one, x, y), other, x, y) || !IsNear(At(other, x, y), one, x, y);
+      count += differs;
+      if (!marks) continue;
+      uint8_t* mark = At(*marks->Surface(), x, y);
+      for (int c = 0; c < 3; ++c) mark[c] = static_cast<uint8_t>(differs ? (c ? 0 : 255) : 192 + At(one, x, y)[c] / 4);
+      mark[3] = 255;
+    }
+  }
+  return static_cast<double>(count) / (width * height);
+}
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/run/feed.h"
+
+#include <SDL_keycode.h>
+#include <SDL_timer.h>
+
+#include "engine/run/debug_gui.h"
+#include "engine/screen/input.h"
+#include "engine/screen/screen.h"
+#include "engine/widgets/text_input.h"
+
+namespace engine {
+
+namespace {
+
+template <class ToGui, class ToGame>
+void Touch(ToGui gui, ToGame game, int64_t finger, Vec2 place, uint32_t timestamp) {
+  if ((Gui::current->*gui)(finger, place)) return;
+  (Input::current->*game)(finger, place, Seconds((SDL_GetTicks() - timestamp) / 1000.0));
+}
+
+void TouchAt(uint32_t type, int64_t finger, Vec2 place, uint32_t timestamp) {
+  switch (type) {
+    case SDL_FINGERDOWN:
+    case SDL_MOUSEBUTTONDOWN: return Touch(&Gui::Down, &Input::Down, finger, place, timestamp);
+    case SDL_FINGERMOTION:
+    case SDL_MOUSEMOTION: return Touch(&Gui::Move, &Input::Move, finger, place, timestamp);
+    case SDL_FINGERUP:
+    case SDL_MOUSEBUTTONUP: return Touch(&Gui::Up, &Input::Up, finger, place, timestamp);
+  }
+}
+
+template <class F> void ToField(F&& type) {
+  if (TextInput* field = TextInput::Focused()) Guard(*field, "typing", [&] { type(*field); });
+}
+
+void PressKey(const SDL_Keysym& key) {
+  if (key.sym == SDLK_BACKSPACE && Gui::current->Type("\b")) return;
+  bool taken = false;
+  ToField([&](TextInput& field) { taken = field.Press(key.sym, key.mod); });
+  Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // a player who types is there, too
+  if (taken) Input::current->KeyUp(SDLK_UNKNOWN);
+}
+
+}  // namespace
+
+bool IsInput(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_MOUSEMOTION: return event.motion.state;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+    case SDL_MOUSEWHEEL:
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+    case SDL_TEXTINPUT:
+    case SDL_TEXTEDITING: return true;
+  }
+  return false;
+}
+
+void Feed(const SDL_Event& event, Vec2 pixels) {
+  auto real = [&](int x, int y) { return Vec2{x * pixels.x, y * pixels.y}; };
+  Vec2 size = Gui::ScreenSize();
+  switch (event.type) {
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      const SDL_TouchFingerEvent& touch = event.tfinger;
+      return TouchAt(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, touch.timestamp);
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {  // a button is a finger: the left one is -1
+      const SDL_MouseButtonEvent& mouse = event.button;
+      return TouchAt(event.type, -mouse.button, real(mouse.x, mouse.y), mouse.timestamp);
+    }
+    case SDL_MOUSEMOTION:
+      for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
+        const SDL_MouseMotionEvent& mouse = event.motion;
+        if (mouse.state & SDL_BUTTON(button)) TouchAt(event.type, -button, real(mouse.x, mouse.y), mouse.timestamp);
+      }
+      return;
+    case SDL_MOUSEWHEEL: {
+      const SDL_MouseWheelEvent& wheel = event.wheel;
+      Vec2 place = real(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
+      if (!Gui::current->Wheel(place, steps.y)) Input::current->Wheel(place, steps);
+      return;
+    }
+    case SDL_KEYDOWN: return PressKey(event.key.keysym);
+    case SDL_KEYUP: return Input::current->KeyUp(event.key.keysym.sym);
+    case SDL_TEXTINPUT:
+      if (!Gui::current->Type(event.text.text)) ToField([&](TextInput& field) { field.Type(event.text.text); });
+      return;
+    case SDL_TEXTEDITING: ToField([&](TextInput& field) { field.Edit(event.edit.text, event.edit.start); }); return;
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+// What stands still, and what only moves, asks for no memory: a phone stays cool.
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+class Busy : public Component {
+ public:
+  void OnActive() override { Start(Wait()); }
+  void OnFrame() override { ++frames; }
+  void Tick() { ++ticks; }
+  Routine Wait() {
+    while (true) {
+      co_await 0.05s;
+      co_await Until([this] { return frames % 2 == 0; });
+    }
+  }
+  int frames = 0, ticks = 0;
+};
+
+TEST_SCENE(FramesAllocateNothing) {
+  std::vector<Busy*> all;
+  for (int i = 0; i < 50; ++i) {
+    Object& object = NewObject(NewObject(stage.Scene()).Add<Panel>().object);
+    object.position = {i * 20.f - 500, 0};
+    object.Add<Plate>().size = {40, 40};
+    object.Add<Button>();
+    all.push_back(&object.Add<Busy>());
+    all.back()->CallEvery(0.03s, &Busy::Tick);
+  }
+  auto frames = [&] {
+    for (int i = 0; i < 20; ++i) {
+      stage.Step();
+      screen.Draw();
+    }
+  };
+  frames();  // lists grow to their size
+  EXPECT_EQ(Allocations([] { std::make_unique<int>(); }), 1u);
+  EXPECT_EQ(Allocations(frames), 0u);
+  EXPECT_GT(all[0]->ticks, 10);
+  EXPECT_FALSE(screen.Draw());
+
+  for (Busy* busy : all) busy->MoveTo({0, 300}, 1s).Loop();
+  frames();
+  EXPECT_EQ(Allocations(frames), 0u);
+}
+
+}  // namespace
+}  // namespace engine

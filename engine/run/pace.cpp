@@ -1,0 +1,33 @@
+#include "engine/run/pace.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+void Pace::Restart(double now) {
+  last_ = stirred_ = now;
+  passed_ = 0;
+}
+
+void Pace::Stir(double now) { stirred_ = now; }
+
+int Pace::Rate() const {
+  int rate = std::max(1, Stage::current->frameRate);
+  if (isHidden) return std::min(rate, hiddenRate);
+  return last_ - stirred_ > idleAfter ? std::min(rate, idleRate) : rate;
+}
+
+void Pace::Begin(double now) {
+  passed_ = std::min(now - last_, longestStall);
+  last_ = now;
+}
+
+void Pace::Step() {
+  Stage& stage = *Stage::current;
+  uint32_t scene = stage.Scene().Id();
+  int steps = std::max(1, static_cast<int>(std::ceil(passed_ / longestStep)));
+  for (int i = 0; i < steps && !stage.hasQuit && stage.Scene().Id() == scene; ++i) stage.Step(Seconds(passed_ / steps));
+}
+
+}  // namespace engine

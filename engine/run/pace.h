@@ -1,0 +1,26 @@
+// When frames come, and how much time they hand to the stage. A phone stays cool: no more of them than anybody sees.
+#pragma once
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+class Pace {  // all times are real seconds since any moment
+ public:
+  static constexpr int idleRate = 20, hiddenRate = 5;  // frames a second
+  static constexpr double idleAfter = 0.5;             // seconds without a change on the screen, or a touch
+  static constexpr double longestStep = 0.25;          // seconds; a frame that was late comes in several steps …
+  static constexpr double longestStall = 5;            // … that make up for this much; what is more never happened
+
+  bool isHidden = false;
+  void Restart(double now);                            // the time since the last frame does not count
+  void Stir(double now);                               // something has changed or was touched: the full rate
+  double Due() const { return last_ + 1.0 / Rate(); }  // when the next frame begins
+  void Begin(double now);                              // it begins
+  void Step();                                         // the stage's steps in it; a new scene ends them
+
+ private:
+  int Rate() const;
+  double last_ = 0, stirred_ = 0, passed_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#include "engine/run/preview.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/content/packages.h"
+#include "engine/screen/input.h"
+#include "engine/screen/screen.h"
+
+namespace engine {
+
+namespace {
+
+int framesInAll = -1;  // not known yet
+
+struct Size {
+  int width = 1280, height = 720;
+  Size() {
+    if (const char* asked = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(asked, "%dx%d", &width, &height);
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<Preview> Preview::Asked() {
+  const char* asked = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
+  if (!asked) return nullptr;
+  auto preview = std::make_unique<Preview>();
+  preview->name_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
+  if (std::string(asked) != "window") {
+    preview->picture_ = asked;
+  } else if (framesInAll >= 0) {
+    preview->window_ = std::make_unique<Window>(preview->name_, Size().width, Size().height);
+  }
+  return preview;
+}
+
+Preview::~Preview() = default;
+
+void Preview::Begin(Screen& screen) {
+  Mount();
+  if (window_) return window_->Fit();
+  screen.SetSize(Size().width, Size().height);
+}
+
+void Preview::Mount() {  // all art, also what a test can do without
+  packages_.reset();
+  packages_ = std::make_unique<Packages>();
+  packages_->MountAll();
+}
+
+void Preview::Tell(const std::string& what) {
+  if (!window_) return;
+  window_->SetTitle(name_ + ": " + what);
+  for (int frame = 0; frame < 30; ++frame) window_->Show();
+}
+
+void Preview::Stepped() {
+  ++frames_;
+  if (!window_) return;
+  if (!Fingers().empty()) window_->PointAt(Screen::current->ToReal(Fingers()[0].place));
+  window_->Show();
+  if (frames_ == framesInAll) Stay();
+}
+
+void Preview::End() {
+  if (window_) Stay();
+  framesInAll = frames_;
+  if (picture_.empty()) return;
+  Mount();  // the scene may have taken its own away
+  if (!frames_) Stage::current->Step();
+  Screen::current->Save(picture_);
+}
+
+void Preview::Stay() {
+  window_->SetTitle(name_);
+  window_->Run();
+  std::_Exit(0);  // what the scene still wants to check is no longer as it left it
+}
+
+}  // namespace engine

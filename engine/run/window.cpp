@@ -1,0 +1,139 @@
+#include "engine/run/window.h"
+
+#include <SDL.h>
+
+#include <cmath>
+
+#include "engine/run/debug_gui.h"
+#include "engine/run/feed.h"
+#include "engine/screen/input.h"
+#include "engine/screen/screen.h"
+
+namespace engine {
+
+namespace {
+
+double Time() { return static_cast<double>(SDL_GetPerformanceCounter()) / SDL_GetPerformanceFrequency(); }
+
+template <class T> T* Made(T* thing) {
+  if (!thing) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+  return thing;
+}
+
+SDL_Window* Open(const std::string& title, int width, int height) {
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is a finger, the mouse is the mouse
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_InitSubSystem(SDL_INIT_VIDEO);
+  return SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+}
+
+}  // namespace
+
+Window::Window(const std::string& title, int width, int height)
+    : window_(Made(Open(title, width, height)), SDL_DestroyWindow),
+      renderer_(Made(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
+
+Window::~Window() {
+  renderer_.reset();
+  window_.reset();
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::Run() {
+  Fit();
+  pace_.Restart(Time());
+  while (!Stage::current->hasQuit) {
+    Draw();
+    Rest();
+    uint32_t scene = Stage::current->Scene().Id();
+    pace_.Step();
+    if (Stage::current->Scene().Id() != scene) pace_.Restart(Time());  // loading takes no time from what moves in there
+  }
+}
+
+void Window::Show() {
+  Draw();
+  pace_.Stir(Time());
+  Rest();
+}
+
+void Window::Draw() {
+  if (!pace_.isHidden && Screen::current->Draw()) {
+    SDL_RenderPresent(renderer_.get());
+    pace_.Stir(Time());
+  }
+}
+
+void Window::Rest() {  // until the next frame begins
+  auto next = [this](SDL_Event& event) {
+    double left = pace_.Due() - Time();
+    if (isPaused_) return SDL_WaitEvent(&event);
+    return left > 0 ? SDL_WaitEventTimeout(&event, static_cast<int>(std::ceil(left * 1000))) : SDL_PollEvent(&event);
+  };
+  for (SDL_Event event; !Stage::current->hasQuit && next(event);) {
+    if (IsInput(event)) {
+      input_.push_back(event);
+      pace_.Stir(Time());
+    } else {
+      Handle(event);
+    }
+  }
+  for (SDL_Event& event : input_) Feed(event, Pixels());
+  input_.clear();
+  pace_.Begin(Time());
+}
+
+void Window::Handle(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_QUIT:
+    case SDL_APP_TERMINATING: return Stage::current->Quit();
+    case SDL_APP_WILLENTERBACKGROUND: return SetPaused(true);
+    case SDL_APP_DIDENTERFOREGROUND: return SetPaused(false);
+    case SDL_RENDER_TARGETS_RESET:
+    case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.LoseTextures();
+    case SDL_WINDOWEVENT: return HandleWindow(event.window);
+  }
+}
+
+void Window::HandleWindow(const SDL_WindowEvent& event) {
+  switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return Fit();
+    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.Forget();  // what was on it is gone
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_HIDDEN: pace_.isHidden = true; return;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_MAXIMIZED:
+    case SDL_WINDOWEVENT_SHOWN: pace_.isHidden = false; return;
+  }
+}
+
+Vec2 Window::Pixels() const {
+  int width = 0, height = 0;
+  SDL_GetWindowSize(window_.get(), &width, &height);
+  Vec2 size = Gui::ScreenSize();
+  return {size.x / width, size.y / height};
+}
+
+void Window::PointAt(Vec2 place) {
+  Vec2 pixels = Pixels();
+  SDL_WarpMouseInWindow(window_.get(), static_cast<int>(place.x / pixels.x), static_cast<int>(place.y / pixels.y));
+}
+
+void Window::Fit() {
+  int width = 0, height = 0;
+  SDL_GetRendererOutputSize(renderer_.get(), &width, &height);
+  if (width <= 0 || height <= 0) return;
+  Screen::current->SetSize(width, height);
+  Screen::current->painter.Forget();
+}
+
+void Window::SetPaused(bool paused) {
+  isPaused_ = paused;
+  if (paused) Input::current->Cancel();
+  Stage::current->SetPaused(paused);
+  if (paused) Stage::current->Step(0s);  // what OnPause has begun leaves before the phone sleeps
+  pace_.Restart(Time());
+}
+
+}  // namespace engine

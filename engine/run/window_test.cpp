@@ -1,0 +1,164 @@
+#include "engine/run/window.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/run/debug_gui.h"
+#include "engine/screen/input.h"
+#include "engine/screen/screen.h"
+#include "engine/widgets/button.h"
+
+namespace engine {
+namespace {
+
+TEST(Pace, FramesBecomeFewerWhileNothingMoves) {
+  Stage stage;
+  Pace pace;
+  auto rate = [&](double now) {
+    pace.Begin(now);
+    return std::lround(1 / (pace.Due() - now));
+  };
+  pace.Restart(10);
+  EXPECT_EQ(rate(10), 60);
+  EXPECT_EQ(rate(10.4), 60);
+  EXPECT_EQ(rate(10.6), 20);
+  pace.Stir(10.7);
+  EXPECT_EQ(rate(10.7), 60);
+  stage.frameRate = 5;  // a game may ask for fewer
+  EXPECT_EQ(rate(10.8), 5);
+  stage.frameRate = 60;
+  pace.isHidden = true;
+  EXPECT_EQ(rate(10.9), 5);
+}
+
+TEST(Pace, AStallIsMadeUpInSensibleSteps) {
+  Stage stage;
+  Pace pace;
+  std::vector<float> steps;
+  stage.frameBegan.Add([&] { steps.push_back(FrameTime()); });
+  const struct {
+    double passed;
+    size_t steps;
+    float each;
+  } cases[] = {{0.016, 1, 0.016f}, {0.2, 1, 0.2f}, {1, 4, 0.25f}, {3600, 20, 0.25f}};
+  double now = 0;
+  pace.Restart(now);
+  for (auto& [passed, count, each] : cases) {
+    steps.clear();
+    pace.Begin(now += passed);
+    pace.Step();
+    EXPECT_EQ(steps.size(), count) << passed;
+    EXPECT_FLOAT_EQ(steps[0], each) << passed;
+  }
+  stage.buildScene = [](const std::string&, Object&) {};
+  stage.LoadScene("next");  // the rest of the stall is not the new scene's
+  steps.clear();
+  pace.Begin(now += 1);
+  pace.Step();
+  EXPECT_EQ(steps.size(), 1u);
+}
+
+class WindowTest : public testing::Test {  // without a display
+ public:
+  static int Prepare() { return SDL_setenv("SDL_VIDEODRIVER", "dummy", 1); }
+  int prepared = Prepare();
+  Window window{"test"};
+  Stage stage;
+  Screen screen{window.Renderer()};
+  Input input{stage, screen};
+  Gui gui{stage, screen};
+
+  static void Push(uint32_t type, int windowEvent = 0) {
+    SDL_Event event{};
+    event.type = type;
+    event.window.event = static_cast<uint8_t>(windowEvent);
+    SDL_PushEvent(&event);
+  }
+  template <class F> void EachFrame(F f) {
+    stage.frameBegan.Add([f, frame = 0]() mutable { f(++frame); });
+  }
+};
+
+TEST_F(WindowTest, PausesResumesAndQuits) {
+  struct Listener : Component {
+    std::string heard;
+    void OnPause(bool paused) override { heard += paused ? "paused " : "back "; }
+    void OnQuit() override { heard += "quit"; }
+  };
+  auto& listener = NewObject(stage.Scene()).Add<Listener>();
+  EachFrame([&](int frame) {
+    if (frame == 2) Push(SDL_APP_WILLENTERBACKGROUND);
+    if (frame == 3) {  // the last one before it sleeps
+      EXPECT_EQ(FrameTime(), 0);
+      Push(SDL_APP_DIDENTERFOREGROUND);
+    }
+    if (frame == 4) Push(SDL_QUIT);
+    EXPECT_LT(frame, 5);
+  });
+  window.Run();
+  EXPECT_EQ(listener.heard, "paused back quit");
+}
+
+TEST_F(WindowTest, PicturesComeBackWhenTheirTexturesAreLost) {
+  uint32_t before = 0;
+  EachFrame([&](int frame) {
+    if (frame == 1) before = screen.painter.pages.Generation();
+    if (frame == 1) Push(SDL_RENDER_DEVICE_RESET);
+    if (frame == 3) Push(SDL_QUIT);
+  });
+  window.Run();
+  EXPECT_GT(screen.painter.pages.Generation(), before);
+}
+
+TEST_F(WindowTest, TheScreenFollowsTheWindow) {
+  EachFrame([&](int frame) {
+    if (frame == 1) SDL_SetWindowSize(SDL_GetWindowFromID(1), 1600, 720);
+    if (frame == 3) Push(SDL_QUIT);
+  });
+  window.Run();
+  EXPECT_EQ(screen.Visible(), (Vec2{1600, 720}));
+}
+
+TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
+  auto mouse = [](uint32_t type, int x, int y) {
+    SDL_Event event{};
+    event.type = type;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.x = x;
+    event.button.y = y;
+    SDL_PushEvent(&event);
+  };
+  auto finger = [](uint32_t type, float x, float y) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = 7;
+    event.tfinger.x = x;
+    event.tfinger.y = y;
+    SDL_PushEvent(&event);
+  };
+  auto key = [](uint32_t type, int key) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.sym = key;
+    SDL_PushEvent(&event);
+  };
+  Object& object = NewObject(stage.Scene());
+  object.position = {320, 180};
+  object.Add<Widget>().size = {100, 100};
+  int clicks = 0;
+  object.Add<Button>().clicked.Add([&] { ++clicks; });
+  EachFrame([&](int frame) {
+    switch (frame) {
+      case 1: mouse(SDL_MOUSEBUTTONDOWN, 960, 180); return mouse(SDL_MOUSEBUTTONUP, 960, 180);
+      case 2: finger(SDL_FINGERDOWN, 0.75f, 0.25f); return finger(SDL_FINGERUP, 0.75f, 0.25f);
+      case 3: EXPECT_EQ(clicks, 2); return key(SDL_KEYDOWN, SDLK_ESCAPE);
+      case 4: EXPECT_TRUE(Keys::Back()); return key(SDL_KEYUP, SDLK_ESCAPE);
+      case 5: EXPECT_TRUE(Keys::BackReleased()); return Push(SDL_QUIT);
+    }
+  });
+  window.Run();
+  EXPECT_EQ(clicks, 2);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,176 @@
+#include "engine/screen/raster.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+struct Pixels {               // the part of a texture that is shown
+  int width = 0, height = 0;  // of the whole texture
+  SDL_Rect part{};
+  std::unique_ptr<uint8_t[]> bytes;
+  const uint8_t* At(int x, int y) const {
+    x = std::clamp(x - part.x, 0, part.w - 1);
+    y = std::clamp(y - part.y, 0, part.h - 1);
+    return &bytes[(size_t(y) * part.w + x) * 4];
+  }
+};
+
+SDL_Rect PartOf(const Pixels& pixels, std::span<const SDL_Vertex> vertices) {
+  float left = 1, top = 1, right = 0, bottom = 0;
+  for (const SDL_Vertex& vertex : vertices) {
+    left = std::min(left, vertex.tex_coord.x);
+    top = std::min(top, vertex.tex_coord.y);
+    right = std::max(right, vertex.tex_coord.x);
+    bottom = std::max(bottom, vertex.tex_coord.y);
+  }
+  int x = static_cast<int>(left * pixels.width) - 1, y = static_cast<int>(top * pixels.height) - 1;
+  SDL_Rect part{x, y, static_cast<int>(right * pixels.width) + 2 - x, static_cast<int>(bottom * pixels.height) + 2 - y};
+  SDL_Rect all{0, 0, pixels.width, pixels.height};
+  SDL_IntersectRect(&part, &all, &part);
+  return part;
+}
+
+Pixels Read(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
+  Pixels pixels;
+  SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
+  SDL_Rect part = pixels.part = PartOf(pixels, vertices);
+  pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
+  // Only targets can be read, so it is drawn into one.
+  SDL_Texture* copy = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, part.w, part.h);
+  SDL_BlendMode blend;
+  SDL_GetTextureBlendMode(texture, &blend);
+  SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_NONE);
+  SDL_SetRenderTarget(renderer, copy);
+  SDL_RenderCopy(renderer, texture, &part, nullptr);
+  SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_RGBA32, pixels.bytes.get(), part.w * 4);
+  SDL_SetRenderTarget(renderer, nullptr);
+  SDL_SetTextureBlendMode(texture, blend);
+  SDL_DestroyTexture(copy);
+  return pixels;
+}
+
+struct Value {  // a number that changes evenly over a triangle
+  float base, x, y;
+  Value(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
+    float bx = b.position.x - a.position.x, by = b.position.y - a.position.y;
+    float cx = c.position.x - a.position.x, cy = c.position.y - a.position.y, area = bx * cy - by * cx;
+    x = ((atB - atA) * cy - (atC - atA) * by) / area;
+    y = ((atC - atA) * bx - (atB - atA) * cx) / area;
+    base = atA - x * a.position.x - y * a.position.y;
+  }
+  float At(float px, float py) const { return base + x * px + y * py; }
+};
+
+struct Edge {  // in 256ths of a pixel, so that two triangles that share one never both draw a pixel, nor neither
+  int64_t x, y, value;
+  Edge(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {
+    value = x * (first.x - from.x) + y * (first.y - from.y);
+    if (x < 0 || (x == 0 && y < 0)) --value;  // pixels on an edge belong to the triangle right of or below it
+    x *= 256;
+    y *= 256;
+  }
+};
+
+class Triangle {
+ public:
+  Triangle(const Pixels& pixels, SDL_BlendMode blend, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
+      : pixels_(pixels),
+        blend_(blend),
+        u_(a, b, c, a.tex_coord.x, b.tex_coord.x, c.tex_coord.x),
+        v_(a, b, c, a.tex_coord.y, b.tex_coord.y, c.tex_coord.y),
+        colour_{{a, b, c, float(a.color.r), float(b.color.r), float(c.color.r)},
+                {a, b, c, float(a.color.g), float(b.color.g), float(c.color.g)},
+                {a, b, c, float(a.color.b), float(b.color.b), float(c.color.b)},
+                {a, b, c, float(a.color.a), float(b.color.a), float(c.color.a)}} {}
+
+  void Draw(uint8_t* out, float x, float y) const {
+    float u = u_.At(x, y) * pixels_.width - 0.5f, v = v_.At(x, y) * pixels_.height - 0.5f;
+    int left = static_cast<int>(std::floor(u)), top = static_cast<int>(std::floor(v));
+    float right = u - left, down = v - top, part[4];
+    const uint8_t *a = pixels_.At(left, top), *b = pixels_.At(left + 1, top), *c = pixels_.At(left, top + 1),
+                  *d = pixels_.At(left + 1, top + 1);
+    for (int i = 0; i < 4; ++i) {
+      float upper = a[i] + (b[i] - a[i]) * right, lower = c[i] + (d[i] - c[i]) * right;
+      part[i] = (upper + (lower - upper) * down) * colour_[i].At(x, y) / 255;
+    }
+    float alpha = blend_ == SDL_BLENDMODE_NONE ? 1 : part[3] / 255;
+    float kept = blend_ == SDL_BLENDMODE_ADD ? 1 : 1 - alpha;
+    for (int i = 0; i < 3; ++i) {
+      out[i] = static_cast<uint8_t>(std::clamp(part[i] * alpha + out[i] * kept + 0.5f, 0.f, 255.f));
+    }
+  }
+
+ private:
+  const Pixels& pixels_;
+  SDL_BlendMode blend_;
+  Value u_, v_, colour_[4];
+};
+
+void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const Pixels& pixels, SDL_BlendMode blend,
+          const SDL_Rect& clip, SDL_Surface& into) {
+  auto snap = [](const SDL_Vertex& v) {
+    return SDL_Point{static_cast<int>(std::lround(v.position.x * 256)),
+                     static_cast<int>(std::lround(v.position.y * 256))};
+  };
+  SDL_Point p = snap(a), q = snap(b), r = snap(c);
+  int64_t area = int64_t(q.x - p.x) * (r.y - p.y) - int64_t(q.y - p.y) * (r.x - p.x);
+  if (area == 0) return;
+  if (area < 0) return Draw(a, c, b, pixels, blend, clip, into);
+  int left = std::max(clip.x, std::min({p.x, q.x, r.x}) >> 8),
+      right = std::min(clip.x + clip.w, (std::max({p.x, q.x, r.x}) >> 8) + 1);
+  int top = std::max(clip.y, std::min({p.y, q.y, r.y}) >> 8),
+      bottom = std::min(clip.y + clip.h, (std::max({p.y, q.y, r.y}) >> 8) + 1);
+  SDL_Point first{left * 256 + 128, top * 256 + 128};
+  Edge edges[] = {{p, q, first}, {q, r, first}, {r, p, first}};
+  Triangle triangle(pixels, blend, a, b, c);
+  for (int y = top; y < bottom; ++y) {
+    auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
+    int64_t e0 = edges[0].value, e1 = edges[1].value, e2 = edges[2].value;
+    for (int x = left; x < right; ++x) {
+      if ((e0 | e1 | e2) >= 0) triangle.Draw(row + x * 4, x + 0.5f, y + 0.5f);
+      e0 += edges[0].x;
+      e1 += edges[1].x;
+      e2 += edges[2].x;
+    }
+    for (Edge& edge : edges) edge.value += edge.y;
+  }
+}
+
+}  // namespace
+
+void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std::span<const Batch> batches,
+               SDL_Surface& into) {
+  for (const Batch& batch : batches) {
+    std::span corners = vertices.subspan(batch.first * 4, batch.count * 4);
+    Pixels pixels = Read(renderer, batch.texture, corners);
+    SDL_Rect all{0, 0, into.w, into.h}, clip = all;
+    if (batch.clip.w) SDL_IntersectRect(&batch.clip, &all, &clip);
+    for (; !corners.empty(); corners = corners.subspan(4)) {
+      Draw(corners[0], corners[1], corners[2], pixels, batch.blend, clip, into);
+      Draw(corners[0], corners[2], corners[3], pixels, batch.blend, clip, into);
+    }
+  }
+}
+
+void Blur(SDL_Surface& picture) {
+  using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+  std::vector<Surface> halves;
+  SDL_Surface* from = &picture;
+  for (int i = 0; i < 3; ++i) {
+    int width = (from->w + 1) / 2, height = (from->h + 1) / 2;
+    halves.emplace_back(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
+    SDL_SoftStretchLinear(from, nullptr, halves.back().get(), nullptr);
+    from = halves.back().get();
+  }
+  SDL_SoftStretchLinear(halves[2].get(), nullptr, halves[1].get(), nullptr);
+  SDL_SoftStretchLinear(halves[1].get(), nullptr, halves[0].get(), nullptr);
+  SDL_SoftStretchLinear(halves[0].get(), nullptr, &picture, nullptr);
+}
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+Plate& AddSquare(Object& parent, float side, float turn) {
+  Plate& square = NewObject(parent).Add<Plate>();
+  square.size = {side, side};
+  square.colour.a = 128;
+  square.object.turn.z = turn;
+  return square;
+}
+
+TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
+  screen.background = {0, 0, 0, 255};
+  AddSquare(stage.Scene(), 200, 33);
+  Image picture = screen.Copy();
+  int covered = 0;
+  for (int y = 0; y < 720; ++y) {
+    for (int x = 0; x < 1280; ++x) {
+      int red = picture.At(x, y).r;
+      ASSERT_TRUE(red == 0 || red == 128) << red << " at " << x << " " << y;
+      covered += red == 128;
+    }
+  }
+  EXPECT_NEAR(covered, 200 * 200, 60);
+}
+
+TEST_SCENE(PanelsCutWhatLiesBeyondThem) {
+  screen.background = {0, 0, 0, 255};
+  Panel& panel = NewObject(stage.Scene()).Add<Panel>();
+  panel.clip = true;
+  panel.size = {50, 100};
+  AddSquare(panel.object, 200, 0);
+  Image picture = screen.Copy();
+  EXPECT_EQ(picture.At(639 - 24, 360).r, 128);
+  EXPECT_EQ(picture.At(639 - 25, 360).r, 0);
+  EXPECT_EQ(picture.At(640, 360 - 50).r, 128);
+  EXPECT_EQ(picture.At(640, 360 - 51).r, 0);
+  panel.size.x = 0;  // a banner before it opens
+  EXPECT_EQ(screen.Copy().At(640, 360).r, 0);
+}
+
+}  // namespace
+}  // namespace engine

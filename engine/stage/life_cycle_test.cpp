@@ -1,0 +1,283 @@
+// When the steps of components run, in which order, and what may happen inside them.
+#include <set>
+
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+using Lines = std::vector<std::string>;
+Lines told;
+Lines Told() { return std::exchange(told, {}); }
+
+// Tells of its steps, and does in each what the test has put there.
+class Actor : public Component {
+ public:
+  std::map<std::string, std::function<void()>> doing;
+  void OnCreated() override { Step("created"); }
+  void OnActive() override { Step("active"); }
+  void OnFirstFrame() override { Step("first"); }
+  void OnFrame() override { Step("frame"); }
+  void OnInactive() override { Step("inactive"); }
+  void OnDestroyed() override { Step("destroyed"); }
+  void OnPause(bool paused) override { Step(paused ? "paused" : "resumed"); }
+  void OnQuit() override { Step("quit"); }
+  void Hear() { Step("hears"); }
+  Routine Wait() {
+    struct Ending {
+      Actor& actor;
+      ~Ending() { actor.Step("waits no more"); }
+    } ending{*this};
+    while (true) co_await NextFrame();
+  }
+
+ private:
+  void Step(const std::string& step) {
+    told.push_back(object.name + " " + step);
+    if (auto deed = doing.find(step); deed != doing.end()) deed->second();
+  }
+  FIELDS(Actor, Component)
+};
+COMPONENT(Actor)
+
+class LifeCycle : public StageTest {
+ public:
+  ~LifeCycle() override { told.clear(); }
+  Actor& Add(const char* name, Object* parent = nullptr) {
+    return NewObject(parent ? *parent : stage.Scene(), name).Add<Actor>();
+  }
+};
+
+TEST_F(LifeCycle, AFrameRunsInOrder) {
+  struct Busy : Component {
+    Routine Wait() {
+      co_await NextFrame();
+      told.push_back("routine");
+    }
+    void Call() { told.push_back("delayed call"); }
+    void OnDestroyed() override { told.push_back("what was destroyed goes"); }
+  };
+  Busy& busy = NewObject(stage.Scene()).Add<Busy>();
+  busy.Start(busy.Wait());
+  busy.CallLater(0s, &Busy::Call);
+  Count(busy, 0, 1, 0s, [](float) { told.push_back("motion"); });
+  busy.object.Destroy();
+  Add("late");
+  auto input = stage.frameBegan.Add([] { told.push_back("input"); });
+  stage.buildScene = [](const std::string&, Object&) { told.push_back("scene change"); };
+  stage.LoadScene("Next");
+  Told();
+  stage.Step();
+  EXPECT_EQ(Told(), (Lines{"input", "late first", "late frame", "delayed call", "routine", "motion",
+                           "what was destroyed goes", "scene change", "late inactive", "late destroyed"}));
+}
+
+TEST_F(LifeCycle, ACopyIsWholeBeforeItsFirstStep) {
+  Templates sleeping;
+  Object& file = sleeping.Add("Pair", "<Actor><Actor name='child'/><Actor name='off' active='false'/></Actor>");
+  file.Get<Actor>()->SetEnabled(false);
+  EXPECT_EQ(Told(), Lines{});  // what copies are made from never wakes
+  Object& pair = CopyTree(file, stage.Scene(), "pair");
+  told.push_back("the caller goes on");
+  stage.Step();
+  EXPECT_EQ(Told(), (Lines{"pair created", "child created", "child active", "the caller goes on", "child first",
+                           "child frame"}));
+  pair.Get<Actor>()->SetEnabled(true);
+  pair.FindBelow("off")->SetActive(true);
+  EXPECT_EQ(Told(), (Lines{"pair active", "off created", "off active"}));
+}
+
+TEST_F(LifeCycle, AnInactiveObjectHearsNothingAndRunsNothing) {
+  Event<> event;
+  Actor& actor = Add("a");
+  actor.doing["active"] = [&] { actor.Listen(event, &Actor::Hear); };
+  actor.doing["inactive"] = [&] { event(); };  // its subscriptions end after this step
+  actor.object.SetActive(false);
+  actor.object.SetActive(true);
+  Told();
+  actor.Start(actor.Wait());
+  event();
+  actor.object.SetActive(false);
+  event();
+  stage.Step();
+  EXPECT_EQ(Told(), (Lines{"a hears", "a inactive", "a hears", "a waits no more"}));
+  EXPECT_EQ(event.Count(), 0u);
+  actor.object.SetActive(true);
+  EXPECT_EQ(Told(), Lines{"a active"});
+  actor.object.DestroyNow();
+}
+
+TEST_F(LifeCycle, DestroyedNowAtTheEndOfTheFrameOrLater) {
+  Actor &now = Add("now"), &end = Add("end"), &later = Add("later");
+  Add("child", &now.object);
+  Add("asleep", &now.object).object.SetActive(false);
+  NewObject(now.object).SetActive(false);
+  Add("never created", now.object.Children().back().get());
+  stage.Step();
+  Told();
+  Ref gone = now;
+  end.object.Destroy();
+  later.object.Destroy(3s);
+  now.object.DestroyNow();
+  EXPECT_FALSE(gone);
+  EXPECT_EQ(now.object.name, "now");  // its memory stays to the end of the frame
+  EXPECT_EQ(Told(), (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "asleep destroyed"}));
+  stage.Step();
+  EXPECT_EQ(Told(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
+  clock.Advance(2.9s);
+  Ref soon = later;
+  EXPECT_TRUE(soon);
+  clock.Advance(0.2s);
+  EXPECT_FALSE(soon);
+}
+
+TEST_F(LifeCycle, OldSceneIsGoneBeforeTheNewOneWakes) {
+  stage.buildScene = [&](const std::string& name, Object& root) { Add(name.c_str(), &root); };
+  auto loaded = stage.onSceneLoaded.Add([](const std::string& name) { told.push_back(name + " is loaded"); });
+  Actor& manager = Add("manager");
+  manager.object.KeepAcrossScenes();
+  stage.LoadScene("nowhere");
+  stage.LoadScene("lobby");  // the last one counts
+  stage.Step();
+  Told();
+  stage.LoadScene("lobby");  // a scene may load itself
+  stage.Step();
+  stage.Step();
+  EXPECT_EQ(Told(),
+            (Lines{"lobby first", "manager frame", "lobby frame", "lobby inactive", "lobby destroyed", "lobby created",
+                   "lobby is loaded", "lobby active", "lobby first", "manager frame", "lobby frame"}));
+  EXPECT_EQ(stage.SceneName(), "lobby");
+  EXPECT_TRUE(manager.IsActive());
+}
+
+TEST_F(LifeCycle, ASceneThatCannotBeBuiltLeavesThePlayerWhereHeIs) {
+  stage.buildScene = [&](const std::string& name, Object& root) {
+    Add(name.c_str(), &root);
+    if (name == "broken") throw BadFile("broken.xml:1: no field \"x\"");
+  };
+  stage.LoadScene("lobby");
+  stage.Step();
+  Told();
+  ExpectError("broken.xml:1");
+  stage.LoadScene("broken");
+  stage.Step();
+  EXPECT_EQ(stage.SceneName(), "lobby");
+  stage.Find("lobby").Get<Actor>()->doing["destroyed"] = [&] { stage.LoadScene("third"); };
+  stage.LoadScene("table");
+  stage.Step();
+  EXPECT_EQ(stage.SceneName(), "table");  // what was asked for on the way comes next
+  stage.Step();
+  EXPECT_EQ(stage.SceneName(), "third");
+}
+
+TEST_F(LifeCycle, PauseAndQuitReachWhatIsActive) {
+  Add("a");
+  Add("b").object.SetActive(false);
+  Told();
+  stage.SetPaused(true);
+  stage.SetPaused(true);
+  stage.SetPaused(false);
+  stage.Quit();
+  stage.Quit();
+  EXPECT_EQ(Told(), (Lines{"a paused", "a resumed", "a quit"}));
+}
+
+// ---- awkward moments ----------------------------------------------------------------------------
+// Whatever an object does to itself, its parent or its child inside any step: no step comes twice or out of turn, and
+// the sanitizers find nothing.
+void ExpectSoundLife(const Lines& lines, const std::string& name) {
+  static const std::map<std::string, std::set<std::string>> before{
+      {"created", {"nothing"}},
+      {"active", {"created", "inactive"}},
+      {"first", {"active"}},
+      {"frame", {"active", "first", "frame"}},
+      {"inactive", {"active", "first", "frame"}},
+      {"destroyed", {"created", "inactive"}},
+  };
+  std::string last = "nothing";
+  int firstFrames = 0;
+  for (auto& line : lines) {
+    std::string step = line.substr(line.find(' ') + 1);
+    if (!line.starts_with(name + " ") || !before.contains(step)) continue;
+    EXPECT_TRUE(before.at(step).contains(last)) << line << " after " << last;
+    firstFrames += step == "first";
+    last = step;
+  }
+  EXPECT_LE(firstFrames, 1) << name;
+}
+
+TEST_F(LifeCycle, StepsThatChangeTheirOwnTree) {
+  Object* shelf = nullptr;
+  using Deed = std::function<void(Actor&)>;
+  const std::pair<const char*, Deed> deeds[] = {
+      {"destroy", [](Actor& a) { a.object.DestroyNow(); }},
+      {"destroy the parent", [](Actor& a) { a.object.Parent()->DestroyNow(); }},
+      {"remove", [](Actor& a) { a.Remove(); }},
+      {"switch off", [](Actor& a) { a.object.SetActive(false); }},
+      {"switch on", [](Actor& a) { a.object.SetActive(true); }},
+      {"blink",
+       [](Actor& a) {
+         a.object.SetActive(false);
+         a.object.SetActive(true);
+       }},
+      {"disable", [](Actor& a) { a.SetEnabled(!a.IsEnabled()); }},
+      {"move away", [&](Actor& a) { a.object.SetParent(*shelf, KeepPlace); }},
+      {"keep", [](Actor& a) { a.object.KeepAcrossScenes(); }},
+      {"take the children out",
+       [&](Actor& a) {
+         while (!a.object.Children().empty()) a.object.Children()[0]->SetParent(*shelf);
+       }},
+      {"destroy the children",
+       [](Actor& a) {
+         while (!a.object.Children().empty()) a.object.Children()[0]->DestroyNow();
+       }},
+      {"have a child", [&](Actor& a) { Add("newborn", &a.object); }},
+      {"copy the child",
+       [](Actor& a) {
+         if (auto* child = a.object.FindBelow("child")) CopyTree(*child, a.object, "twin");
+       }},
+      {"throw", [](Actor&) { throw std::runtime_error("on purpose"); }},
+      {"load a scene", [&](Actor&) { stage.LoadScene("next"); }},
+      {"begin a routine", [](Actor& a) { a.Start(a.Wait()); }},
+  };
+  for (const char* step : {"created", "active", "first", "frame", "inactive", "destroyed"}) {
+    for (auto& [what, deed] : deeds) {
+      for (const char* who : {"parent", "middle", "child"}) {
+        SCOPED_TRACE(std::string(who) + " " + step + ": " + what);
+        if (std::string(what) == "throw") ExpectError("on purpose");
+        shelf = &NewObject(stage.Kept(), "shelf");
+        Object& root = NewObject(stage.Scene(), "root");
+        root.SetActive(false);
+        Actor &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
+              &child = Add("child", &middle.object);
+        Add("sibling", &middle.object);
+        for (Actor* actor : {&parent, &middle, &child}) {
+          if (actor->object.name != who) continue;
+          actor->doing[step] = [actor, &deed = deed, done = false]() mutable {
+            if (!std::exchange(done, true)) deed(*actor);
+          };
+        }
+        Ref<Object> alive = root;
+        root.SetActive(true);
+        stage.Step();
+        stage.Step();
+        if (alive) root.SetActive(false);
+        if (alive) root.SetActive(true);
+        if (alive) root.DestroyNow();
+        stage.Step();
+        while (!stage.Kept().Children().empty()) stage.Kept().Children()[0]->DestroyNow();
+        Lines lines = Told();
+        for (const char* name : {"parent", "middle", "child", "sibling", "newborn", "twin"})
+          ExpectSoundLife(lines, name);
+        if (HasFailure()) {
+          for (auto& line : lines) std::printf("  %s\n", line.c_str());
+          return;
+        }
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace engine

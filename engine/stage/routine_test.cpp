@@ -1,0 +1,228 @@
+// Routines at every awkward moment: stopped, destroyed and failing in their own step, in another's, and while they
+// wait.
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+using Lines = std::vector<std::string>;
+Lines told;
+void Tell(std::string line) { told.push_back(std::move(line)); }
+Lines Told() { return std::exchange(told, {}); }
+
+struct Local {  // it must go, whatever ends the routine
+  static inline int alive = 0;
+  Local() { ++alive; }
+  Local(const Local&) = delete;
+  ~Local() { --alive; }
+};
+
+class Player : public Component {
+ public:
+  std::string words = "long enough to live on the heap, so that the sanitizers notice when it is gone";
+  std::function<void()> deed;
+
+  Routine Deal(std::vector<int> cards) {
+    Local local;
+    for (int card : cards) {
+      Tell("card " + std::to_string(card));
+      co_await 0.1s;
+    }
+  }
+  Routine Rounds(int count) {
+    Local local;
+    for (int i = 0; i < count; ++i) {
+      std::vector<int> cards{i, i + 1};
+      co_await Deal(cards);
+    }
+    Tell("rounds are over");
+  }
+  Routine Act() {  // does what the test has put there in the middle of its step
+    Local local;
+    co_await NextFrame();
+    deed();
+    Tell("the rest of the step: " + words.substr(0, 4));
+    co_await NextFrame();
+    Tell("the next step");
+  }
+  Routine ActInside() {
+    Local local;
+    co_await Act();
+    Tell("after it");
+  }
+  Routine ActAndNest() {
+    co_await NextFrame();
+    deed();
+    std::vector<int> cards{1};
+    co_await Deal(cards);
+    Tell("never");
+  }
+  Routine Fail(int depth) {
+    Local local;
+    co_await NextFrame();
+    if (depth) co_await Fail(depth - 1);
+    throw std::runtime_error("bad card");
+  }
+  Routine Catch() {
+    try {
+      co_await Fail(2);
+    } catch (const std::exception& error) {
+      Tell(std::string("caught: ") + error.what());
+    }
+    try {
+      Ref<Player> nobody;
+      co_await Until([nobody] { return nobody->words.empty(); });
+    } catch (const EmptyReference& error) {
+      Tell(std::string("caught: ") + error.what());
+    }
+    co_await NextFrame();
+    Tell("goes on");
+  }
+  Routine WaitFor(Running other) {
+    co_await other;
+    Tell("the other one is over");
+  }
+  Routine Nothing() { co_return; }
+  Routine ManyNothings(int count) {
+    while (count--) co_await Nothing();
+    Tell("no deeper than one");
+  }
+  FIELDS(Player, Component)
+};
+COMPONENT(Player)
+
+class Routines : public StageTest {
+ public:
+  ~Routines() override {
+    EXPECT_EQ(Local::alive, 0);
+    told.clear();
+  }
+  Player& Add(const char* name) { return NewObject(stage.Scene(), name).Add<Player>(); }
+  void SetUp() override {
+    host = &Add("host");
+    guest = &Add("guest");
+  }
+  Player *host, *guest;
+  Running running;  // an operation of the guest that runs on the host
+
+  const std::vector<std::pair<const char*, std::function<void()>>> ends{
+      {"stopped", [&] { running.Stop(); }},
+      {"all of the host stopped", [&] { host->StopRoutines(); }},
+      {"host inactive", [&] { host->object.SetActive(false); }},
+      {"host destroyed", [&] { host->object.DestroyNow(); }},
+      {"host removed", [&] { host->Remove(); }},
+      {"guest destroyed", [&] { guest->object.DestroyNow(); }},
+      {"guest removed", [&] { guest->Remove(); }},
+  };
+};
+
+TEST_F(Routines, RunAtOnceToTheirFirstWait) {
+  running = host->Start(host->Rounds(2));
+  EXPECT_EQ(Told(), Lines{"card 0"});
+  host->Start(guest->WaitFor(running));
+  clock.Advance(0.5s);
+  EXPECT_EQ(Told(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other one is over"}));
+  host->Start(host->ManyNothings(100000));
+  EXPECT_EQ(Told(), Lines{"no deeper than one"});
+}
+
+TEST_F(Routines, EndWhileTheyWait) {
+  for (auto& [what, end] : ends) {
+    SCOPED_TRACE(what);
+    SetUp();
+    running = host->Start(guest->Rounds(9));
+    clock.Advance(0.15s);
+    Told();
+    end();
+    EXPECT_EQ(Local::alive, 0);
+    EXPECT_TRUE(running.IsOver());
+    clock.Advance(0.3s);
+    EXPECT_EQ(Told(), Lines{});
+  }
+}
+
+TEST_F(Routines, EndInTheirOwnStepAtTheNextWait) {
+  for (auto& [what, end] : ends) {
+    SCOPED_TRACE(what);
+    SetUp();
+    guest->deed = end;
+    running = host->Start(guest->ActInside());
+    clock.Advance(0.1s);
+    EXPECT_EQ(Told(), Lines{"the rest of the step: long"});
+    EXPECT_EQ(Local::alive, 0);
+
+    SetUp();
+    guest->deed = end;
+    running = host->Start(guest->ActAndNest());  // another routine counts as a wait
+    clock.Advance(0.3s);
+    EXPECT_EQ(Told(), Lines{});
+  }
+}
+
+TEST_F(Routines, ExceptionsReachWhoeverWaits) {
+  host->Start(host->Catch());
+  ExpectError("host/Player routine: bad card");
+  host->Start(guest->Fail(1));
+  clock.Advance(0.2s);
+  EXPECT_EQ(Told(), (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::Player", "goes on"}));
+
+  guest->deed = [&] {
+    running.Stop();
+    throw std::runtime_error("stopped and failed");
+  };
+  ExpectError("stopped and failed");
+  running = host->Start(guest->ActInside());
+  clock.Advance(0.1s);
+}
+
+TEST_F(Routines, AreAdvancedByHand) {
+  std::vector<int> cards{5, 6};
+  Routine hand = host->Deal(cards);
+  EXPECT_EQ(Told(), Lines{});
+  EXPECT_TRUE(hand.Advance());
+  EXPECT_TRUE(hand.Advance());
+  EXPECT_FALSE(hand.Advance());
+  EXPECT_FALSE(hand.Advance());
+  EXPECT_EQ(Told(), (Lines{"card 5", "card 6"}));
+
+  Routine rounds = host->Rounds(1);  // it goes on where it stands, now on the stage
+  rounds.Advance();
+  host->Start(std::move(rounds));
+  clock.Advance(0.3s);
+  EXPECT_EQ(Told(), (Lines{"card 0", "card 1", "rounds are over"}));
+
+  Routine replaced = host->Act();  // it is replaced in its own step
+  host->deed = [&] { replaced = {}; };
+  replaced.Advance();
+  replaced.Advance();
+  EXPECT_EQ(Told(), Lines{"the rest of the step: long"});
+  EXPECT_FALSE(replaced.Advance());
+
+  Routine orphan = guest->Deal(cards);
+  orphan.Advance();
+  guest->object.DestroyNow();
+  EXPECT_FALSE(orphan.Advance());
+}
+
+TEST_F(Routines, LocalsMayBeginSomethingNewWhileTheyGo) {
+  struct Guard {
+    Player& player;
+    ~Guard() {
+      for (int i = 0; i < 50; ++i) player.Start(player.Nothing());
+    }
+  };
+  struct Busy : Component {
+    Routine Work(Player* player) {
+      Guard guard{*player};
+      while (true) co_await NextFrame();
+    }
+  };
+  Busy& busy = NewObject(stage.Scene()).Add<Busy>();
+  for (int i = 0; i < 3; ++i) busy.Start(busy.Work(host));
+  busy.object.DestroyNow();
+  stage.Step();
+}
+
+}  // namespace
+}  // namespace engine
