@@ -9,9 +9,9 @@ namespace plazio {
 namespace {
 
 // As in the popup that creates a room: stakes side by side, and the number of seats in a list.
-struct ChoiceTest : SceneTest {
-  ChoiceTest() {
-    templates.Add("PopupRoom", R"(
+struct RoomPopup {
+  explicit RoomPopup(AppSceneTest& scene) {
+    scene.templates.Add("PopupRoom", R"(
       <Panel.PopupBase>
         <Sprite.TouchArea picture="panel" size="960 564"/>
         <Rows.RidioButtonController name="stakes" at="84 110" flow="Right" spacing="13" selectIndex="2">
@@ -22,25 +22,26 @@ struct ChoiceTest : SceneTest {
           <Sprite name="arrow" at="50 0" scale="0.6" picture="i-down" colour="e8c07a"/>
         </Sprite.Button>
       </Panel.PopupBase>)");
-    Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)");
+    scene.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)");
     popup = PopupUtil::ShowPopup("PopupRoom");
     stakes = popup->object.GetBelow<RidioButtonController>();
     stakes->SetButtonText({"1,000", "2,000", "5,000", "10,000"});
-    stage.Advance(0.3s);
+    scene.stage.Advance(0.3s);
   }
   Object& Find(const char* name) { return *popup->object.FindBelow(name); }
-  TestApp app;
   Ref<PopupBase> popup;
   Ref<RidioButtonController> stakes;
 };
 
-TEST_F(ChoiceTest, OneOfSeveralIsSelected) {
+TEST_SCENE(OneOfSeveralIsSelected) {
+  RoomPopup room(*this);
   std::string heard;
-  stakes->RegisterCallback([&](int index) { heard += std::to_string(index) + " "; });
-  auto tap = [&](int index) { finger.Tap(stakes->buttonList[index]); };
+  room.stakes->RegisterCallback([&](int index) { heard += std::to_string(index) + " "; });
+  auto tap = [&](int index) { finger.Tap(room.stakes->buttonList[index]); };
   auto selected = [&] {
     std::string found;
-    for (auto& button : stakes->buttonList) found += button->object.Get<Sprite>()->picture == "choice-on" ? "1" : "0";
+    for (auto& button : room.stakes->buttonList)
+      found += button->object.Get<Sprite>()->picture == "choice-on" ? "1" : "0";
     return found;
   };
   EXPECT_EQ(selected(), "00100");
@@ -48,20 +49,21 @@ TEST_F(ChoiceTest, OneOfSeveralIsSelected) {
   EXPECT_EQ(heard, "");
   tap(0);
   EXPECT_EQ(selected(), "10000");
-  stakes->OnBtnClick(3);
+  room.stakes->OnBtnClick(3);
   EXPECT_EQ(heard, "0 3 ");
-  EXPECT_EQ(stakes->GetSelectIndex(), 3);
-  EXPECT_FALSE(stakes->buttonList[4]->object.IsActive()) << "there are four stakes";
+  EXPECT_EQ(room.stakes->GetSelectIndex(), 3);
+  EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive()) << "there are four stakes";
 }
 
-TEST_F(ChoiceTest, AListDropsDown) {
+TEST_SCENE(AListDropsDown) {
+  RoomPopup room(*this);
   std::string heard;
   PopupComboBox* box = nullptr;
   auto open = [&](int selected) {
     box = PopupUtil::ShowPopup<PopupComboBox>();
     box->SetPopupInfo(
-        {"5", "4", "3", "2"}, selected, {272, 46}, Find("seats").WorldPosition() + Vec2{0, -40}, {0.5f, 0.5f}, {0, -2},
-        [&](int index) { heard += std::to_string(index) + " "; }, [&] { heard += "closed "; });
+        {"5", "4", "3", "2"}, selected, {272, 46}, room.Find("seats").WorldPosition() + Vec2{0, -40}, {0.5f, 0.5f},
+        {0, -2}, [&](int index) { heard += std::to_string(index) + " "; }, [&] { heard += "closed "; });
     stage.Advance(0.3s);
   };
   auto row = [&](int index) -> Object& {
@@ -69,13 +71,11 @@ TEST_F(ChoiceTest, AListDropsDown) {
   };
   open(1);
   EXPECT_EQ(heard, "1 ");
-  screen.Draw();
-  screen.Save("/tmp/ww/combo.png");
   finger.Tap(row(2));
   EXPECT_EQ(heard, "1 2 closed ");
   stage.Advance(0.3s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupComboBox>());
-  EXPECT_TRUE(popup);
+  EXPECT_TRUE(room.popup);
 
   open(2);
   finger.Tap({400, -100});
@@ -87,13 +87,11 @@ TEST_F(ChoiceTest, AListDropsDown) {
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
   EXPECT_EQ(heard, "1 2 closed 2 closed 0 closed ");
-  EXPECT_TRUE(popup) << "the back key closes the list only";
+  EXPECT_TRUE(room.popup) << "the back key closes the list only";
 
   open(0);
   Vec2 lowest = TestFinger::MiddleOf(row(3));
   EXPECT_GT(lowest.y, 35 - 360) << "all of it is on the screen";
-  screen.Draw();
-  screen.Save("/tmp/ww/combo.png");
 }
 
 }  // namespace

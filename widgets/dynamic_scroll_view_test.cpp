@@ -17,8 +17,9 @@ class TestOffer : public Component, public IShopItem {
 };
 COMPONENT(TestOffer)
 
-struct StripTest : SceneTest {
-  StripTest() {
+struct Offers {
+  explicit Offers(AppSceneTest& scene) : scene(scene) {
+    auto& templates = scene.templates;
     templates.Add("Offer", R"(
       <Sprite.TestOffer picture="shelf" size="210 300">
         <Sprite name="pack" at="0 70" picture="pack-3"/> <Label name="name" at="0 -35" font="label"/>
@@ -26,7 +27,8 @@ struct StripTest : SceneTest {
       </Sprite.TestOffer>)");
     templates.Add("Ticket", R"(<Offer name="ticket" pack.picture="pack-ticket"/>)");
     templates.Add("Month", R"(<Offer name="month" picture="shelf-big" pack.picture="pack-month"/>)");
-    strip = Show(R"(
+    strip = scene
+                .Show(R"(
       <UIScrollViewShop fitItem="3" originalItem="Offer" ticketItem="Ticket" subscriptionItem="Month">
         <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 300" clip="true">
           <Grid name="content" cell="220 300"/>
@@ -43,22 +45,24 @@ struct StripTest : SceneTest {
       products[i].set_extra_data(extras[i]);
     }
     strip->SetData(products);
-    stage.Step();
+    scene.stage.Step();
   }
   std::string Arrows() {
     auto show = [](GameButton& arrow) { return arrow.GetState() == State::Disable ? "-" : "+"; };
     return show(*strip->movePrevious) + std::string(show(*strip->moveNext));
   }
-  TestApp app;
+  AppSceneTest& scene;
   Ref<UIScrollViewShop> strip;
 };
 
-TEST_F(StripTest, RestsOnWholeItems) {
-  Fill({"", "{}", R"({"product_type":3})", R"({"product_type":2,"order":1})", "[", ""});
+TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
+  Offers offers(*this);
+  auto& strip = offers.strip;
+  offers.Fill({"", "{}", R"({"product_type":3})", R"({"product_type":2,"order":1})", "[", ""});
   std::string kinds;
   for (auto& item : strip->itemList) kinds += item->name + " ";
   EXPECT_EQ(kinds, "Offer Offer ticket month Offer Offer ");
-  EXPECT_EQ(Arrows(), "-+");
+  EXPECT_EQ(offers.Arrows(), "-+");
   Scroll& scroll = *strip->uiScrollView;
   auto rest = [&] {
     stage.Advance(1.5s);
@@ -66,10 +70,10 @@ TEST_F(StripTest, RestsOnWholeItems) {
   };
   finger.Tap(*strip->moveNext);
   finger.Tap(*strip->moveNext);
-  EXPECT_EQ(Arrows(), "++");
+  EXPECT_EQ(offers.Arrows(), "++");
   EXPECT_EQ(rest(), 2) << "two quick taps lead two further";
   finger.Tap(*strip->moveNext);
-  EXPECT_EQ(Arrows(), "+-");
+  EXPECT_EQ(offers.Arrows(), "+-");
   EXPECT_EQ(rest(), 3);
   strip->MoveTo(9);
   EXPECT_EQ(rest(), 3);
@@ -84,14 +88,14 @@ TEST_F(StripTest, RestsOnWholeItems) {
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   EXPECT_EQ(rest(), 0) << "less than half an item";
 
-  Fill({"", "", ""});
+  offers.Fill({"", "", ""});
   EXPECT_EQ(strip->itemList.size(), 3u);
-  EXPECT_EQ(Arrows(), "--");
+  EXPECT_EQ(offers.Arrows(), "--");
   finger.Tap(*strip->moveNext);
   EXPECT_EQ(rest(), 0);
   strip->Hide();
   EXPECT_TRUE(strip->itemList.empty() && !strip->object.IsActive());
-  Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
+  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
 }
 
 TEST_SCENE(CentringGoesFromOneToTheNext) {

@@ -8,7 +8,6 @@ namespace {
 using State = GameButton::State;
 
 TEST_SCENE(GameButtonsInAllStates) {
-  TestApp app;
   templates.Add("Buttons", R"(
     <Rows flow="Right" spacing="40">
       <IconButton icon.picture="i-next"/>
@@ -32,8 +31,7 @@ TEST_SCENE(GameButtonsInAllStates) {
   secondFinger.Press(*rows.Children()[1]->Children()[1]);
 }
 
-struct GameButtonTest : SceneTest {
-  TestApp app;
+struct GameButtonTest : AppSceneTest {
   Object& shown = Show(
       R"(<Sprite.GameButton picture="row" size="300 76" colour="ff8040"> <Label text="Gửi"/> </Sprite.GameButton>)");
   GameButton& button = *shown.Get<GameButton>();

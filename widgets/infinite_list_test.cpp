@@ -36,9 +36,9 @@ COMPONENT(TestRoomRow)
 
 constexpr float pitch = 83, height = 410;
 
-struct RoomListTest : SceneTest {
-  RoomListTest() {
-    templates.Add("RoomRow", R"(
+struct RoomList {  // as the lobby shows it
+  explicit RoomList(AppSceneTest& scene) : scene(scene) {
+    scene.templates.Add("RoomRow", R"(
       <Sprite.TestRoomRow tag="listItem" picture="row" size="856 76">
         <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
         <Sprite picture="coin" at="-270 0" scale="0.6"/>
@@ -50,7 +50,7 @@ struct RoomListTest : SceneTest {
           <Label at="0 3" font="label" text="@Ui_Join"/>
         </Sprite.Button>
       </Sprite.TestRoomRow>)");
-    Object& shown = Show(R"(
+    Object& shown = scene.Show(R"(
       <Sprite picture="panel" size="896 450">
         <Panel.Scroll.InfiniteListPopulator size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83" enableLog="false">
           <Widget name="content"/>
@@ -81,113 +81,118 @@ struct RoomListTest : SceneTest {
       EXPECT_NEAR(view->object.WorldPosition().y, height / 2 - top - pitch / 2, 1) << row;
     }
   }
-  int LastId() { return static_cast<int>(NewObject(stage.Scene()).Id()); }
-  TestApp app;
+  int LastId() { return static_cast<int>(NewObject(scene.stage.Scene()).Id()); }
+  AppSceneTest& scene;
   Ref<InfiniteListPopulator> list;
   Ref<Scroll> scroll;
 };
 
-TEST_F(RoomListTest, TenThousandRowsNeedFourteenViews) {
-  Fill(10'000);
+TEST_SCENE(TenThousandRowsNeedFourteenViews) {
+  RoomList rooms(*this);
+  rooms.Fill(10'000);
   stage.Step();
-  EXPECT_EQ(scroll->content->object.Children().size(), 14u);
-  int before = LastId();
+  EXPECT_EQ(rooms.scroll->content->object.Children().size(), 14u);
+  int before = rooms.LastId();
   for (float way : {320.f, 320.f, 320.f, -320.f, 120.f}) {
     finger.Flick({0, -way / 2}, {0, way / 2}, 0.05s);
     for (int frame = 0; frame < 30; ++frame) {
       stage.Step();
-      ExpectRowsInView();
+      rooms.ExpectRowsInView();
     }
   }
-  EXPECT_GT(scroll->Position(), 3000);
-  EXPECT_EQ(LastId(), before + 1) << "nothing is made while it moves";
-  scroll->SetAmount(1);
-  ExpectRowsInView();
-  EXPECT_EQ(NumberAt(9999), "9999");
+  EXPECT_GT(rooms.scroll->Position(), 3000);
+  EXPECT_EQ(rooms.LastId(), before + 1) << "nothing is made while it moves";
+  rooms.scroll->SetAmount(1);
+  rooms.ExpectRowsInView();
+  EXPECT_EQ(rooms.NumberAt(9999), "9999");
 }
 
-TEST_F(RoomListTest, RowsComeAndGoWhileItScrolls) {
+TEST_SCENE(RowsComeAndGoWhileItScrolls) {
+  RoomList rooms(*this);
   std::minstd_rand random(3);
   std::vector<int> numbers(40);
   std::iota(numbers.begin(), numbers.end(), 0);
-  Fill(40);
+  rooms.Fill(40);
   for (int step = 0; step < 400; ++step) {
     if (step % 25 == 0) finger.Flick({0, 0}, {0, step % 50 ? -150.f : 150.f}, 0.05s);
     int row = static_cast<int>(random() % (numbers.size() + 1));
     bool remove = step < 300 ? random() % 2 : true;  // at last fewer than there are views, and then none
     if (remove && row < static_cast<int>(numbers.size())) {
-      list->RemoveData(row);
+      rooms.list->RemoveData(row);
       numbers.erase(numbers.begin() + row);
     } else if (!remove) {
-      list->AddData(row, Room{.number = 1000 + step});
+      rooms.list->AddData(row, Room{.number = 1000 + step});
       numbers.insert(numbers.begin() + row, 1000 + step);
     }
-    ExpectRowsInView();
+    rooms.ExpectRowsInView();
     stage.Step();
-    ExpectRowsInView();
+    rooms.ExpectRowsInView();
   }
-  ASSERT_EQ(list->dataList.size(), numbers.size());
-  for (size_t i = 0; i < numbers.size(); ++i) EXPECT_EQ(list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
+  ASSERT_EQ(rooms.list->dataList.size(), numbers.size());
+  for (size_t i = 0; i < numbers.size(); ++i)
+    EXPECT_EQ(rooms.list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
   size_t shown = 0;
-  for (auto& view : scroll->content->object.Children()) shown += view->IsActive();
+  for (auto& view : rooms.scroll->content->object.Children()) shown += view->IsActive();
   EXPECT_EQ(shown, std::min(numbers.size(), size_t{14}));
 }
 
-TEST_F(RoomListTest, ATapMeansTheRoomThatWasPressed) {
-  Fill(100);
+TEST_SCENE(ATapMeansTheRoomThatWasPressed) {
+  RoomList rooms(*this);
+  rooms.Fill(100);
   std::string joined;
-  scroll->content->object.EachBelow<TestRoomRow>(
+  rooms.scroll->content->object.EachBelow<TestRoomRow>(
       [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined += row.number->text + " "; }); });
   auto joinRoomWhile = [&](int row, auto change) {
-    finger.Press(static_cast<TestRoomRow*>(list->GetItemFromData(row))->join->object);
+    finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);
     stage.Advance(0.1s);
     change();
     stage.Step();
     finger.Release();
   };
-  joinRoomWhile(2, [&] { list->AddData(0, Room{.number = 500}); });
+  joinRoomWhile(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
   EXPECT_EQ(joined, "") << "room 1 lies under the finger now";
-  scroll->SetPosition(50 * pitch);
-  joinRoomWhile(52, [&] { list->AddData(0, Room{.number = 501}); });
+  rooms.scroll->SetPosition(50 * pitch);
+  joinRoomWhile(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
   EXPECT_EQ(joined, "51 ") << "what comes above moves nothing";
-  joinRoomWhile(52, [&] { list->RemoveData(3); });
+  joinRoomWhile(52, [&] { rooms.list->RemoveData(3); });
   EXPECT_EQ(joined, "51 50 ");
-  joinRoomWhile(52, [&] { list->RemoveData(52); });
+  joinRoomWhile(52, [&] { rooms.list->RemoveData(52); });
   EXPECT_EQ(joined, "51 50 ") << "the pressed room is gone";
 }
 
-TEST_F(RoomListTest, ShortHiddenAndEmptyLists) {
-  list->object.SetActive(false);
-  Fill(3);
-  EXPECT_EQ(scroll->content->object.Children().size(), 0u);
-  list->object.SetActive(true);
-  EXPECT_EQ(NumberAt(2), "2");
-  EXPECT_EQ(list->GetItemFromData(2)->object.name, "item00002");
-  EXPECT_EQ(list->GetItemFromData(3), nullptr);
+TEST_SCENE(ShortHiddenAndEmptyLists) {
+  RoomList rooms(*this);
+  rooms.list->object.SetActive(false);
+  rooms.Fill(3);
+  EXPECT_EQ(rooms.scroll->content->object.Children().size(), 0u);
+  rooms.list->object.SetActive(true);
+  EXPECT_EQ(rooms.NumberAt(2), "2");
+  EXPECT_EQ(rooms.list->GetItemFromData(2)->object.name, "item00002");
+  EXPECT_EQ(rooms.list->GetItemFromData(3), nullptr);
   finger.Flick({0, -100}, {0, 100}, 0.1s);
-  EXPECT_EQ(scroll->Position(), 0);
+  EXPECT_EQ(rooms.scroll->Position(), 0);
 
-  list->UpdateData(1, Room{.number = 77});
-  list->UpdateData(3, Room{.number = 88});
-  list->AddData(-1, Room{.number = 88});
-  list->AddData(9, Room{.number = 99});
-  list->RemoveData(4);
-  list->RemoveData(0);
-  EXPECT_EQ(NumberAt(0) + " " + NumberAt(1) + " " + NumberAt(2), "77 2 99");
-  ExpectRowsInView();
+  rooms.list->UpdateData(1, Room{.number = 77});
+  rooms.list->UpdateData(3, Room{.number = 88});
+  rooms.list->AddData(-1, Room{.number = 88});
+  rooms.list->AddData(9, Room{.number = 99});
+  rooms.list->RemoveData(4);
+  rooms.list->RemoveData(0);
+  EXPECT_EQ(rooms.NumberAt(0) + " " + rooms.NumberAt(1) + " " + rooms.NumberAt(2), "77 2 99");
+  rooms.ExpectRowsInView();
 
-  Ref old = list->GetItemFromData(0);
-  list->Clear();
+  Ref old = rooms.list->GetItemFromData(0);
+  rooms.list->Clear();
   EXPECT_FALSE(old);
-  list->RemoveData(0);
-  list->AddData(0, Room{.number = 5});
-  EXPECT_EQ(NumberAt(0), "5");
-  Fill(30);
-  scroll->SetPosition(900);
-  list->object.SetActive(false);
-  list->object.SetActive(true);
-  EXPECT_EQ(scroll->Position(), 0) << "it appears with its first row";
-  ExpectRowsInView();
+  rooms.list->RemoveData(0);
+  rooms.list->AddData(0, Room{.number = 5});
+  EXPECT_EQ(rooms.NumberAt(0), "5");
+  rooms.Fill(30);
+  rooms.scroll->SetPosition(900);
+  rooms.list->object.SetActive(false);
+  rooms.list->object.SetActive(true);
+  EXPECT_EQ(rooms.scroll->Position(), 0) << "it appears with its first row";
+  rooms.ExpectRowsInView();
 }
 
 }  // namespace

@@ -5,10 +5,10 @@
 namespace plazio {
 namespace {
 
-struct PagerTest : SceneTest {
-  PagerTest() {
+struct Pages {
+  explicit Pages(AppSceneTest& scene) : scene(scene) {
     pager->Set(23, [this](int page) { shown = page; });
-    stage.Step();
+    scene.stage.Step();
   }
   // The numbers, the selected one in brackets, and the arrows that show.
   std::string Look() {
@@ -26,39 +26,43 @@ struct PagerTest : SceneTest {
     return look;
   }
   std::string After(const Ref<GameButton>& arrow) {
-    stage.Advance(0.6s);
-    finger.Tap(arrow);
+    scene.stage.Advance(0.6s);
+    scene.finger.Tap(arrow);
     return Look();
   }
-  TestApp app;
-  Object& scene = Show(R"(<Object> <Sprite picture="panel" size="1000 120"/> <Pager name="pager"/> </Object>)");
-  Ref<PageButtonController> pager = scene.GetBelow<PageButtonController>();
+  AppSceneTest& scene;
+  Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1000 120"/> <Pager name="pager"/> </Object>)");
+  Ref<PageButtonController> pager = panel.GetBelow<PageButtonController>();
   int shown = 0;
 };
 
-TEST_F(PagerTest, TenNumbersAtATime) {
-  EXPECT_EQ(Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
-  EXPECT_EQ(shown, 0);
-  EXPECT_EQ(After(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
-  EXPECT_EQ(After(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
-  EXPECT_EQ(After(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
-  EXPECT_EQ(After(pager->nextArrowButton), "<<< 11[12] 13 14 15 16 17 18 19 20>>>");
-  EXPECT_EQ(After(pager->nextBigArrowButton), "<<<[21] 22 23>");
-  EXPECT_EQ(After(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
-  EXPECT_EQ(shown, 20);
+TEST_SCENE(PagesTenAtATime) {
+  Pages pages(*this);
+  auto& pager = pages.pager;
+  EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
+  EXPECT_EQ(pages.shown, 0);
+  EXPECT_EQ(pages.After(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.After(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
+  EXPECT_EQ(pages.After(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.After(pager->nextArrowButton), "<<< 11[12] 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.After(pager->nextBigArrowButton), "<<<[21] 22 23>");
+  EXPECT_EQ(pages.After(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
+  EXPECT_EQ(pages.shown, 20);
   pager->UpdatePage(1);
-  EXPECT_EQ(Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
+  EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
   pager->Set(2, nullptr);
-  EXPECT_EQ(Look(), "[1] 2>");
+  EXPECT_EQ(pages.Look(), "[1] 2>");
   pager->Reset();
-  EXPECT_EQ(Look(), "");
+  EXPECT_EQ(pages.Look(), "");
   pager->Set(23, nullptr);
 }
 
-TEST_F(PagerTest, PagesChangeTwiceASecondAtMost) {
+TEST_SCENE(PagesChangeTwiceASecondAtMost) {
+  Pages pages(*this);
+  auto& pager = pages.pager;
   auto tap = [&](int page) {
     finger.Tap(*pager->pageRoot->Children()[page - 1]);
-    return shown;
+    return pages.shown;
   };
   EXPECT_EQ(tap(3), 3);
   stage.Advance(0.3s);
@@ -70,7 +74,9 @@ TEST_F(PagerTest, PagesChangeTwiceASecondAtMost) {
   EXPECT_TRUE(pager->AvailableUpdatePage()) << "the selected page cannot be pressed";
 }
 
-TEST_F(PagerTest, ButtonsStandAboutTheMiddle) {
+TEST_SCENE(PageButtonsStandAboutTheMiddle) {
+  Pages pages(*this);
+  auto& pager = pages.pager;
   using enum PageButtonController::ePageDirection;
   struct {
     PageButtonController::ePageDirection direction;

@@ -51,18 +51,19 @@ class RecycleListDemo : public RecycleListController {
 };
 COMPONENT(RecycleListDemo)
 
-struct RecycleListTest : SceneTest {
-  RecycleListTest() {
-    templates.Add("Numbered", R"(
+struct NumberedList {
+  explicit NumberedList(AppSceneTest& scene) {
+    scene.templates.Add("Numbered", R"(
       <Sprite.Button.RecyleItemDemo picture="row" size="600 100"> <Label name="text" font="head"/> </Sprite.Button.RecyleItemDemo>)");
-    demo = Show(R"(
+    demo = scene
+               .Show(R"(
       <RecycleListDemo cell="Numbered">
         <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10"> <Widget name="content"/> </Panel.Scroll.RecycleList>
       </RecycleListDemo>)")
                .Get<RecycleListDemo>();
     list = demo->list;
     scroll = list->object.Get<Scroll>();
-    stage.Step();
+    scene.stage.Step();
   }
   std::string Texts() {
     std::string texts;
@@ -72,19 +73,22 @@ struct RecycleListTest : SceneTest {
     }
     return texts;
   }
-  TestApp app;
   Ref<RecycleListDemo> demo;
   Ref<RecycleList> list;
   Ref<Scroll> scroll;
 };
 
-TEST_F(RecycleListTest, SixCellsServeAllRows) {
+TEST_SCENE(SixCellsServeAllRows) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& list = numbers.list;
+  auto& scroll = numbers.scroll;
   EXPECT_EQ(scroll->content->size.y, 2210);
-  EXPECT_EQ(Texts(), "0 1 2 3 4 5 ");
+  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   scroll->SetPosition(800);
-  EXPECT_EQ(Texts(), "7 8 9 10 11 12 ");
+  EXPECT_EQ(numbers.Texts(), "7 8 9 10 11 12 ");
   scroll->SetPosition(500);
-  EXPECT_EQ(Texts(), "4 5 6 7 8 9 ");
+  EXPECT_EQ(numbers.Texts(), "4 5 6 7 8 9 ");
   EXPECT_EQ(scroll->content->object.Children().size(), 6u);
   finger.Tap(list->Cells()[2].item);
   EXPECT_EQ(demo->clicked, "6");
@@ -94,10 +98,14 @@ TEST_F(RecycleListTest, SixCellsServeAllRows) {
   stage.Advance(2s);
   EXPECT_EQ(arrived, 1);
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1);
-  EXPECT_EQ(Texts(), "8 9 10 11 12 13 ");
+  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
 }
 
-TEST_F(RecycleListTest, Sideways) {
+TEST_SCENE(CellsGoSideways) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& list = numbers.list;
+  auto& scroll = numbers.scroll;
   scroll->axis = Axis::Horizontal;
   scroll->content->object.position = {};
   demo->list->ReloadData();
@@ -108,19 +116,26 @@ TEST_F(RecycleListTest, Sideways) {
   EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{10 + 2 * 610 + 300 - 700 - 300, 0}));
 }
 
-TEST_F(RecycleListTest, TheEndIsToldOnce) {
+TEST_SCENE(TheEndOfAListIsToldOnce) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& scroll = numbers.scroll;
   scroll->SetAmount(1);
   scroll->SetAmount(0.9f);
   scroll->SetAmount(1);
   EXPECT_EQ(demo->ends, 1);
   stage.Advance(2.1s);
-  EXPECT_EQ(Texts(), "0 1 2 3 4 5 ");
+  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   scroll->SetAmount(1);
   EXPECT_EQ(demo->ends, 2);
-  EXPECT_EQ(Texts(), "29 30 31 32 33 34 ");
+  EXPECT_EQ(numbers.Texts(), "29 30 31 32 33 34 ");
 }
 
-TEST_F(RecycleListTest, TheOthersCloseTheGap) {
+TEST_SCENE(CellsCloseTheGap) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& list = numbers.list;
+  auto& scroll = numbers.scroll;
   list->DeleteAtIndex(1);
   list->DeleteAtIndex(1);
   stage.Advance(0.15s);
@@ -130,11 +145,11 @@ TEST_F(RecycleListTest, TheOthersCloseTheGap) {
   stage.Advance(0.3s);
   EXPECT_EQ(list->Cells()[1].item->object.position.y, -170);
   demo->RemoveAtIndex(1);
-  EXPECT_EQ(Texts(), "0 2 3 4 5 6 ");
+  EXPECT_EQ(numbers.Texts(), "0 2 3 4 5 6 ");
   demo->data.resize(3);
   demo->InsertAtIndex(0, "new");
   scroll->SetPosition(100);
-  EXPECT_EQ(Texts(), "new 0 2 3 ");
+  EXPECT_EQ(numbers.Texts(), "new 0 2 3 ");
   list->dataSource = nullptr;
   EXPECT_THROW(list->ReloadData(), std::invalid_argument);
 }

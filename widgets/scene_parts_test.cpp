@@ -10,7 +10,6 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(PartsOfAScene) {
-  TestApp app;
   templates.Add("Lantern", R"(<Object> <Sprite picture="star-14"/> </Object>)");
   Object& shown = Show(R"(
     <Object at="200 100">
@@ -45,7 +44,6 @@ TEST_SCENE(PartsOfAScene) {
 }
 
 TEST_SCENE(AnIconStaysBesideItsLabel) {
-  TestApp app;
   Object& shown = Show(R"(
     <Object>
       <Label.WidgetLabelSet name="label" size="100 30" moveWidget="icon" padding="4"/> <Sprite name="icon" size="20 20" at="0 7"/>
@@ -71,7 +69,6 @@ TEST_SCENE(AnIconStaysBesideItsLabel) {
 }
 
 TEST_SCENE(SignalStrengthInBarsAndPictures) {
-  TestApp app;
   Object& shown = Show(R"(
     <Object>
       <UIWifiStrength name="bars">
