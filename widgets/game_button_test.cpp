@@ -19,7 +19,11 @@ TEST_SCENE(GameButtonsInAllStates) {
         <Sprite at="-110 0" picture="avatar-woman" size="54 54"/> <Label at="30 0" text="Thu Hà"/>
       </Sprite.GameButton>
     </Rows>)");
-  Object& rows = Show(R"(<Rows spacing="30"> <Buttons/> <Buttons/> <Buttons/> <Buttons/> </Rows>)");
+  Object& rows = *Show(R"(
+    <Sprite picture="panel" size="1000 560">
+      <Rows name="rows" spacing="30"> <Buttons/> <Buttons/> <Buttons/> <Buttons/> </Rows>
+    </Sprite>)")
+                      .FindBelow("rows");
   for (int state = 0; state < 4; ++state) {
     for (auto& button : rows.Children()[state]->Children()) button->Get<GameButton>()->SetState(State(state));
   }

@@ -105,6 +105,9 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.scroll->SetAmount(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
+  rooms.scroll->momentum = -5000;
+  EXPECT_EQ(Allocations([&] { stage.Advance(1s); }), 0u);
+  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->End() - 2000);
 }
 
 TEST_SCENE(RowsComeAndGoWhileItScrolls) {

@@ -80,7 +80,9 @@ void PageButtonController::MakePageItem() {
     made.position = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
     made.SetActive(true);
     items_.push_back(made.Get<PageButtonCompnent>());
-    items_.back()->SetButtonInfo(first + i, StateOf(first + i), [this](int page) { Turn(page); });
+    items_.back()->SetButtonInfo(first + i, StateOf(first + i), [self = Ref(*this)](int chosen) {
+      if (self) self->Turn(chosen);
+    });
   }
   UpdateArrowButton();
 }

@@ -31,7 +31,7 @@ struct Pages {
     return Look();
   }
   AppSceneTest& scene;
-  Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1000 120"/> <Pager name="pager"/> </Object>)");
+  Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
   Ref<PageButtonController> pager = panel.GetBelow<PageButtonController>();
   int shown = 0;
 };

@@ -58,6 +58,7 @@ struct NumberedList {
     demo = scene
                .Show(R"(
       <RecycleListDemo cell="Numbered">
+        <Sprite picture="panel" size="640 520"/>
         <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10"> <Widget name="content"/> </Panel.Scroll.RecycleList>
       </RecycleListDemo>)")
                .Get<RecycleListDemo>();

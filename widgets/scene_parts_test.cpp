@@ -46,7 +46,7 @@ TEST_SCENE(PartsOfAScene) {
 TEST_SCENE(AnIconStaysBesideItsLabel) {
   Object& shown = Show(R"(
     <Object>
-      <Label.WidgetLabelSet name="label" size="100 30" moveWidget="icon" padding="4"/> <Sprite name="icon" size="20 20" at="0 7"/>
+      <Label.WidgetLabelSet name="label" size="100 30" font="num" text="5,000" moveWidget="icon" padding="4"/> <Sprite name="icon" picture="coin" size="20 20" at="0 7"/>
     </Object>)");
   auto& set = *shown.GetBelow<WidgetLabelSet>();
   Label& label = *shown.GetBelow<Label>();
@@ -72,10 +72,10 @@ TEST_SCENE(SignalStrengthInBarsAndPictures) {
   Object& shown = Show(R"(
     <Object>
       <UIWifiStrength name="bars">
-        <Rows name="sprite" flow="Right" spacing="4">
-          <Sprite picture="plain" size="10 12"/> <Sprite picture="plain" size="10 20"/> <Sprite picture="plain" size="10 28"/>
-          <Sprite picture="plain" size="10 36"/>
-        </Rows>
+        <Object name="sprite">
+          <Sprite picture="plain" at="-21 0" pivot="0.5 0" size="10 12"/> <Sprite picture="plain" at="-7 0" pivot="0.5 0" size="10 20"/>
+          <Sprite picture="plain" at="7 0" pivot="0.5 0" size="10 28"/> <Sprite picture="plain" at="21 0" pivot="0.5 0" size="10 36"/>
+        </Object>
       </UIWifiStrength>
       <WifiStrength listsprite="place-1 place-2 place-3 place-4"> <Sprite name="targetImage" at="100 0"/> </WifiStrength>
     </Object>)");
