@@ -1,0 +1,140 @@
+// What a frame costs before the pictures are put on the screen: a phone's core can be ten times slower than this one.
+// Times are reported; more allocations, batches or work while idle than planned fail the run.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "engine/content/packages.h"
+#include "engine/engine.h"
+
+namespace {
+size_t allocations = 0;
+}
+
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // both are replaced here
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace plazio {
+namespace {
+
+constexpr std::string_view cardFile = R"(
+<Sprite picture="card-front">
+  <Sprite name="rank" at="-36 53" picture="num-7" colour="c22e1f"/>
+  <Sprite name="suit" at="-36 13" picture="suit-heart-s"/>
+  <Sprite name="big" at="19 -40" picture="suit-heart-l"/>
+</Sprite>)";
+
+struct Table {  // 52 cards of four sprites each and 80 labels
+  Table() {
+    packages.MountAll();
+    templates.Add("BenchCard", cardFile);
+    for (int i = 0; i < 52; ++i) {
+      cards.push_back(&CopyTree(templates.Get("BenchCard"), stage.Scene()));
+      cards.back()->position = {i * 20.f - 520, 0};
+    }
+    for (int i = 0; i < 80; ++i) {
+      Object& object = NewObject(stage.Scene());
+      object.position = {i % 8 * 150.f - 560, i / 8 * 60.f - 300};
+      labels.push_back(&object.Add<Label>());
+    }
+    ChangeLabels();
+  }
+  void MoveCards() {
+    for (Object* card : cards) {
+      Sprite& face = *card->Get<Sprite>();
+      face.MoveTo({card->position.x, 300}, 1e9s);
+      face.TurnTo({0, 0, 3e9f}, 1e9s);
+    }
+  }
+  void ChangeLabels() {
+    char text[24];
+    for (Label* label : labels) {
+      std::snprintf(text, sizeof text, "Gold %d", 1000000 + ++number);
+      label->text = text;
+    }
+  }
+  bool Frame() {
+    stage.Step();
+    return screen.Draw();
+  }
+
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
+      SDL_CreateRGBSurfaceWithFormat(0, 64, 64, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),
+                                                                         SDL_DestroyRenderer};
+  Templates templates;
+  Stage stage;
+  Screen screen{renderer.get()};
+  Packages packages;
+  std::vector<Object*> cards;
+  std::vector<Label*> labels;
+  int number = 0;
+};
+
+void Expect(benchmark::State& state, bool holds, const char* what) {
+  if (!holds) state.SkipWithError(what);
+}
+
+void MovingTable(benchmark::State& state) {  // aim: 100 µs
+  Table table;
+  table.MoveCards();
+  for (int i = 0; i < 200; ++i) {
+    table.ChangeLabels();
+    table.Frame();
+  }
+  size_t most = 0;
+  for (auto _ : state) {
+    size_t before = allocations;
+    table.ChangeLabels();
+    table.Frame();
+    most = std::max(most, allocations - before);
+  }
+  state.counters["allocations"] = double(most);
+  state.counters["quads"] = double(table.screen.painter.QuadCount());
+  state.counters["batches"] = double(table.screen.painter.batches.size());
+  state.counters["pages"] = double(table.screen.painter.pages.Count());
+  Expect(state, most == 0, "a moving table allocates");
+  Expect(state, table.screen.painter.batches.size() <= 2, "a table is more than two batches");
+}
+BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
+
+void IdleTable(benchmark::State& state) {  // aim: 50 µs
+  Table table;
+  for (int i = 0; i < 9; ++i) table.Frame();
+  size_t most = 0;
+  bool drawn = false;
+  for (auto _ : state) {
+    size_t before = allocations;
+    drawn |= table.Frame();
+    most = std::max(most, allocations - before);
+  }
+  Expect(state, most == 0, "an idle table allocates");
+  Expect(state, !drawn, "an idle table is drawn");
+}
+BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
+
+void CopyAndRemove52Cards(benchmark::State& state) {  // aim: 300 µs
+  Table table;
+  for (auto _ : state) {
+    Object& holder = NewObject(table.stage.Scene());
+    for (int i = 0; i < 52; ++i) CopyTree(table.templates.Get("BenchCard"), holder);
+    holder.DestroyNow();
+    table.stage.Step();
+  }
+}
+BENCHMARK(CopyAndRemove52Cards)->Unit(benchmark::kMicrosecond);
+
+void FromNothingToTheFirstPicture(benchmark::State& state) {  // aim: 200 ms
+  for (auto _ : state) Table().Frame();
+}
+BENCHMARK(FromNothingToTheFirstPicture)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace plazio
