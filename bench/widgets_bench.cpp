@@ -4,17 +4,8 @@
 
 #include <filesystem>
 
+#include "bench/allocations.h"
 #include "widgets/infinite_list.h"
-
-static size_t allocations = 0;
-
-[[gnu::noinline]] void* operator new(size_t size) {
-  ++allocations;
-  if (void* made = std::malloc(size)) return made;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* made) noexcept { std::free(made); }
-[[gnu::noinline]] void operator delete(void* made, size_t) noexcept { std::free(made); }
 
 namespace plazio {
 
