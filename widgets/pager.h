@@ -4,8 +4,8 @@
 
 namespace plazio {
 
-class PageButtonCompnent
-    : public Component {  // stands beside a GameButton, which cannot be pressed while it is selected
+// Stands beside a GameButton and a Sprite. The selected page cannot be pressed.
+class PageButtonCompnent : public Component {
  public:
   enum class ePageButtonState { None, Select };
 
@@ -35,7 +35,8 @@ class PageButtonController : public Component {
   int pageCount = 10;    // at a time
   ePageDirection direction = ePageDirection::LeftToRight;
   Vec2 buttonSize;
-  float buttonGap = 0, buttonDelay = 0.5f;           // seconds between two changes: what is pressed sooner does nothing
+  float buttonGap = 0;
+  float buttonDelay = 0.5f;                          // seconds between two changes: what is pressed sooner does nothing
   Ref<GameButton> prevArrowButton, nextArrowButton;  // one page further; each may be left out
   Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // to the neighbouring ten
 

@@ -1,6 +1,5 @@
-// A list of equal cells, downwards or sideways, that asks a data source for them and gives back those that leave.
-//   <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10"> <Widget name="content"/>
-//   </Panel…>
+// A list of equal cells, downwards or sideways, that asks a data source for them and gives back those that leave. It
+// stands beside a Scroll, whose content is an empty Widget.
 #pragma once
 #include <map>
 
