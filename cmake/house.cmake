@@ -25,12 +25,15 @@ set_property(GLOBAL PROPERTY PLAZIO_PROGRAMS "")
 # room(NAME [FILES pattern…] [ROOMS room…] [TEST_ROOMS room…] [LIBRARIES target…])
 #   A library of this folder: an OBJECT library, because a static one drops the components that only their file knows.
 #   FILES    which sources, tests included; default: all below this folder that no earlier room has taken.
-#            *_test.cpp become the program NAME_test; *_bench.cpp and main.cpp belong to other programs
+#            *_test.cpp become the program NAME_test; *_bench.cpp and main.cpp belong to other programs.
+#            A room that takes its whole folder gets a test of all templates, scenes and clips in its content/
 #   ROOMS    the rooms that it uses; what those use comes along. TEST_ROOMS: what its tests use beside it
 function(room name)
   cmake_parse_arguments(R "" "" "FILES;ROOMS;TEST_ROOMS;LIBRARIES" ${ARGN})
+  set(content "")
   if(NOT R_FILES)
     set(R_FILES *.cpp)
+    file(GLOB content CONFIGURE_DEPENDS content/templates/*.xml content/scenes/*.xml content/clips/*.xml)
   endif()
   file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${R_FILES})
   get_property(taken DIRECTORY PROPERTY PLAZIO_TAKEN)
@@ -39,6 +42,12 @@ function(room name)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "(_test|_bench|^main|/main)\\.cpp$")
+  if(content)
+    get_filename_component(package ${CMAKE_CURRENT_SOURCE_DIR} NAME)
+    file(CONFIGURE OUTPUT package_test.cpp CONTENT "#include \"engine/run/test_package.h\"\nPACKAGE_TEST(${package})\n")
+    list(APPEND tests ${CMAKE_CURRENT_BINARY_DIR}/package_test.cpp)
+    list(APPEND R_TEST_ROOMS testing)
+  endif()
 
   if(NOT sources)  # a room may begin with its content and a test
     set(sources ${CMAKE_BINARY_DIR}/nothing.cpp)

@@ -1,5 +1,3 @@
-#include "engine/content/packages.h"
-#include "engine/content/texts.h"
 #include "engine/run/testing.h"
 #include "engine/widgets/label.h"
 
@@ -8,10 +6,6 @@ namespace plazio {
 using namespace engine;
 
 TEST_SCENE(LoginSceneIsLaidOut) {
-  Packages packages;
-  packages.MountAll();
-  Texts texts;
-  texts.Add(packages.Read("texts.tsv"));
   stage.LoadScene("LoginScene");
   stage.Step();
   stage.Each<Label>([&](Label& label) {

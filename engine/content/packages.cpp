@@ -12,6 +12,7 @@
 #include "engine/content/texts.h"
 #include "engine/screen/screen.h"
 #include "engine/services/sound.h"
+#include "engine/services/storage.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
@@ -36,6 +37,8 @@ int64_t WhenChanged(const std::string& place, const std::string& path) {
   return inZip ? 0 : time.time_since_epoch().count();
 }
 
+Folder Downloads() { return Folder(Storage::current->files.path + "/packages"); }
+
 [[noreturn]] void Fail(const std::string& what) {
   throw std::runtime_error(what + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()));
 }
@@ -52,7 +55,8 @@ std::string Packages::BesideProgram() {
 }
 
 Packages::Packages(std::string folder) : folder_(std::move(folder)) {
-  if (!PHYSFS_isInit() && !PHYSFS_init(nullptr)) Fail("content packages");
+  if (PHYSFS_isInit()) PHYSFS_deinit();  // a new one takes the place of the last
+  if (!PHYSFS_init(nullptr)) Fail("content packages");
   PHYSFS_permitSymbolicLinks(1);  // while developing, packages are full of them
   current = this;
 
@@ -77,6 +81,7 @@ Packages::Packages(std::string folder) : folder_(std::move(folder)) {
 }
 
 Packages::~Packages() {
+  if (current != this) return;
   Templates::current->load = nullptr;
   Templates::current->clips.load = nullptr;
   Stage::current->buildScene = nullptr;
@@ -100,33 +105,29 @@ bool Packages::IsMounted(const std::string& name) const {
 
 void Packages::Mount(const std::string& name) {
   if (IsMounted(name)) return;
-  fs::path place = fs::path(folder_) / name;
-  for (auto& folder : {folder_, downloads}) {
-    fs::path zip = fs::path(folder) / (name + ".zip");
-    if (fs::exists(zip)) place = zip;
-  }
+  std::string place = folder_ + "/" + name;
+  if (fs::exists(place + ".zip")) place += ".zip";
+  if (Storage::current && Downloads().Has(name + ".zip")) place = Downloads().path + "/" + name + ".zip";
   if (!PHYSFS_mount(place.c_str(), name.c_str(), 1)) Fail("package " + name);
-  mounted_.push_back({name, place.string()});
+  mounted_.push_back({name, place});
   AddFiles(mounted_.back());
   ReadLists(name);
 }
 
 bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
-  fs::path place = fs::path(downloads) / (name + ".zip"), fresh = place.string() + ".new";
-  std::error_code failed;
-  fs::create_directories(downloads, failed);
-  std::ofstream out(fresh, std::ios::binary);
-  out.write(zip.data(), static_cast<std::streamsize>(zip.size()));
-  out.close();
-  bool good = out && PHYSFS_mount(fresh.c_str(), "fresh", 1);
+  const Folder downloads = Downloads();
+  const std::string fresh = name + ".new", path = downloads.path + "/" + fresh;
+  const bool written = downloads.Write(fresh, zip);
+  bool good = written && PHYSFS_mount(path.c_str(), "fresh", 1);
   if (good) {
     good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
-    PHYSFS_unmount(fresh.c_str());
+    PHYSFS_unmount(path.c_str());
   }
-  if (good) fs::rename(fresh, place, failed);
+  std::error_code failed;
+  if (good) fs::rename(path, downloads.path + "/" + name + ".zip", failed);
   if (good && !failed) return true;
-  Print(LogType::Warning, "package " + name + " was downloaded, but " + (out ? "it is broken" : "cannot be written"));
-  fs::remove(fresh, failed);
+  Print(LogType::Warning, "package " + name + " was downloaded, but " + (written ? "is broken" : "cannot be written"));
+  downloads.Delete(fresh);
   return false;
 }
 
@@ -202,12 +203,12 @@ std::string Packages::Read(std::string_view path) const {
   return bytes;
 }
 
-std::vector<std::string> Packages::Names(std::string_view folder) const {
-  std::vector<std::string> names;
+std::vector<std::string> Packages::Files(std::string_view package) const {
+  std::vector<std::string> paths;
   for (auto& [path, file] : files_) {
-    if (path.starts_with(std::string(folder) + "/")) names.push_back(Stem(path));
+    if (file.package == package) paths.push_back(path);
   }
-  return names;
+  return paths;
 }
 
 int Packages::SceneNumber() const {

@@ -27,10 +27,9 @@ class Packages {
   // A zip that was downloaded takes the place of the last one, if it is whole and holds this scene. Otherwise the last
   // one stays. Mounted is what was there when Mount was called.
   bool Install(const std::string& name, std::string_view zip, const std::string& scene);
-  std::string downloads;  // the folder in which they are kept
 
-  std::string Read(std::string_view path) const;                  // "fonts/Lato-Bold.ttf"; empty when there is none
-  std::vector<std::string> Names(std::string_view folder) const;  // "scenes": all that stand there, without .xml
+  std::string Read(std::string_view path) const;                   // "fonts/Lato-Bold.ttf"; empty when there is none
+  std::vector<std::string> Files(std::string_view package) const;  // their paths
 
   std::vector<std::string> scenes;  // of this build, by number: the program lists them, the one that opens first is 0
   int SceneNumber() const;          // of the one that is shown; -1 when it is not in the list

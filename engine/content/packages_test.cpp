@@ -32,7 +32,6 @@ class PackagesTest : public SceneTest {
     Write("tienlen/templates/CardView.xml", "<Sprite picture='card'/>");
     Write("tienlen/scenes/TienlenScene.xml", "<Scene>\n  <CardView name='card'/>\n</Scene>");
     Write("tienlen/tienlen.txt", "card tienlen.png 0 0 12 12 8 8\nbet = chip\n");
-    packages.downloads = (root / "downloads").string();
     packages.Mount("core");
   }
   ~PackagesTest() override { fs::remove_all(root); }
@@ -53,7 +52,7 @@ class PackagesTest : public SceneTest {
   }
 
   const fs::path root = fs::path(testing::TempDir()) / ("packages" + std::to_string(getpid()));
-  Packages packages{root.string()};
+  Packages packages{root.string()};  // instead of the app's
 };
 
 TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
@@ -62,7 +61,8 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
   EXPECT_TRUE(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // what is mounted is the download
   packages.Mount("tienlen");
-  EXPECT_THAT(packages.Names("scenes"), ElementsAre("LobbyScene", "TienlenScene"));
+  EXPECT_THAT(packages.Files("tienlen"),
+              ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
   Open("TienlenScene");
   EXPECT_FLOAT_EQ(stage.Scene().scale.x, 1);
@@ -88,7 +88,8 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
                              std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
-  EXPECT_EQ(std::distance(fs::directory_iterator(packages.downloads), {}), 1) << "nothing else is left behind";
+  EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
+      << "nothing else is left behind";
   packages.Mount("tienlen");
   Open("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "TienlenScene");

@@ -1,7 +1,6 @@
 #include "engine/run/debug_gui.h"
 
 #include "engine/content/fields.h"
-#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 
 namespace engine {
@@ -43,7 +42,6 @@ class Cover : public Component {
 };
 
 TEST_SCENE(AConsoleOverTheGame) {
-  LoadCore(screen);
   Console& console = NewObject(stage.Scene()).Add<Console>();
   for (int i = 0; i < 40; ++i) {
     console.lines.push_back("[12:00:" + std::to_string(10 + i) +
@@ -72,7 +70,6 @@ TEST_SCENE(AConsoleOverTheGame) {
 }
 
 TEST_SCENE(PanelsTakeWhatLiesUnderThem) {
-  LoadCore(screen);
   auto tap = [&](Vec2 place) {  // false: it was meant for the game
     bool taken = gui.Down(1, place);
     gui.Up(1, place);

@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "engine/content/packages.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 
@@ -37,18 +36,9 @@ std::unique_ptr<Preview> Preview::Asked() {
   return preview;
 }
 
-Preview::~Preview() = default;
-
 void Preview::Begin(Screen& screen) {
-  Mount();
   if (window_) return window_->Fit();
   screen.SetSize(Size().width, Size().height);
-}
-
-void Preview::Mount() {  // all art, also what a test can do without
-  packages_.reset();
-  packages_ = std::make_unique<Packages>();
-  packages_->MountAll();
 }
 
 void Preview::Tell(const std::string& what) {
@@ -69,7 +59,6 @@ void Preview::End() {
   if (window_) Stay();
   framesInAll = frames_;
   if (picture_.empty()) return;
-  Mount();  // the scene may have taken its own away
   if (!frames_) Stage::current->Step();
   Screen::current->Save(picture_);
 }

@@ -7,7 +7,6 @@
 
 namespace engine {
 
-class Packages;
 class Screen;
 
 class Preview {
@@ -15,7 +14,6 @@ class Preview {
   // A scene that shall end in a window is played twice. The first time nobody sees it, and its frames are counted:
   // after the last one the window is yours, while everything that the scene has made still exists.
   static std::unique_ptr<Preview> Asked();
-  ~Preview();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // nothing: without a window
   void Begin(Screen& screen);
@@ -24,10 +22,8 @@ class Preview {
   void End();                          // the scene has come to its end
 
  private:
-  void Mount();
   void Stay();
   std::unique_ptr<Window> window_;
-  std::unique_ptr<Packages> packages_;
   std::string name_, picture_;
   int frames_ = 0;
 };

@@ -23,6 +23,8 @@ StageTest::StageTest() {
   });
 }
 
+void StageTest::Folder::Remove() const { std::filesystem::remove_all(path); }
+
 void StageTest::TearDown() {
   stage.Scene().DestroyNow();  // last steps may fail, too
   stage.Kept().DestroyNow();
@@ -48,6 +50,7 @@ SceneTest::SceneTest()
     : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
       renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
+  packages.MountAll();
   if (!preview_) return;
   preview_->Begin(screen);
   stage.stepped = [this] { preview_->Stepped(); };
@@ -99,7 +102,10 @@ void SceneTest::ExpectLike(const std::string& file, double most) {
 
 void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seconds patience) {
   if (preview_) preview_->Tell(what);
-  for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) stage.Step();
+  for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) {
+    Web::AwaitAnswer(0.02s);  // a server is not as fast as this clock
+    stage.Step();
+  }
   EXPECT_TRUE(holds()) << what;
 }
 

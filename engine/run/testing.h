@@ -1,12 +1,18 @@
 // Test scenes: steps and checks on a running stage. Without a window they are tests, with one they are previews.
 #pragma once
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "engine/content/packages.h"
 #include "engine/content/templates.h"
+#include "engine/content/texts.h"
 #include "engine/run/debug_gui.h"
 #include "engine/run/preview.h"
 #include "engine/run/test_finger.h"
 #include "engine/screen/screen.h"
+#include "engine/services/sound.h"
+#include "engine/services/storage.h"
+#include "engine/services/web.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 
@@ -19,6 +25,19 @@ class StageTest : public testing::Test {  // a stage without a screen
   void TearDown() override;  // every error that was logged and not expected fails the test
   void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
 
+ private:
+  struct Folder {  // that nothing outlives
+    const std::string path = testing::TempDir() + "plazio-" + std::to_string(getpid());
+    Folder() { Remove(); }
+    ~Folder() { Remove(); }
+    void Remove() const;
+  } folder_;
+
+ public:
+  Storage storage{folder_.path};
+  Sound sound{false};
+  Web web;
+  Texts texts;
   Templates templates;
   struct TestStage : Stage {
     template <class T> T& Add() {  // from its template, if it has one
@@ -60,6 +79,7 @@ class SceneTest : public StageTest {
 
  public:
   Screen screen;
+  Packages packages;  // all of them
   Input input{stage, screen};
   Gui gui{stage, screen};
   TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};

@@ -87,6 +87,7 @@ class Fonts {
   std::function<std::string(const std::string& file)> load;  // a font file's bytes
 
   void AddStyles(std::string_view text);
+  bool Has(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& Style(const std::string& name);  // an unknown one is logged once, and looks like "label"
   Font& Get(const std::string& file, LetterShape shape);
   void Clear() { fonts_.clear(); }  // with the pages, when the size of a pixel changes

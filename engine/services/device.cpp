@@ -3,12 +3,12 @@
 #include <SDL.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netdb.h>
 #include <unistd.h>
 
 #include <fstream>
 #include <memory>
 
-#include "engine/screen/screen.h"
 #include "engine/services/storage.h"
 
 namespace engine {
@@ -23,12 +23,7 @@ bool Device::IsDebugBuild() {
 #endif
 }
 
-std::string Device::Id() { return Storage::current->id; }
-
-Vec2 Device::ScreenSize() {
-  Vec2 corner = Screen::current->Visible() * 0.5f;
-  return Screen::current->ToReal({corner.x, -corner.y});
-}
+std::string Device::Id() { return Storage::current->Id(); }
 
 Device::Megabytes Device::Memory() {
   long pages = 0, resident = 0;
@@ -51,6 +46,20 @@ NetworkKind Device::Network() {
     for (auto modem : {"rmnet", "ccmni", "wwan", "ppp", "pdp_ip"}) isMobile |= name.starts_with(modem);
     if (!isMobile) return NetworkKind::Local;  // phones prefer it
     found = NetworkKind::Mobile;
+  }
+  return found;
+}
+
+std::vector<Device::Address> Device::FindHost(const std::string& name) {
+  addrinfo wanted{}, *first = nullptr;
+  wanted.ai_socktype = SOCK_STREAM;  // else each address comes three times
+  if (getaddrinfo(name.c_str(), nullptr, &wanted, &first)) return {};
+  std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> list(first, freeaddrinfo);
+  std::vector<Address> found;
+  for (addrinfo* at = first; at; at = at->ai_next) {
+    char text[NI_MAXHOST];
+    if (getnameinfo(at->ai_addr, at->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST)) continue;
+    found.push_back({text, at->ai_family == AF_INET6});
   }
   return found;
 }

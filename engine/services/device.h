@@ -3,8 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
-
-#include "engine/stage/math.h"
+#include <vector>
 
 namespace engine {
 
@@ -16,13 +15,18 @@ struct Device {
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
-  static std::string Id();   // the same as long as the app's folder lasts; another folder counts as another device
-  static Vec2 ScreenSize();  // real pixels
+  static std::string Id();  // the same as long as the app's folder lasts; another folder counts as another device
   struct Megabytes {
     int ofDevice, ofApp;
   };
   static Megabytes Memory();
   static NetworkKind Network();
+
+  struct Address {
+    std::string text;
+    bool isIPv6;
+  };
+  static std::vector<Address> FindHost(const std::string& name);  // by the name server; the app stands still meanwhile
 
   static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it

@@ -5,12 +5,15 @@
 namespace engine {
 
 TEST_SCENE(TheDeviceAnswers) {
-  screen.SetSize(2400, 1080);
-  EXPECT_EQ(Device::ScreenSize(), Vec2(2400, 1080));
   auto [ofDevice, ofApp] = Device::Memory();
   EXPECT_GT(ofApp, 0);
   EXPECT_GT(ofDevice, ofApp);
   EXPECT_TRUE(Device::IsDebugBuild());
+
+  ASSERT_EQ(Device::FindHost("127.0.0.1").size(), 1u);
+  EXPECT_EQ(Device::FindHost("127.0.0.1")[0].text, "127.0.0.1");
+  EXPECT_TRUE(Device::FindHost("::1").at(0).isIPv6);
+  EXPECT_TRUE(Device::FindHost("no such host").empty());
 
   std::vector<std::string> opened;
   Device::browser = [&](const std::string& address) { opened.push_back(address); };

@@ -13,7 +13,7 @@ namespace engine {
 
 Sound::~Sound() {
   CloseDevice();
-  current = nullptr;
+  if (current == this) current = nullptr;
 }
 
 void Sound::AddList(std::string_view table) {

@@ -3,7 +3,8 @@
 
 #include <SDL_mixer.h>
 
-#include "engine/content/packages.h"
+#include <sstream>
+
 #include "engine/run/testing.h"
 
 namespace engine {
@@ -88,6 +89,19 @@ TEST_F(SoundTest, ManySoundsAtOnce) {
   EXPECT_EQ(Mix_FadingChannel(63), MIX_FADING_OUT);
   packages->Unmount("core");  // its sounds end as they are
   EXPECT_EQ(Mix_Playing(-1), 0);
+}
+
+TEST_F(SoundTest, EverySoundOfTheAppCanBeHeard) {  // what cannot is logged as an error
+  Begin();
+  std::istringstream list(packages->Read("sounds.tsv"));
+  int played = 0;
+  for (std::string line; std::getline(list, line);) {
+    if (line.empty() || line[0] == '#') continue;
+    Sound::Play(line.substr(0, line.find('\t')));
+    ++played;
+    stage.Step(100s);
+  }
+  EXPECT_GT(played, 100);
 }
 
 TEST_F(SoundTest, WhatIsMissingIsOverAtOnce) {

@@ -192,7 +192,7 @@ std::string Secret::Load() {
 
 // ---- all of it ----------------------------------------------------------------------------------
 Storage::Storage(const std::string& folder)
-    : own_(folder), values_(std::make_unique<Values>()), files(folder + "/files"), cache(folder + "/cache", false) {
+    : files(folder + "/files"), cache(folder + "/cache", false), own_(folder), values_(std::make_unique<Values>()) {
   if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
   current = this;
   id = own_.Read(idFile).value_or("");
@@ -219,8 +219,21 @@ Storage::Storage(const std::string& folder)
 }
 
 Storage::~Storage() {
+  if (current != this) return;
   Preferences::Save();
   current = nullptr;
+}
+
+const std::string& Storage::Id() {
+  if (id_.empty()) id_ = own_.Read(idFile).value_or("");
+  if (id_.empty()) {
+    unsigned char random[16];
+    char text[2 * sizeof random + 1];
+    randombytes_buf(random, sizeof random);
+    id_ = sodium_bin2hex(text, sizeof text, random, sizeof random);
+    own_.Write(idFile, id_);
+  }
+  return id_;
 }
 
 std::string Storage::UsualFolder(const std::string& company, const std::string& app) {

@@ -50,16 +50,16 @@ class Storage {  // made first and destroyed last, since everybody keeps somethi
   static inline Storage* current = nullptr;
   static std::string UsualFolder(const std::string& company, const std::string& app);
 
+  const Folder files, cache;  // the system may empty the cache at any time
+  const std::string& Id();    // of this installation
+
  private:
   friend class Preferences;
   friend class Secret;
   struct Values;
   const Folder own_;
   std::unique_ptr<Values> values_;
-
- public:
-  const Folder files, cache;  // the system may empty the cache at any time
-  std::string id;             // of this installation
+  std::string id_;
 };
 
 }  // namespace engine

@@ -57,6 +57,7 @@ class Web::Line {
  public:
   Line() : multi_(curl_multi_init()) {}
   ~Line() {
+    StopAll();
     ends_ = true;
     Wake();
     if (thread_.joinable()) thread_.join();
@@ -100,7 +101,6 @@ class Web::Line {
       constexpr int longest = 60'000;  // ms; it wakes for whatever happens
       curl_multi_poll(multi_, nullptr, 0, longest, nullptr);
     }
-    for (auto& [curl, transfer] : active_) transfer->End({.error = "the app ends"});
     while (!active_.empty()) Remove(active_.begin());
   }
 
@@ -230,7 +230,9 @@ Web::Web() {
   current = this;
 }
 
-Web::~Web() { current = nullptr; }
+Web::~Web() {
+  if (current == this) current = nullptr;
+}
 
 void Web::StopAll() { current->line_->StopAll(); }
 

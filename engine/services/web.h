@@ -66,8 +66,8 @@ class Web {
   static WebRequest PostParts(const std::string& url, const std::vector<WebPart>& parts, Seconds patience = 0s);
   static void StopAll();
 
-  static void AwaitAnswer(
-      Seconds patience);  // for tests, whose frames take no time: until a request is over, if any runs
+  // For tests, whose frames take no time: waits until a request is over, if any runs.
+  static void AwaitAnswer(Seconds patience);
 
  private:
   friend class WebRequest;

@@ -52,7 +52,6 @@ class WebTest : public SceneTest {
 
   TestRequest asked;
   TestServer server{[this](const TestRequest& request) { return Answer(request); }};
-  Web web;
   Asker* asker = &NewObject(stage.Scene()).Add<Asker>();
 };
 

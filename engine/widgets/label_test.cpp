@@ -1,18 +1,12 @@
 #include "engine/widgets/label.h"
 
-#include <filesystem>
-
 #include "engine/content/texts.h"
-#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 
 namespace engine {
 
 struct LabelTest : SceneTest {
-  LabelTest() {
-    screen.fonts.load = [](const std::string& file) { return ReadCore("fonts/" + file); };
-    screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80 1.5\n");
-  }
+  LabelTest() { screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80 1.5\n"); }
   Label& Add(std::string text) {
     Label& label = NewObject(stage.Scene()).Add<Label>();
     label.text = std::move(text);
@@ -103,15 +97,13 @@ TEST_F(LabelTest, LettersReturnAfterThePagesWereLost) {
   screen.painter.pages.Clear();
   screen.Draw();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
-  label.font = "title";
-  ExpectError("no text style \"title\"");
+  label.font = "unknown";
+  ExpectError("no text style \"unknown\"");
   for (int frame = 0; frame < 2; ++frame) screen.Draw();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
 }
 
-TEST(Fonts, HaveEveryLetterOfTheTexts) {
-  Texts texts;
-  texts.Add(ReadCore("texts.tsv"));
+TEST_F(LabelTest, FontsHaveEveryLetterOfTheTexts) {
   std::map<uint32_t, std::string> letters;  // and the first text that needs each
   for (auto& [key, both] : texts.all) {
     for (auto& text : both) {
@@ -119,11 +111,11 @@ TEST(Fonts, HaveEveryLetterOfTheTexts) {
     }
   }
   EXPECT_GT(letters.size(), 130u);
-  for (auto& file : std::filesystem::directory_iterator("packages/core/fonts")) {
-    FontFile font(ReadCore("fonts/" + file.path().filename().string()));
+  for (auto& file : packages.Files("core")) {
+    if (!file.starts_with("fonts/")) continue;
+    FontFile font(packages.Read(file));
     for (auto& [letter, key] : letters) {
-      EXPECT_TRUE(letter == '\n' || font.Has(letter))
-          << file.path().filename() << " lacks U+" << std::hex << letter << " of " << key;
+      EXPECT_TRUE(letter == '\n' || font.Has(letter)) << file << " lacks U+" << std::hex << letter << " of " << key;
     }
   }
 }

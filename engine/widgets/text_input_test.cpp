@@ -2,16 +2,11 @@
 
 #include <SDL.h>
 
-#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 
 namespace engine {
 
-struct CoreScene : SceneTest {
-  CoreScene() { LoadCore(screen); }
-};
-
-struct TextInputTest : CoreScene {
+struct TextInputTest : SceneTest {
   TextInputTest() { field.Focus(); }
   TextInput& Add(const std::string& attributes = "") {
     std::string field = "<Sprite.TextInput picture='input' size='300 68' " + attributes + ">";

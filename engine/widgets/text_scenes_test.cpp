@@ -1,14 +1,12 @@
 // Labels and text inputs in the looks of the app, to be looked at; what can be counted is checked.
 #include <SDL_keycode.h>
 
-#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 #include "engine/widgets/text_input.h"
 
 namespace engine {
 
 TEST_SCENE(Labels) {
-  LoadCore(screen);
   Show(R"(
     <Object>
       <Label at="-620 290" pivot="0 0.5" font="display" text="Ẩn Ỗi Ữa Ế Ằng Tài Xỉu"/>
@@ -46,7 +44,6 @@ TEST_SCENE(Labels) {
 }
 
 TEST_SCENE(TextInputs) {
-  LoadCore(screen);
   Show(R"(
     <Sprite picture="panel" size="920 420">
       <Sprite.TextInput name="name" at="-210 120" picture="input" focusPicture="input-focus" size="376 68" maxLetters="12">

@@ -1,5 +1,4 @@
 // Lists and controls in the looks of the app, to be looked at and touched; what can be counted is checked.
-#include "engine/run/test_content.h"
 #include "engine/run/testing.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/label.h"
@@ -9,7 +8,6 @@
 namespace engine {
 
 TEST_SCENE(AThousandRooms) {
-  LoadCore(screen);
   Object& row = templates.Add("RoomRow", R"(
     <Sprite.Button picture="row" size="856 76">
       <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
@@ -53,7 +51,6 @@ TEST_SCENE(AThousandRooms) {
 }
 
 TEST_SCENE(Options) {
-  LoadCore(screen);
   templates.Add("Option", R"(
     <Sprite picture="row" size="560 68">
       <Sprite name="icon" at="-244 0" colour="e8c07a"/>
@@ -129,7 +126,6 @@ TEST_SCENE(AFingerIsSeen) {
 }
 
 TEST_SCENE(GamesSideBySide) {
-  LoadCore(screen);
   Object& games = Show(R"(
     <Panel.Scroll axis="Horizontal" size="660 200" clip="true">
       <Grid.CenterOnChild name="content" cell="220 200">

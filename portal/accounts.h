@@ -1,0 +1,57 @@
+// The accounts and their gold, in one SQLite file. Tokens are kept as digests, passwords as slow salted hashes.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace plazio {
+
+constexpr int64_t firstAccount = 100001;
+constexpr int64_t welcomeGold = 100000;  // the sum that the welcome text names
+
+struct Account {
+  int64_t id = 0;
+  std::string plazioId;  // "G100001"
+  std::string nickname;  // empty until the player has chosen one
+  int sex = 0;           // 1 man, 2 woman
+  int64_t gold = welcomeGold, zirbel = 0, safeGold = 0;
+  double level = 1;
+  std::string previousLogin, lastLogin;  // "2025-01-01 10:00:00"
+  std::string lastChannel;
+  std::string banReason;
+};
+
+std::string MakeToken();  // from the system's random source
+std::string DigestOf(std::string_view text);
+
+class Accounts {
+ public:
+  explicit Accounts(const std::string& file);
+  ~Accounts();
+
+  // The account behind a sign-in: "guest" with the digest of a device's number, "facebook" with a name there. Made when
+  // there is none.
+  Account Of(std::string_view provider, std::string_view who);
+  std::optional<Account> SignUp(std::string_view userName, std::string_view password);  // none: the name is taken
+  std::optional<Account> SignIn(std::string_view userName, std::string_view password) const;
+  std::optional<Account> Find(int64_t id) const;
+  bool IsNicknameTaken(std::string_view nickname) const;  // ignoring case
+  void Save(const Account& account);
+
+  enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
+  std::string Issue(int64_t account, Token kind);
+  std::optional<int64_t> Owner(std::string_view token, Token kind) const;
+  void End(std::string_view token);
+
+ private:
+  class Statement;
+  Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);
+  std::unique_ptr<sqlite3, int (*)(sqlite3*)> database_;
+};
+
+}  // namespace plazio

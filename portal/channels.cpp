@@ -1,0 +1,43 @@
+#include "portal/channels.h"
+
+#include <algorithm>
+
+namespace plazio {
+
+std::span<const Game> Games() {
+  static const std::vector<Game> games{{"tienlen", "TIENLEN", Common::TIENLEN, true},
+                                       {"tienlen", "TIENLEN_1_1", Common::TIENLEN_1_1, false},
+                                       {"xito", "XITO", Common::XITO, false},
+                                       {"kimbo", "KIMBO", Common::KIMBO, false},
+                                       {"tuvo", "TUVO", Common::TUVO, false}};
+  return games;
+}
+
+const Game* FindGame(Common::GameType type) {
+  auto found = std::ranges::find(Games(), type, &Game::type);
+  return found == Games().end() ? nullptr : &*found;
+}
+
+std::span<const Channel> Channels() {
+  static const std::vector<Channel> channels = [] {
+    std::vector<Channel> all;
+    for (const Game& game : Games()) all.push_back({game.prefix + ":FREE-1", 1, 1, {100, 500}, {10000, 50000}});
+    all.push_back({"TIENLEN:AMA-1", 2, 1, {1000, 5000}, {100000, 500000}, 50000});
+    all.push_back({"TIENLEN:PRO-1", 3, 1, {10000, 50000}, {1000000, 5000000}, 1000000});  // refuses a new guest
+    return all;
+  }();
+  return channels;
+}
+
+const Channel* FindChannel(std::string_view id) {
+  auto found = std::ranges::find(Channels(), id, &Channel::id);
+  return found == Channels().end() ? nullptr : &*found;
+}
+
+std::string PrefixOf(std::string_view channelId) {
+  std::string prefix(channelId.substr(0, channelId.find(':')));
+  std::ranges::transform(prefix, prefix.begin(), [](unsigned char c) { return std::toupper(c); });
+  return prefix;
+}
+
+}  // namespace plazio

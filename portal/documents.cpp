@@ -1,0 +1,145 @@
+// What the client fetches before anybody has signed in: configuration, channels, user classes.
+#include <boost/json.hpp>
+
+#include "portal/channels.h"
+#include "portal/hall.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+
+namespace {
+
+struct UserClass {
+  int id;
+  const char* name;
+  int64_t leastGold, mostGold;
+};
+constexpr UserClass classes[] = {{1, "Bronze", 0, 999999}, {2, "Silver", 1000000, std::numeric_limits<int64_t>::max()}};
+
+int CountIn(const Hall& hall, const std::string& channelId) {
+  return static_cast<int>(
+      std::ranges::count_if(hall.sessions, [&](auto& entry) { return entry.second.place.channelId == channelId; }));
+}
+
+json::array ChannelList(const Hall& hall) {
+  json::array list;
+  for (const Channel& channel : Channels()) {
+    const int users = CountIn(hall, channel.id);
+    list.push_back({{"channelID", channel.id},
+                    {"channelType", channel.type},
+                    {"channelIndex", channel.index},
+                    {"seedMoneyList", json::value_from(channel.stakes)},
+                    {"roomCreateLimitMoneyList", json::value_from(channel.limits)},
+                    {"channelEnterLimitMoney", channel.mostGold},
+                    {"channelEnterMinMoney", channel.leastGold},
+                    {"userMaxCnt", 200},
+                    {"userCurrentCnt", users},
+                    {"lobbyUserCurrentCnt", users},
+                    {"isLobby", false},
+                    {"capacity", 200}});
+  }
+  return list;
+}
+
+json::array GameList(const Hall& hall) {
+  json::array list;
+  for (const Game& game : Games()) {
+    std::string name = game.prefix;
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+    const auto users =
+        std::ranges::count_if(hall.sessions, [&](auto& entry) { return entry.second.game == game.type; });
+    list.push_back({{"gameId", int(game.type)},
+                    {"gameName", name},
+                    {"status", int(game.hasTable)},
+                    {"gameIndex", list.size()},
+                    {"userCurrentCnt", users}});
+  }
+  return list;
+}
+
+json::object ClientSetting(const std::string& here) {
+  return {{"eventEnable1", true},
+          {"eventMonthlyInfo", json::array()},
+          {"appIconInfoList", json::array()},
+          {"eventWepLevel", 1},
+          {"eventWepURL", here + "/page/event"},
+          {"eventWepURL2", here + "/page/event?t={0}&l={1}&s={2}&u={3}&o={4}"},
+          {"noticeMobileURL", here + "/page/news"},
+          {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
+          {"changePasswordURL", here + "/page/password"},
+          {"supportWepURL", here + "/page/support"},
+          {"shopWepURL", here + "/page/shop"},
+          {"wepApiURL", here},
+          {"wepApiURL_VN", here},
+          {"bannerApiURL", here},
+          {"sendGiftLevel", 5},
+          {"shopBonusGold", "100"},
+          {"requestMailInterval", 60},
+          {"guestLoginAOS", true},
+          {"sendgoldnewUser", "100,000"}};
+}
+
+HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
+  if (request.query.find("key=channelList") != request.query.npos) {
+    return {200, json::serialize(json::object{{"channelList", ChannelList(hall)}})};
+  }
+  json::array servers{json::object{{"name", "portal"},
+                                   {"ip", "127.0.0.1"},
+                                   {"dns", ""},
+                                   {"portNo", hall.doors.GamePort()},
+                                   {"sessionCount", hall.sessions.size()},
+                                   {"state", "READY"}}};
+  json::array words;
+  for (auto word : forbiddenWords) words.push_back(json::value(word));
+  json::object document{{"nVersion", 1},
+                        {"UIConsoleMode", "0"},
+                        {"DebugInfoMode", "0"},
+                        {"session_server", servers},
+                        {"gameInfo", GameList(hall)},
+                        {"channelList", ChannelList(hall)},
+                        {"forbidden_words", words},
+                        {"client_setting", ClientSetting("http://127.0.0.1:" + std::to_string(hall.doors.HttpPort()))}};
+
+  if (auto fault = hall.faults.Take("config", "", "status")) {
+    return {fault->number, R"({"error":"the portal has a bad day"})"};
+  }
+  if (hall.faults.Take("config", "", "empty")) return {200, ""};
+  if (hall.faults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
+  if (hall.faults.Take("config", "", "no servers")) document.erase("session_server");
+  if (hall.faults.Take("config", "", "bad server")) document["session_server"].as_array().push_back("nonsense");
+  return {200, json::serialize(document)};
+}
+
+HttpAnswer UserClasses(const HttpRequest&) {
+  json::array list;
+  for (const UserClass& one : classes) {
+    list.push_back({{"id", one.id},
+                    {"classNumber", one.id},
+                    {"className", one.name},
+                    {"minGold", one.leastGold},
+                    {"maxGold", one.mostGold}});
+  }
+  return {200, json::serialize(json::object{{"status", "success"}, {"data", list}})};
+}
+
+}  // namespace
+
+int ClassOf(int64_t gold) {
+  auto found = std::ranges::find_if(classes, [&](auto& one) { return gold <= one.mostGold; });
+  return found->id;
+}
+
+void OfferDocuments(Hall& hall) {
+  hall.OnHttp("GET", "/config", [&hall](const HttpRequest& request) { return Configuration(hall, request); });
+  hall.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
+  hall.OnHttp("GET", "/api/v1/toppopup/list", [](const HttpRequest&) {
+    return HttpAnswer{
+        200, R"({"Status":"success","resetTime":"2030-01-01 00:00:00","restTime":0,"conditionType":1,"data":[]})"};
+  });
+  hall.OnHttp("GET", "/api/v1/getBannerAds", [](const HttpRequest&) {
+    return HttpAnswer{200, R"({"Status":"success","data":[]})"};
+  });
+}
+
+}  // namespace plazio

@@ -1,0 +1,211 @@
+#include "portal/doors.h"
+
+#include <array>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
+#include <map>
+#include <optional>
+
+namespace plazio {
+
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using WebSocket = beast::websocket::stream<tcp::socket>;
+
+constexpr size_t largestBody = 64 << 10;
+
+}  // namespace
+
+struct Doors::Inside {
+  struct Client {
+    Line line;
+    std::optional<tcp::socket> plain;
+    std::optional<WebSocket> web;
+    std::deque<std::string> unsent;
+    bool isClosing = false;
+
+    void Shut() {
+      beast::error_code ignored;
+      tcp::socket& socket = web ? web->next_layer() : *plain;
+      socket.shutdown(tcp::socket::shutdown_both, ignored);
+      socket.close(ignored);
+    }
+  };
+  using ClientPtr = std::shared_ptr<Client>;
+
+  Inside(Doors& doors, int gamePort, int httpPort)
+      : doors(doors), games(io, At(gamePort)), documents(io, At(httpPort)) {
+    asio::co_spawn(io, AcceptGames(), asio::detached);
+    asio::co_spawn(io, AcceptDocuments(), asio::detached);
+  }
+  static tcp::endpoint At(int port) { return {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}; }
+
+  asio::awaitable<void> AcceptGames() {
+    while (true) {
+      tcp::socket socket = co_await games.async_accept(use_awaitable);
+      if (!doors.isOpen) continue;
+      socket.set_option(tcp::no_delay(true));
+      auto client = std::make_shared<Client>();
+      client->line = ++last;
+      client->plain = std::move(socket);
+      clients[client->line] = client;
+      asio::co_spawn(io, Serve(client), asio::detached);
+    }
+  }
+
+  // A connection that begins with "GET " is a WebSocket: a frame cannot begin so.
+  asio::awaitable<void> Serve(ClientPtr client) {
+    doors.opened(client->line);
+    try {
+      std::array<char, 16 << 10> bytes;
+      size_t size = 0;
+      while (size < 4) size += co_await client->plain->async_read_some(asio::buffer(bytes) + size, use_awaitable);
+      if (std::string_view(bytes.data(), 4) == "GET ") {
+        co_await BecomeWebSocket(*client, {bytes.data(), size});
+        while (true) {
+          size = co_await client->web->async_read_some(asio::buffer(bytes), use_awaitable);
+          doors.received(client->line, {bytes.data(), size});
+        }
+      }
+      while (true) {
+        doors.received(client->line, {bytes.data(), size});
+        size = co_await client->plain->async_read_some(asio::buffer(bytes), use_awaitable);
+      }
+    } catch (const boost::system::system_error&) {  // however it ended, it is over
+    }
+    client->Shut();
+    clients.erase(client->line);
+    doors.closed(client->line);
+  }
+
+  static asio::awaitable<void> BecomeWebSocket(Client& client, std::string_view begun) {
+    beast::flat_buffer buffer;
+    buffer.commit(asio::buffer_copy(buffer.prepare(begun.size()), asio::buffer(begun)));
+    http::request<http::empty_body> request;
+    co_await http::async_read(*client.plain, buffer, request, use_awaitable);
+    if (request.target() != "/nexlow") throw boost::system::system_error(beast::websocket::error::bad_method);
+    client.web.emplace(std::move(*client.plain));
+    client.web->binary(true);
+    co_await client.web->async_accept(request, use_awaitable);
+  }
+
+  void WriteNext(ClientPtr client) {
+    auto written = [this, client](beast::error_code error, size_t) {
+      client->unsent.pop_front();
+      if (error) return;
+      if (!client->unsent.empty()) {
+        WriteNext(client);
+      } else if (client->isClosing) {
+        client->Shut();
+      }
+    };
+    if (client->web) {
+      client->web->async_write(asio::buffer(client->unsent.front()), written);
+    } else {
+      asio::async_write(*client->plain, asio::buffer(client->unsent.front()), written);
+    }
+  }
+
+  asio::awaitable<void> AcceptDocuments() {
+    while (true) {
+      tcp::socket socket = co_await documents.async_accept(use_awaitable);
+      asio::co_spawn(io, Answer(std::move(socket)), asio::detached);
+    }
+  }
+
+  asio::awaitable<void> Answer(tcp::socket socket) {
+    try {
+      beast::flat_buffer buffer;
+      while (true) {
+        http::request_parser<http::string_body> parser;
+        parser.body_limit(largestBody);
+        HttpAnswer answer;
+        beast::error_code error;
+        co_await http::async_read(socket, buffer, parser, asio::redirect_error(use_awaitable, error));
+        if (error == http::error::body_limit) {
+          answer.status = 413;
+        } else if (error) {
+          co_return;
+        } else {
+          answer = co_await Ask(parser.get());
+        }
+        http::response<http::string_body> response(static_cast<http::status>(answer.status), 11,
+                                                   std::move(answer.body));
+        response.set(http::field::content_type, "application/json; charset=utf-8");
+        response.keep_alive(parser.get().keep_alive() && !error);
+        response.prepare_payload();
+        co_await http::async_write(socket, response, use_awaitable);
+        if (!response.keep_alive()) co_return;
+      }
+    } catch (const boost::system::system_error&) {  // nobody waits for the answer any more
+    }
+  }
+
+  // The answer may come later; the timer is only there to be cancelled by it.
+  asio::awaitable<HttpAnswer> Ask(const http::request<http::string_body>& message) {
+    const std::string target(message.target());
+    const size_t mark = std::min(target.find('?'), target.size());
+    HttpRequest request{std::string(message.method_string()), target.substr(0, mark),
+                        target.substr(std::min(mark + 1, target.size())), message.body()};
+    struct Waiting {
+      explicit Waiting(asio::io_context& io) : answered(io, asio::steady_timer::time_point::max()) {}
+      asio::steady_timer answered;
+      std::optional<HttpAnswer> answer;
+    };
+    auto waiting = std::make_shared<Waiting>(io);
+    doors.asked(request, [waiting](HttpAnswer answer) {
+      waiting->answer = std::move(answer);
+      waiting->answered.cancel();
+    });
+    if (!waiting->answer) {
+      beast::error_code cancelled;
+      co_await waiting->answered.async_wait(asio::redirect_error(use_awaitable, cancelled));
+    }
+    co_return std::move(*waiting->answer);
+  }
+
+  Doors& doors;
+  asio::io_context io;
+  tcp::acceptor games, documents;
+  std::map<Line, ClientPtr> clients;
+  Line last = 0;
+};
+
+Doors::Doors(int gamePort, int httpPort) : inside_(std::make_unique<Inside>(*this, gamePort, httpPort)) {}
+Doors::~Doors() = default;
+
+int Doors::GamePort() const { return inside_->games.local_endpoint().port(); }
+int Doors::HttpPort() const { return inside_->documents.local_endpoint().port(); }
+
+void Doors::Poll() { inside_->io.poll(); }
+void Doors::Wait(double seconds) { inside_->io.run_one_for(std::chrono::microseconds(int64_t(seconds * 1e6))); }
+
+void Doors::Send(Line line, std::string bytes) {
+  auto found = inside_->clients.find(line);
+  if (found == inside_->clients.end() || found->second->isClosing) return;
+  found->second->unsent.push_back(std::move(bytes));
+  if (found->second->unsent.size() == 1) inside_->WriteNext(found->second);
+}
+
+void Doors::Close(Line line) {
+  auto found = inside_->clients.find(line);
+  if (found == inside_->clients.end()) return;
+  found->second->isClosing = true;
+  if (found->second->unsent.empty()) found->second->Shut();
+}
+
+}  // namespace plazio

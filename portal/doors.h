@@ -1,0 +1,48 @@
+// The portal's two ports: game lines, over TCP or WebSocket, and HTTP. Loopback only, because tokens travel in the
+// clear.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace plazio {
+
+struct HttpRequest {
+  std::string method, path, query, body;
+};
+struct HttpAnswer {
+  int status = 200;
+  std::string body;
+};
+
+class Doors {
+ public:
+  using Line = uint64_t;                                     // a client's connection; no number is used twice
+  using Answering = std::function<void(HttpAnswer answer)>;  // once, now or later
+
+  // Port 0 takes a free one. Nothing happens outside of Poll and Wait.
+  Doors(int gamePort, int httpPort);
+  ~Doors();
+  int GamePort() const;
+  int HttpPort() const;
+
+  std::function<void(Line)> opened;
+  std::function<void(Line, std::string_view bytes)> received;
+  std::function<void(Line)> closed;  // however it ended, also by Close
+  std::function<void(const HttpRequest&, Answering)> asked;
+
+  void Poll();                // handles what is ready
+  void Wait(double seconds);  // for something to be ready, at most so long, and handles it
+
+  void Send(Line line, std::string bytes);
+  void Close(Line line);  // when all that was sent is on its way
+  bool isOpen = true;     // off: whoever connects is refused at once
+
+ private:
+  struct Inside;
+  std::unique_ptr<Inside> inside_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,246 @@
+#include "portal/hall.h"
+
+#include <lz4.h>
+
+namespace plazio {
+
+namespace {
+
+constexpr size_t largestBody = 64 << 10;
+constexpr double silence = 15;       // real seconds without a byte, then the line is dropped
+constexpr double keptSession = 300;  // seconds after a drop
+
+double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+bool IsOfTheLibrary(const Message& message) { return message.GetDescriptor()->file()->package() == "Base"; }
+
+void Compress(Base::Header& header, std::string& body) {
+  std::string block(LZ4_compressBound(static_cast<int>(body.size())), '\0');
+  int size =
+      LZ4_compress_default(body.data(), block.data(), static_cast<int>(body.size()), static_cast<int>(block.size()));
+  header.set_uncompress_size(static_cast<int>(body.size()));
+  body = block.substr(0, size);
+}
+
+}  // namespace
+
+Hall::Hall(PortalOptions given)
+    : options(std::move(given)),
+      doors(options.gamePort, options.httpPort),
+      accounts(options.database),
+      chance(options.seed) {
+  doors.opened = [this](Doors::Line line) {
+    visits_[line].line = line;
+    visits_[line].heardAt = RealNow();
+  };
+  doors.received = [this](Doors::Line line, std::string_view bytes) { Receive(line, bytes); };
+  doors.closed = [this](Doors::Line line) { Leave(line); };
+  doors.asked = [this](const HttpRequest& request, const Doors::Answering& reply) { Ask(request, reply); };
+  OfferLogin(*this);
+  OfferLobby(*this);
+  OfferDocuments(*this);
+  OfferIdentity(*this);
+}
+
+double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }
+
+void Hall::Poll() {
+  doors.isOpen = Now() >= refusedUntil;
+  doors.Poll();
+  while (!timers_.empty() && timers_.begin()->first <= Now()) {
+    auto act = std::move(timers_.begin()->second);
+    timers_.erase(timers_.begin());
+    act();
+  }
+  for (auto& [line, visit] : visits_) {
+    if (RealNow() - visit.heardAt > silence) Drop(line);
+  }
+  std::erase_if(sessions,
+                [&](auto& entry) { return !entry.second.line && Now() - entry.second.droppedAt > keptSession; });
+}
+
+void Hall::Error(const std::string& what) {
+  errors.push_back(what);
+  if (options.log) options.log("error: " + what);
+}
+
+Session* Hall::SessionOf(int64_t account) {
+  auto found = sessions.find(account);
+  return found == sessions.end() ? nullptr : &found->second;
+}
+Visit* Hall::VisitOf(Doors::Line line) {
+  auto found = visits_.find(line);
+  return found == visits_.end() ? nullptr : &found->second;
+}
+
+// ---- messages in ---------------------------------------------------------------------------------
+void Hall::Receive(Doors::Line line, std::string_view bytes) {
+  Visit* visit = VisitOf(line);
+  if (!visit) return;
+  visit->heardAt = RealNow();
+  visit->unread += bytes.size();
+  visit->parser.Receive(bytes);
+  NexlowPacket frame;
+  try {
+    while (visit->parser.GetMessage(frame)) {
+      visit->unread = 0;
+      if (frame.packet.unCompressSize || frame.packet.buf.size() > largestBody) throw FrameError("a body too large");
+      Dispatch(*visit, frame);
+      visit = VisitOf(line);
+      if (!visit) return;
+    }
+    if (visit->unread > largestBody + 256) throw FrameError("a body too large");
+  } catch (const FrameError& error) {
+    Error(std::string("line closed: ") + error.what());
+    Drop(line);
+  }
+}
+
+bool Hall::MayAsk(const Visit& visit, Needs needs) {
+  if (needs == Needs::Nothing) return true;
+  if (!visit.account) return false;
+  if (needs == Needs::Authentication) return true;
+  if (!visit.isLoggedIn) return false;
+  return needs == Needs::Login || !accounts.Find(visit.account)->nickname.empty();
+}
+
+void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
+  const std::string& name = frame.header.msg_name();
+  if (trace.size() > 10000) trace.erase(trace.begin(), trace.begin() + 5000);
+  trace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
+  if (Now() < silentUntil) return;
+
+  auto handler = handlers_.find(name);
+  if (!visit.account && name != "Ping" && name != "AuthenticationReq") {
+    throw FrameError(name + " before the authentication");
+  }
+  Call call(*this, visit, frame.header);
+  const Doors::Line line = visit.line;
+  answering_ = visit.line;
+  if (handler == handlers_.end()) {
+    Error(name + " is not offered");
+  } else if (!MayAsk(visit, handler->second.needs)) {
+    Error(name + " is not offered here");
+  } else {
+    try {
+      handler->second.answer(call, frame.packet.buf);
+    } catch (const ParseError& error) {
+      Error(error.what());
+    }
+  }
+  answering_ = 0;
+  if (frame.header.seq() && !call.isAnswered) {  // the client holds all later requests until it comes
+    Base::Header header = frame.header;
+    header.set_msg_name("NotOffered");
+    header.clear_timeout();
+    outgoing_.push_back({header, "", true});
+  }
+  Flush(line, std::exchange(outgoing_, {}), name);
+}
+
+// ---- messages out --------------------------------------------------------------------------------
+void Call::Reply(const Message& message, Base::ErrorCode error) {
+  if (isAnswered && header.seq()) throw std::logic_error(header.msg_name() + " is answered twice");
+  isAnswered = true;
+  Base::Header reply;
+  reply.set_seq(header.seq());
+  reply.set_error_code(error);
+  const std::string& name = WireName(message);
+  if (name != "AuthenticationRes" && name != "Pong") {
+    reply.set_service(header.service());
+    reply.set_subid(header.subid());
+  }
+  hall.Post(visit, reply, message, true);
+}
+
+Session& Call::session() const { return hall.sessions.at(visit.account); }
+
+void Hall::Push(Visit& visit, const Message& message) {
+  Base::Header header;
+  header.set_service(visit.service);
+  header.set_subid(visit.subId);
+  Post(visit, header, message, false);
+}
+
+void Hall::Push(int64_t account, const Message& message) {
+  Session* session = SessionOf(account);
+  Visit* visit = session ? VisitOf(session->line) : nullptr;
+  if (visit) Push(*visit, message);
+}
+
+void Hall::Post(Visit& visit, Base::Header header, const Message& message, bool isReply) {
+  header.set_msg_name(WireName(message));
+  Outgoing out{header, message.SerializeAsString(), isReply};
+  if (!out.body.empty() && !IsOfTheLibrary(message) && faults.Take("lz4")) Compress(out.header, out.body);
+  if (visit.line == answering_) {
+    outgoing_.push_back(std::move(out));
+  } else {
+    Flush(visit.line, {std::move(out)}, "");
+  }
+}
+
+// All that one message has brought about leaves together, so that it can be held back, cut or joined.
+void Hall::Flush(Doors::Line line, std::vector<Outgoing> all, const std::string& answered) {
+  if (Now() < silentUntil) return;
+  auto reply = std::ranges::find(all, true, &Outgoing::isReply);
+  if (all.size() > 1 && reply != all.end() && faults.Take("batch", answered)) {
+    Base::MultiMessage batch;
+    for (auto& out : all) {
+      Base::Payload& entry = out.isReply ? *batch.mutable_reply() : *batch.add_payload();
+      entry.set_command(out.header.msg_name());
+      entry.set_data(out.body);
+    }
+    Base::Header header = reply->header;
+    header.set_msg_name(WireName(batch));
+    all = {{header, batch.SerializeAsString(), true}};
+  }
+  for (auto& out : all) {
+    const std::string& name = out.header.msg_name();
+    trace.push_back("< " + name + ' ' + std::to_string(out.header.seq()));
+    std::string bytes = WriteFrame(out.header, out.body);
+    if (auto fault = faults.Take("drop", name)) {
+      if (fault->how == "mid") Write(line, bytes.substr(0, bytes.size() / 2));
+      if (fault->how == "after") Write(line, bytes);
+      return Drop(line);
+    }
+    if (auto fault = faults.Take("late", name)) {
+      After(fault->seconds, [this, line, bytes] { Write(line, bytes); });
+    } else {
+      Write(line, bytes);
+    }
+  }
+}
+
+void Hall::Write(Doors::Line line, const std::string& bytes) {
+  auto fault = faults.Take("split");
+  const size_t step = fault ? std::max(fault->number, 1) : bytes.size();
+  for (size_t at = 0; at < bytes.size(); at += step) doors.Send(line, bytes.substr(at, step));
+}
+
+void Hall::Leave(Doors::Line line) {
+  visits_.erase(line);
+  for (auto& [account, session] : sessions) {
+    if (session.line != line) continue;
+    session.line = 0;
+    session.droppedAt = Now();
+  }
+}
+
+// ---- documents -----------------------------------------------------------------------------------
+void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
+  auto found = documents_.find(request.method + ' ' + request.path);
+  if (found == documents_.end()) return reply({404, R"({"status":"fail","errorMessage":"not offered"})"});
+  HttpAnswer answer;
+  try {
+    answer = found->second(request);
+  } catch (const std::exception&) {  // of a body that cannot be read; what was in it is nobody's business
+    answer = {400, R"({"status":"fail","errorMessage":"unreadable"})"};
+  }
+  if (auto slow = faults.Take("config", "", "slow"); slow && request.path == "/config") {
+    After(slow->seconds, [reply, answer] { reply(answer); });
+  } else {
+    reply(answer);
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,141 @@
+// What all services of the portal share: lines and sessions, accounts, the clock, and the way of a message to whoever
+// answers it. Each service stands in a file of its own and is named at the end of this one.
+#pragma once
+#include <chrono>
+#include <functional>
+#include <map>
+#include <random>
+#include <set>
+
+#include "net/frame.h"
+#include "portal/accounts.h"
+#include "portal/doors.h"
+#include "portal/faults.h"
+#include "protocol/PlazioCommonProto.pb.h"
+
+namespace plazio {
+
+struct PortalOptions {
+  int gamePort = 0, httpPort = 0;  // 0: free ones
+  std::string database = ":memory:";
+  std::string secret = "portal";  // that client and portal sign guests' requests with
+  unsigned seed = 1;              // of shuffles and think times
+  int botCount = 3;               // at a table, at most
+  std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
+  std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
+};
+
+struct Place {  // where a player is; the number is LocationInfo's
+  Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
+  std::string channelId;
+  int roomNo = 0, seat = -1;
+};
+
+struct Session {  // of one account: from a login until 300 s after its line was lost
+  int64_t account = 0;
+  std::string id;     // of the client's run
+  std::string token;  // digest of the one that it authenticated with
+  std::string service;
+  Common::GameType game = Common::NO_GAME;
+  Doors::Line line = 0;  // 0: dropped
+  double droppedAt = 0;
+  Place place;
+};
+
+struct Visit {  // a line to a client, and what is known about who is at its other end
+  Doors::Line line = 0;
+  PacketParser parser;
+  size_t unread = 0;    // bytes since the last whole frame
+  double heardAt = 0;   // real time
+  int64_t account = 0;  // 0: not authenticated
+  std::string deviceId, token;
+  std::string service, subId;  // of the last login, for pushes
+  bool isLoggedIn = false;
+};
+
+class Hall;
+
+class Call {  // a message on its way through a service
+ public:
+  Call(Hall& hall, Visit& visit, const Base::Header& header) : hall(hall), visit(visit), header(header) {}
+  void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // exactly one for a numbered request
+  Session& session() const;
+  Hall& hall;
+  Visit& visit;
+  const Base::Header& header;
+  bool isAnswered = false;
+};
+
+enum class Needs { Nothing, Authentication, Login, Name };  // Name: a login of an account that has one
+
+class Hall {
+ public:
+  explicit Hall(PortalOptions options);
+  void Poll();
+
+  // ---- for services
+  template <class M> void On(Needs needs, std::function<void(Call&, const M&)> answer) {
+    handlers_[WireName<M>()] = {needs,
+                                [answer](Call& call, const std::string& bytes) { answer(call, Parse<M>(bytes)); }};
+  }
+  using Asked = std::function<HttpAnswer(const HttpRequest&)>;
+  void OnHttp(const std::string& method, const std::string& path, Asked answer) {
+    documents_[method + ' ' + path] = std::move(answer);
+  }
+  void Push(Visit& visit, const Message& message);
+  void Push(int64_t account, const Message& message);  // nothing when he is not there
+  void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
+  double Now() const;  // seconds by the injected clock
+  void Error(const std::string& what);
+  Session* SessionOf(int64_t account);
+  Visit* VisitOf(Doors::Line line);
+  void Drop(Doors::Line line) { doors.Close(line); }
+
+  PortalOptions options;
+  Doors doors;
+  Accounts accounts;
+  Faults faults;
+  std::mt19937 chance;
+  std::map<int64_t, Session> sessions;
+  double ahead = 0;  // seconds that a test has skipped
+  double refusedUntil = 0, silentUntil = 0;
+  std::vector<std::string> trace, errors;
+
+ private:
+  friend class Call;
+  struct Handler {
+    Needs needs;
+    std::function<void(Call&, const std::string& bytes)> answer;
+  };
+  struct Outgoing {
+    Base::Header header;
+    std::string body;
+    bool isReply;
+  };
+  void Receive(Doors::Line line, std::string_view bytes);
+  void Dispatch(Visit& visit, const NexlowPacket& frame);
+  bool MayAsk(const Visit& visit, Needs needs);
+  void Post(Visit& visit, Base::Header header, const Message& message, bool isReply);
+  void Flush(Doors::Line line, std::vector<Outgoing> all, const std::string& answered);
+  void Write(Doors::Line line, const std::string& bytes);
+  void Leave(Doors::Line line);
+  void Ask(const HttpRequest& request, const Doors::Answering& reply);
+
+  std::map<Doors::Line, Visit> visits_;
+  std::map<std::string, Handler, std::less<>> handlers_;
+  std::map<std::string, Asked, std::less<>> documents_;
+  std::multimap<double, std::function<void()>> timers_;
+  Doors::Line answering_ = 0;       // whose message it is, while there is one
+  std::vector<Outgoing> outgoing_;  // what goes back to him
+};
+
+constexpr std::string_view forbiddenWords[] = {"badword"};
+int ClassOf(int64_t gold);  // the user class whose range holds it
+
+// ---- the services, each in a file of its own name ----
+void OfferLogin(Hall& hall);      // authentication, login, naming the account
+void OfferLobby(Hall& hall);      // entering app and lobby, the user record
+void OfferDocuments(Hall& hall);  // configuration, channels, user classes
+void OfferIdentity(Hall& hall);   // guests' sign-up and the platform's calls
+
+}  // namespace plazio

@@ -1,0 +1,244 @@
+// Guests' sign-up at the portal's identity service, and the calls of the platform SDK.
+#include <openssl/evp.h>
+
+#include <boost/json.hpp>
+
+#include "portal/hall.h"
+#include "portal/names.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr double patience = 300;  // seconds between the two steps of a sign-up
+
+enum SdkError { unknownProvider = 3000, wrongPassword = 3002, endedToken = 3101 };  // 3001: the player gave up
+
+std::string Md5(const std::string& text) {
+  unsigned char digest[16];
+  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr);
+  std::string hex;
+  for (unsigned char byte : digest) {
+    hex += "0123456789abcdef"[byte >> 4];
+    hex += "0123456789abcdef"[byte & 15];
+  }
+  return hex;
+}
+
+std::map<std::string, std::string> ReadForm(std::string_view body) {
+  std::map<std::string, std::string> fields;
+  auto decode = [](std::string_view text) {
+    std::string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+      if (text[i] == '%' && i + 2 < text.size()) {
+        plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
+        i += 2;
+      } else {
+        plain += text[i] == '+' ? ' ' : text[i];
+      }
+    }
+    return plain;
+  };
+  while (!body.empty()) {
+    std::string_view field = body.substr(0, body.find('&'));
+    const size_t mark = std::min(field.find('='), field.size());
+    fields[decode(field.substr(0, mark))] = decode(field.substr(std::min(mark + 1, field.size())));
+    body.remove_prefix(std::min(field.size() + 1, body.size()));
+  }
+  return fields;
+}
+
+class Identity {
+ public:
+  explicit Identity(Hall& hall) : hall_(hall) {}
+
+  HttpAnswer Init(const HttpRequest& request) {
+    auto form = ReadForm(request.body);
+    const std::string signature = Md5(Md5(hall_.options.secret) + form["ClientId"] + form["PlatformInfo"] +
+                                      form["VersionCode"] + form["SerialNumber"]);
+    if (form["ClientId"] != "korvex" || form["Signature"] != signature) return Refuse();
+    auto fault = hall_.faults.Take("identity");
+    if (fault && fault->how == "html") return {200, "<html>Welcome to the hotel's network</html>"};
+    const std::string id = fault && fault->how == "number" ? std::to_string(hall_.chance()) : MakeToken();
+    const std::string guid = MakeToken();
+    begun_[id] = {guid, DigestOf(form["SerialNumber"]), hall_.Now()};
+    json::object answer{
+        {"Status", fault && fault->how == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", guid}};
+    if (fault && fault->how == "number") answer["InitId"] = std::stoll(id);
+    return {200, json::serialize(answer)};
+  }
+
+  // The same device gets the same guest again: after failed logins the client forgets who he was.
+  HttpAnswer Confirm(const HttpRequest& request) {
+    auto form = ReadForm(request.body);
+    const std::string signature = Md5(Md5(hall_.options.secret) + form["ClientId"] + form["InitId"] + form["Guid"]);
+    auto begun = begun_.extract(form["InitId"]);  // once
+    if (!begun || begun.mapped().guid != form["Guid"] || hall_.Now() - begun.mapped().at > patience ||
+        form["Signature"] != signature) {
+      return Refuse();
+    }
+    const Account account = hall_.accounts.Of("guest", begun.mapped().device);
+    return {200,
+            json::serialize(json::object{{"Status", "success"},
+                                         {"AccessToken", hall_.accounts.Issue(account.id, Accounts::Token::Identity)},
+                                         {"TokenId", DigestOf(account.plazioId)}})};
+  }
+
+ private:
+  struct Begun {
+    std::string guid, device;
+    double at;
+  };
+  static HttpAnswer Refuse() { return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"}; }
+  Hall& hall_;
+  std::map<std::string, Begun> begun_;
+};
+
+class Sdk : public std::enable_shared_from_this<Sdk> {
+ public:
+  explicit Sdk(Hall& hall) : hall_(hall) {}
+
+  using Answer = json::object (Sdk::*)(const json::object& request);
+  void Offer(const std::string& call, Answer answer) {
+    hall_.OnHttp("POST", "/sdk/" + call,
+                 [self = shared_from_this(), this, call, answer](const HttpRequest& request) -> HttpAnswer {
+                   if (auto fault = hall_.faults.Take("sdk", call))
+                     return {200, json::serialize(Error(fault->number, fault->text))};
+                   json::object reply = (this->*answer)(json::parse(request.body).as_object());
+                   if (!reply.contains("error")) reply["error"] = nullptr;
+                   return {200, json::serialize(reply)};
+                 });
+  }
+
+  json::object Launching(const json::object&) {
+    auto fault = hall_.faults.Take("launching");
+    const std::string here = "http://127.0.0.1:" + std::to_string(hall_.doors.HttpPort());
+    return {{"launching",
+             {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
+              {"maintenance", {{"message", fault ? fault->text : ""}}},
+              {"notice", json::object()},
+              {"app",
+               {{"install", {{"url", here + "/page/install"}}},
+                {"idP",
+                 {{"facebook",
+                   {{"clientId", "0"}, {"clientSecret", ""}, {"additional", R"({"facebook_permission":[]})"}}}}}}}}}};
+  }
+
+  json::object SignUp(const json::object& request) {
+    const auto& info = request.at("info").as_object();
+    const std::string name = Text(info, "user_name"), password = Text(info, "password");
+    const bool isPlain = std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); });
+    if (!isPlain || name.size() < 4 || name.size() > 16 || password.size() < 6 || password.size() > 32) {
+      return Error(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
+    }
+    const auto account = hall_.accounts.SignUp(name, password);
+    if (!account) return Error(wrongPassword, "This name is taken.");
+    return LoginRecord(*account, "plazio");
+  }
+
+  json::object Login(const json::object& request) {
+    const std::string provider = Text(request, "provider");
+    const auto& info = request.at("info").as_object();
+    if (provider == "guest") {
+      const auto owner = hall_.accounts.Owner(Text(info, "plazio_access_token"), Accounts::Token::Identity);
+      if (!owner) return Error(endedToken, "This sign-up has ended.");
+      return LoginRecord(*hall_.accounts.Find(*owner), "guest");
+    }
+    if (provider != "plazio") return Error(unknownProvider, "Unknown provider.");
+    const std::string facebook = Text(info, "facebook_access_token");  // "fb:NAME" from the simulated Facebook
+    if (facebook.starts_with("fb:")) return LoginRecord(hall_.accounts.Of("facebook", facebook.substr(3)), "plazio");
+    const auto account = hall_.accounts.SignIn(Text(info, "user_name"), Text(info, "password"));
+    return account ? LoginRecord(*account, "plazio") : Error(wrongPassword, "Wrong name or password.");
+  }
+
+  json::object LoginAgain(const json::object& request) {
+    const std::string token = Text(request, "accessToken");
+    const auto owner = Owner(request);
+    if (!owner || std::to_string(*owner) != Text(request, "userId")) return Error(endedToken, "This login has ended.");
+    hall_.accounts.End(token);
+    const Account account = *hall_.accounts.Find(*owner);
+    return LoginRecord(account, account.plazioId.starts_with('G') ? "guest" : "plazio");
+  }
+
+  json::object Logout(const json::object& request) {
+    if (!Owner(request)) return Error(endedToken, "This login has ended.");
+    hall_.accounts.End(Text(request, "accessToken"));
+    return {};
+  }
+
+  json::object Items(const json::object& request) {
+    if (!Owner(request)) return Error(endedToken, "This login has ended.");
+    return {{"items",
+             {{{"itemSeq", 1001},
+               {"price", 22000.0},
+               {"currency", "VND"},
+               {"itemName", "Gold 1"},
+               {"marketItemId", "gold_1"}}}}};
+  }
+  json::object NotConsumed(const json::object& request) {
+    if (!Owner(request)) return Error(endedToken, "This login has ended.");
+    return {{"receipts", json::array()}};
+  }
+  json::object Push(const json::object& request) {
+    return Owner(request) ? json::object() : Error(endedToken, "This login has ended.");
+  }
+
+ private:
+  static std::string Text(const json::object& from, const char* name) {
+    const json::value* value = from.if_contains(name);
+    return value && value->is_string() ? std::string(value->as_string()) : "";
+  }
+  static json::object Error(int code, const std::string& message) {
+    return {{"error", {{"code", code}, {"message", message}}}};
+  }
+  std::optional<int64_t> Owner(const json::object& request) {
+    return hall_.accounts.Owner(Text(request, "accessToken"), Accounts::Token::Platform);
+  }
+  json::object LoginRecord(const Account& account, const char* provider) {
+    constexpr const char* since = "2025-01-01 10:00:00";
+    const std::string id = std::to_string(account.id);
+    return {{"token",
+             {{"accessToken", hall_.accounts.Issue(account.id, Accounts::Token::Platform)},
+              {"accessTokenSecret", MakeToken()}}},
+            {"member",
+             {{"userId", id},
+              {"appId", "korvex"},
+              {"valid", "Y"},
+              {"regDate", since},
+              {"lastLoginDate", account.lastLogin.empty() ? since : account.lastLogin},
+              {"authList", json::array{{{"authKey", id},
+                                        {"authSystem", "portal"},
+                                        {"idPCode", provider},
+                                        {"regDate", since},
+                                        {"userId", id}}}}}},
+            {"provider",
+             {{"accessToken", hall_.accounts.Issue(account.id, Accounts::Token::Identity)},
+              {"information", {{"token_id", DigestOf(account.plazioId)}}}}}};
+  }
+  Hall& hall_;
+};
+
+}  // namespace
+
+void OfferIdentity(Hall& hall) {
+  auto identity = std::make_shared<Identity>(hall);
+  const std::string base = "/server/api/v3/user/";
+  hall.OnHttp("POST", base + "SignupAppInit",
+              [identity](const HttpRequest& request) { return identity->Init(request); });
+  hall.OnHttp("POST", base + "SignupAppConfirm",
+              [identity](const HttpRequest& request) { return identity->Confirm(request); });
+
+  auto sdk = std::make_shared<Sdk>(hall);
+  sdk->Offer("launching", &Sdk::Launching);
+  sdk->Offer("signup", &Sdk::SignUp);
+  sdk->Offer("login", &Sdk::Login);
+  sdk->Offer("login/last", &Sdk::LoginAgain);
+  sdk->Offer("logout", &Sdk::Logout);
+  sdk->Offer("items", &Sdk::Items);
+  sdk->Offer("notconsumed", &Sdk::NotConsumed);
+  sdk->Offer("push", &Sdk::Push);
+}
+
+}  // namespace plazio

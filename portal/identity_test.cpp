@@ -1,0 +1,110 @@
+#include <openssl/evp.h>
+
+#include <boost/json.hpp>
+
+#include "portal/testing.h"
+
+namespace plazio {
+namespace {
+
+namespace json = boost::json;
+
+class IdentityTest : public PortalTest {
+ protected:
+  json::object Post(const std::string& path, const std::string& body) {
+    const HttpAnswer answer = Ask("POST", path, body);
+    EXPECT_EQ(answer.status, 200);
+    return json::parse(answer.body).as_object();
+  }
+  static std::string Md5(const std::string& text) {
+    unsigned char digest[16];
+    EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr);
+    char hex[33];
+    for (int i = 0; i < 16; ++i) std::snprintf(hex + 2 * i, 3, "%02x", digest[i]);
+    return hex;
+  }
+  // The identity's answer to the second step; the first one is told when it refuses.
+  json::object SignUp(const std::string& serial, const std::string& secret = "portal") {
+    const std::string user = "/server/api/v3/user/";
+    json::object begun = Post(user + "SignupAppInit",
+                              "ClientId=korvex&PlatformInfo=android&VersionCode=com.plazio.app&SerialNumber=" + serial +
+                                  "&Signature=" + Md5(Md5(secret) + "korvexandroidcom.plazio.app" + serial));
+    if (begun["Status"] != "success") return begun;
+    const std::string id = begun["InitId"].is_string() ? std::string(begun["InitId"].as_string())
+                                                       : std::to_string(begun["InitId"].to_number<int64_t>());
+    const std::string guid(begun["Guid"].as_string());
+    return Post(user + "SignupAppConfirm", "ClientId=korvex&InitId=" + id + "&Guid=" + guid +
+                                               "&Signature=" + Md5(Md5(secret) + "korvex" + id + guid));
+  }
+  json::object Call(const std::string& call, const json::object& request) {
+    return Post("/sdk/" + call, json::serialize(request));
+  }
+  static std::string Text(const json::object& from, const char* path) {
+    return std::string(json::value(from).at_pointer(path).as_string());
+  }
+};
+
+TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
+  auto login = [&](const std::string& serial) {
+    const json::object made = SignUp(serial);
+    return Call("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", made.at("AccessToken")}}}});
+  };
+  const json::object first = login("device-1"), again = login("device-1"), other = login("device-2");
+  EXPECT_EQ(Text(first, "/member/userId"), Text(again, "/member/userId"));
+  EXPECT_NE(Text(first, "/member/userId"), Text(other, "/member/userId"));
+  EXPECT_EQ(Text(first, "/member/authList/0/idPCode"), "guest");
+  EXPECT_EQ(SignUp("device-1", "guessed").at("Status"), "fail");
+  portal.Fail({.what = "identity", .how = "number"});
+  EXPECT_EQ(SignUp("device-1").at("Status"), "success");
+
+  // The token that the platform hands out opens the game server, until it is exchanged for the next one.
+  const json::object last{{"userId", Text(first, "/member/userId")},
+                          {"accessToken", Text(first, "/token/accessToken")}};
+  const json::object next = Call("login/last", last);
+  EXPECT_TRUE(next.at("error").is_null());
+  EXPECT_EQ(json::value(Call("login/last", last)).at_pointer("/error/code"), 3101);
+  Player phone(*this, "phone");
+  phone.Connect();
+  phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(first, "/token/accessToken"));
+  phone.Expect("auth 0");
+  phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(next, "/token/accessToken"));
+  phone.Expect("auth 1");
+}
+
+TEST_F(IdentityTest, PortalAccountsAndFacebook) {
+  auto login = [&](const char* call, json::object info) {
+    return Call(call, {{"provider", "plazio"}, {"info", std::move(info)}});
+  };
+  const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
+  EXPECT_TRUE(login("signup", minh).at("error").is_null());
+  EXPECT_FALSE(login("signup", minh).at("error").is_null());
+  EXPECT_TRUE(login("login", minh).at("error").is_null());
+  for (const char* wrong : {"ca vang 7", "' OR 1=1 --", ""}) {
+    EXPECT_EQ(json::value(login("login", {{"user_name", "minh99"}, {"password", wrong}})).at_pointer("/error/code"),
+              3002);
+  }
+  EXPECT_EQ(Text(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
+            Text(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
+  portal.Fail({.what = "sdk", .name = "items", .number = 3701});
+  EXPECT_EQ(json::value(Call("items", {})).at_pointer("/error/code"), 3701);
+  portal.Fail({.what = "launching", .number = 303, .text = "Bảo trì"});
+  EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 303);
+  EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 200);
+}
+
+TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
+  const json::value all = json::parse(Ask("GET", "/config?app=x").body);
+  EXPECT_EQ(all.at_pointer("/session_server/0/portNo"), portal.GamePort());
+  EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "TIENLEN:FREE-1");
+  EXPECT_EQ(json::parse(Ask("GET", "/config?key=channelList").body).as_object().size(), 1u);
+  portal.Fail({.what = "config", .how = "status", .number = 500});
+  EXPECT_EQ(Ask("GET", "/config").status, 500);
+  portal.Fail({.what = "config", .how = "garbage"});
+  EXPECT_EQ(Ask("GET", "/config").body[0], '<');
+  EXPECT_EQ(Ask("GET", "/elsewhere").status, 404);
+  EXPECT_EQ(Ask("POST", "/sdk/login", std::string(70 << 10, ' ')).status, 413);
+  EXPECT_EQ(Ask("POST", "/sdk/login", "{").status, 400);
+}
+
+}  // namespace
+}  // namespace plazio

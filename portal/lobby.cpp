@@ -1,0 +1,55 @@
+// Entering the app and a game's lobby, and the user record that both bring.
+#include "portal/channels.h"
+#include "portal/hall.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+namespace {
+
+Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
+  const Account account = hall.accounts.Find(id).value();
+  Common::UserInfoReply reply;
+  Common::UserInfo& info = *reply.mutable_user_info();
+  info.set_user_id(std::to_string(id));
+  info.set_plazio_id(account.plazioId);
+  info.set_nickname(account.nickname);
+  info.set_level(static_cast<float>(account.level));
+  info.set_sex(account.sex);
+  info.set_last_date(account.previousLogin);
+  info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
+  Common::UserCurrencyInfo& money = *info.mutable_currency_info();
+  money.set_game_money(account.gold);
+  money.set_zirbel(account.zirbel);
+  money.set_safe_money(account.safeGold);
+  money.set_class_type(ClassOf(account.gold));
+  return reply;
+}
+
+void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
+  Common::EnterLobbyRes answer;
+  const Game* game = FindGame(request.game_type());
+  if (!game || game->service != call.visit.service) {
+    answer.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
+    return call.Reply(answer);
+  }
+  answer.set_lobby_id(game->prefix + ":LOBBY");
+  call.session().place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
+  call.Reply(answer);
+  call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
+}
+
+}  // namespace
+
+void OfferLobby(Hall& hall) {
+  hall.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
+    call.Reply(Common::EnterAppRes());
+    call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
+  });
+  hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
+  hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
+    call.Reply(UserRecord(call.hall, call.visit.account));
+  });
+}
+
+}  // namespace plazio

@@ -1,0 +1,208 @@
+// Who is there: authentication, login, and the first name of a new account.
+#include <ctime>
+
+#include "portal/channels.h"
+#include "portal/hall.h"
+#include "portal/names.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+namespace {
+
+using Common::LoginResult;
+
+std::string TimeText() {
+  const std::time_t now = std::time(nullptr);
+  char text[32];
+  std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&now));
+  return text;
+}
+
+void Authenticate(Call& call, const Base::AuthenticationReq& request) {
+  Base::AuthenticationRes answer;
+  answer.set_account_id(request.account_id());
+  if (auto fault = call.hall.faults.Take("auth")) {
+    answer.set_result_code(fault->how == "error" ? Base::ERROR : Base::FALSE);
+    return call.Reply(answer, Base::ErrorCode(fault->number));
+  }
+  const auto owner = call.hall.accounts.Owner(request.password(), Accounts::Token::Platform);
+  call.visit.isLoggedIn = false;
+  if (owner && std::to_string(*owner) == request.account_id()) {
+    call.visit.account = *owner;
+    call.visit.deviceId = request.device_id();
+    call.visit.token = DigestOf(request.password());
+  } else {
+    call.visit.account = 0;  // the line stays open and may try again
+    answer.set_result_code(Base::FALSE);
+  }
+  call.Reply(answer);
+}
+
+// Whether the request speaks of one run, one service and one game.
+Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
+                            const std::optional<Common::UserLoginInfo>& info) {
+  const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.service == call.header.service(); });
+  if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
+  const Game* game = info ? FindGame(info->game_type()) : nullptr;
+  const bool fits = game && game->service == call.header.service() && game->prefix == PrefixOf(request.channel_id()) &&
+                    request.id() == call.header.subid() && request.id() == call.visit.deviceId;
+  return fits ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
+}
+
+void ForceOut(Hall& hall, Session& old, const std::string& reason) {
+  LoginResult why;
+  why.set_ret_code(LoginResult::RET_DUPLICATED);
+  why.set_reason(reason);
+  Base::ForceLogoutNoti notice;
+  *notice.add_payload() = Convert(Packet(why));
+  if (Visit* visit = hall.VisitOf(old.line)) {
+    hall.Push(*visit, notice);
+    visit->isLoggedIn = false;
+  }
+  hall.sessions.erase(old.account);
+}
+
+Common::LocationInfo Location(const Session& session) {
+  Common::LocationInfo location;
+  location.set_state(session.place.state);
+  location.set_channel_id(session.place.channelId);
+  if (const Channel* channel = FindChannel(session.place.channelId)) {
+    location.set_channel_type(channel->type);
+    location.set_channel_no(channel->index);
+  }
+  location.set_roomno(session.place.roomNo);
+  return location;
+}
+
+// What a login comes to; a result other than a refusal leaves a session with this line.
+LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
+                   const Account& account) {
+  Hall& hall = call.hall;
+  LoginResult result;
+  if (!account.banReason.empty()) {
+    result.set_ret_code(LoginResult::RET_BANNED);
+    result.set_reason(account.banReason);
+    return result;
+  }
+  Session* old = hall.SessionOf(account.id);
+  if (old && old->line && old->line != call.visit.line && old->id != request.id()) {
+    const std::string elsewhere = "điện thoại khác";
+    if (!info.kick_out_duplicate()) {
+      result.set_ret_code(LoginResult::RET_DUPLICATED);
+      result.set_reason(elsewhere);
+      return result;
+    }
+    ForceOut(hall, *old, elsewhere);
+    old = nullptr;
+  }
+  using enum Common::LocationInfo::eLocationState;
+  const bool isSameRun = old && old->id == request.id() && old->token == call.visit.token;
+  const bool isSeated = old && old->place.state == Common::LocationInfo::LOCATION_GAME;
+  const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
+  if (old && old->line && old->line != call.visit.line) hall.Drop(old->line);
+  if (account.nickname.empty()) {
+    result.set_ret_code(LoginResult::RET_CREATE);
+  } else if (goesOn) {
+    const auto state = old->place.state;
+    result.set_ret_code(isSeated                                        ? LoginResult::RET_RELOGIN_ROOM
+                        : state == Common::LocationInfo::LOCATION_SPACE ? LoginResult::RET_RELOGIN_SPACE
+                                                                        : LoginResult::RET_RELOGIN_LOBBY);
+    *result.mutable_location_info() = Location(*old);
+  }
+  const Place place = goesOn ? old->place : Place();
+  hall.sessions[account.id] = {
+      account.id, request.id(), call.visit.token, call.header.service(), info.game_type(), call.visit.line, 0, place};
+  return result;
+}
+
+bool IsRefusal(const LoginResult& result) {
+  return result.ret_code() == LoginResult::RET_FAIL || result.ret_code() >= LoginResult::RET_UNDER_AGE;
+}
+
+void Login(Call& call, const Base::LoginReq& request) {
+  const auto info = ReadPayload(request).Read<Common::UserLoginInfo>();
+  Base::LoginRes answer;
+  answer.set_id(request.id());
+  answer.set_channel_id(request.channel_id());
+  answer.set_service_id(call.header.service());
+  answer.set_login_code(Check(call, request, info));
+  auto fault = call.hall.faults.Take("login");
+  if (fault && fault->how == "code") answer.set_login_code(Base::ResultCodeLogin(fault->number));
+  if (fault && fault->how == "error") {
+    answer.set_result_code(Base::ERROR);
+    return call.Reply(answer, Base::ErrorCode(fault->number));
+  }
+  if (answer.login_code() != Base::LOGIN_SUCCESS) {
+    answer.set_result_code(Base::FALSE);
+    return call.Reply(answer);
+  }
+
+  Account account = call.hall.accounts.Find(call.visit.account).value();
+  LoginResult result;
+  if (fault && fault->how == "ret") {
+    result.set_ret_code(LoginResult::eRetCode(fault->number));
+    result.set_reason(fault->text);
+  } else {
+    result = Decide(call, request, *info, account);
+  }
+  if (IsRefusal(result)) {
+    answer.set_result_code(Base::FALSE);
+  } else {
+    call.visit.isLoggedIn = true;
+    call.visit.service = call.header.service();
+    call.visit.subId = call.header.subid();
+    answer.set_is_relogined(result.has_location_info());
+    if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {
+      answer.set_rejoined_roomid(result.location_info().channel_id() + '#' +
+                                 std::to_string(result.location_info().roomno()));
+    }
+    account.previousLogin = account.lastLogin;
+    account.lastLogin = TimeText();
+    call.hall.accounts.Save(account);
+  }
+  if (!fault || fault->how != "nothing") *answer.add_payload() = Convert(Packet(result));
+  call.Reply(answer);
+}
+
+Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Account& account, const std::string& name,
+                                              int sex) {
+  using Result = Common::UpdateUserInfoToC;
+  if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
+  const int letters = CountLetters(name);
+  const bool isForbidden =
+      std::ranges::any_of(forbiddenWords, [&](auto word) { return Fold(name).find(word) != name.npos; });
+  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasControl(name) || isForbidden) {
+    return Result::RET_INVALID_NICKNAME;
+  }
+  if (Fold(name) == Fold(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;
+  return accounts.IsNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
+}
+
+void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
+  Account account = call.hall.accounts.Find(call.visit.account).value();
+  const std::string name = Compose(request.nickname());
+  Common::UpdateUserInfoToC answer;
+  if (auto fault = call.hall.faults.Take("name")) {
+    answer.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
+  } else {
+    answer.set_ret_code(CheckName(call.hall.accounts, account, name, request.sex()));
+  }
+  if (answer.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
+    account.nickname = name;
+    account.sex = request.sex();
+    call.hall.accounts.Save(account);
+  }
+  call.Reply(answer);
+}
+
+}  // namespace
+
+void OfferLogin(Hall& hall) {
+  hall.On<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
+  hall.On<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
+  hall.On<Base::LoginReq>(Needs::Authentication, Login);
+  hall.On<Common::UpdateUserInfoToS>(Needs::Login, NameAccount);
+}
+
+}  // namespace plazio

@@ -1,0 +1,100 @@
+// portal --game 12000 --http 8080 --db portal.db --secret-file f [--speed n] [--control]
+#include <boost/json.hpp>
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <fstream>
+
+#include "portal/portal.h"
+
+namespace plazio {
+namespace {
+
+volatile std::sig_atomic_t isOver = 0;
+
+std::string FirstLine(const std::string& file) {
+  std::ifstream in(file);
+  std::string line;
+  if (!std::getline(in, line)) throw std::runtime_error("cannot read " + file);
+  return line;
+}
+
+// {"switch":"drop","name":"RoomInfoReply","how":"before","count":1}
+HttpAnswer Control(Portal& portal, const HttpRequest& request) {
+  const auto wish = boost::json::parse(request.body).as_object();
+  Fault fault;
+  auto text = [&](const char* name, std::string& field) {
+    if (auto* value = wish.if_contains(name)) field = value->as_string();
+  };
+  text("switch", fault.what);
+  text("name", fault.name);
+  text("how", fault.how);
+  text("text", fault.text);
+  if (auto* value = wish.if_contains("number")) fault.number = value->to_number<int>();
+  if (auto* value = wish.if_contains("seconds")) fault.seconds = value->to_number<double>();
+  if (auto* value = wish.if_contains("count")) fault.count = value->to_number<int>();
+  portal.Fail(fault);
+  return {200, R"({"status":"success"})"};
+}
+
+int Run(int count, char** words) {
+  PortalOptions options;
+  options.gamePort = 12000;
+  options.httpPort = 8080;
+  options.database = "portal.db";
+  options.seed = std::random_device()();
+  options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+  double speed = 1;
+  bool control = false;
+  for (int i = 1; i < count; ++i) {
+    const std::string word = words[i];
+    if (word == "--control") {
+      control = true;
+      continue;
+    }
+    if (i + 1 == count) throw std::runtime_error(word + " needs a value");
+    const std::string value = words[++i];
+    if (word == "--game")
+      options.gamePort = std::stoi(value);
+    else if (word == "--http")
+      options.httpPort = std::stoi(value);
+    else if (word == "--db")
+      options.database = value;
+    else if (word == "--secret-file")
+      options.secret = FirstLine(value);
+    else if (word == "--speed")
+      speed = std::stod(value);
+    else
+      throw std::runtime_error("unknown option " + word);
+  }
+  const auto start = std::chrono::steady_clock::now();
+  options.clock = [start, speed] {
+    using namespace std::chrono;
+    return start + duration_cast<steady_clock::duration>((steady_clock::now() - start) * speed);
+  };
+  Portal portal(options);
+  if (control) {
+    portal.hall.OnHttp("POST", "/control", [&](const HttpRequest& request) { return Control(portal, request); });
+  }
+  std::signal(SIGINT, [](int) { isOver = 1; });
+  std::signal(SIGTERM, [](int) { isOver = 1; });
+  std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
+  std::fflush(stdout);
+  while (!isOver) {
+    portal.hall.doors.Wait(0.01);
+    portal.Poll();
+  }
+  return 0;
+}
+
+}  // namespace
+}  // namespace plazio
+
+int main(int count, char** words) {
+  try {
+    return plazio::Run(count, words);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "portal: %s\n", error.what());
+    return 1;
+  }
+}

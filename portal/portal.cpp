@@ -1,0 +1,41 @@
+#include "portal/portal.h"
+
+namespace plazio {
+
+int64_t Portal::MakeAccount(const std::string& nickname) {
+  Account account = hall.accounts.Of("guest", MakeToken());
+  account.nickname = nickname;
+  account.sex = nickname.empty() ? 0 : 1;
+  hall.accounts.Save(account);
+  return account.id;
+}
+
+void Portal::SetGold(int64_t id, int64_t gold) {
+  Account account = hall.accounts.Find(id).value();
+  account.gold = gold;
+  hall.accounts.Save(account);
+}
+
+void Portal::Ban(int64_t id, const std::string& reason) {
+  Account account = hall.accounts.Find(id).value();
+  account.banReason = reason;
+  hall.accounts.Save(account);
+}
+
+void Portal::DropLine(int64_t account) {
+  if (Session* session = hall.SessionOf(account)) hall.Drop(session->line);
+}
+
+void Portal::Fail(Fault fault) {
+  if (fault.what == "refuse") {
+    hall.refusedUntil = hall.Now() + fault.seconds;
+  } else if (fault.what == "silent") {
+    hall.silentUntil = hall.Now() + fault.seconds;
+  } else if (fault.what == "drop" && fault.name.empty()) {
+    for (auto& [account, session] : hall.sessions) hall.Drop(session.line);
+  } else {
+    hall.faults.Add(std::move(fault));
+  }
+}
+
+}  // namespace plazio

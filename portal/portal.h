@@ -1,0 +1,33 @@
+// The local stand-in for every server, as tests and the program use it: one object, no threads, no locks.
+#pragma once
+#include "portal/hall.h"
+
+namespace plazio {
+
+class Portal {
+ public:
+  explicit Portal(PortalOptions options = {}) : hall(std::move(options)) {}
+
+  void Poll() { hall.Poll(); }  // handles what is ready and what is due; call it between client frames
+  void Advance(double seconds) { hall.ahead += seconds; }  // for its own clock only
+  std::string ConfigUrl() const { return "http://127.0.0.1:" + std::to_string(HttpPort()) + "/config"; }
+  int GamePort() const { return hall.doors.GamePort(); }
+  int HttpPort() const { return hall.doors.HttpPort(); }
+
+  // The login token that a signed-in platform has; the account is made for it.
+  std::string Token(int64_t account) { return hall.accounts.Issue(account, Accounts::Token::Platform); }
+  int64_t MakeAccount(const std::string& nickname = "");  // without a name he is asked for one
+
+  void SetGold(int64_t account, int64_t gold);
+  void Ban(int64_t account, const std::string& reason);
+  void DropLine(int64_t account);
+  void Fail(Fault fault);  // see faults.h
+  void Push(int64_t account, const Message& message) { hall.Push(account, message); }
+
+  const std::vector<std::string>& Trace() const { return hall.trace; }  // "> LoginReq 2", "< LoginRes 2"
+  std::vector<std::string>& Errors() { return hall.errors; }            // none, unless a test wants some
+
+  Hall hall;
+};
+
+}  // namespace plazio

@@ -1,0 +1,187 @@
+#include "portal/portal.h"
+
+#include "portal/testing.h"
+
+namespace plazio {
+namespace {
+
+using Common::UpdateUserInfoToC;
+
+class SignedIn : public PortalTest {
+ protected:
+  int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
+  Player phone{*this, "phone"};
+};
+
+TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
+  for (std::string host : {"127.0.0.1", "ws://127.0.0.1"}) {
+    Player player(*this, "run " + host);
+    player.Connect(host);
+    player.Authenticate(minh, portal.Token(minh));
+    EXPECT_EQ(player.Login(), "login 0 RetOk");
+    int records = 0;
+    player.user->AddListener<Common::UserInfoReply>([&](UserAgent&, Common::UserInfoReply reply) {
+      EXPECT_EQ(reply.user_info().nickname(), "Minh");
+      EXPECT_EQ(reply.user_info().currency_info().game_money(), welcomeGold);
+      ++records;
+    });
+    EXPECT_EQ(player.Ask<Common::EnterAppRes>(Common::EnterAppReq()).result(), Common::EnterAppRes::SUCCESS);
+    EXPECT_TRUE(Until([&] { return records == 1; }));
+    Common::EnterLobbyReq lobby;
+    lobby.set_game_type(Common::TIENLEN);
+    EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
+    lobby.set_game_type(Common::XITO);
+    EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
+    Advance(400);  // pings keep the line while nobody plays
+    for (int i = 0; i < 20; ++i) {
+      Advance(1);
+      for (int frames = 0; frames < 50; ++frames) Frame();
+    }
+    EXPECT_TRUE(player.events.empty());
+    player.CloseSocket();
+    player.Expect("lost");
+    portal.hall.sessions.clear();
+  }
+}
+
+TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
+  phone.Connect();
+  phone.session->Authenticate("phone", std::to_string(minh), portal.Token(lan));
+  phone.Expect("auth 0");
+  phone.Authenticate(minh, portal.Token(minh));  // on the same line
+  portal.Ban(minh, "gian lận");
+  EXPECT_EQ(phone.Login(), "login 0 RetBanned");
+  phone.Authenticate(lan, portal.Token(lan));
+  EXPECT_EQ(phone.Login(Common::XITO), "login 1");
+  EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), "login 1");
+  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+}
+
+TEST_F(SignedIn, TwoRunsOfOneAccount) {
+  phone.SignIn(minh);
+  Player tablet(*this, "tablet");
+  tablet.Connect();
+  tablet.Authenticate(minh, portal.Token(minh));
+  EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
+  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
+  phone.Expect("forced out 0 RetDuplicated");
+  EXPECT_TRUE(phone.IsConnected());
+}
+
+TEST_F(SignedIn, ComesBackToWhereHeWas) {
+  const std::string token = portal.Token(minh);
+  phone.Connect();
+  phone.Authenticate(minh, token);
+  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  struct Case {
+    Common::LocationInfo::eLocationState state;
+    const char* result;
+  };
+  for (auto [state, result] : {Case{Common::LocationInfo::LOCATION_SPACE, "relogin 0 RetReloginSpace"},
+                               Case{Common::LocationInfo::LOCATION_LOBBY, "relogin 0 RetReloginLobby"},
+                               Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin 0 RetReloginLobby"},
+                               Case{Common::LocationInfo::LOCATION_GAME, "reloginTIENLEN:FREE-1#3 0 RetReloginRoom"}}) {
+    portal.hall.SessionOf(minh)->place = {state, "TIENLEN:FREE-1", 3, 0};
+    portal.DropLine(minh);
+    phone.Expect("lost");
+    phone.Connect();
+    phone.Authenticate(minh, token);
+    EXPECT_EQ(phone.Login(), result);
+  }
+  // A new login keeps only a seat.
+  portal.hall.SessionOf(minh)->place = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
+  phone.Authenticate(minh, portal.Token(minh));
+  EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  portal.DropLine(minh);
+  phone.Expect("lost");
+  Advance(301);
+  Frame();
+  EXPECT_EQ(portal.hall.SessionOf(minh), nullptr);
+}
+
+TEST_F(SignedIn, NamesANewAccountOnce) {
+  const int64_t guest = portal.MakeAccount();
+  phone.Connect();
+  phone.Authenticate(guest, portal.Token(guest));
+  EXPECT_EQ(phone.Login(), "login 0 RetCreate");
+  phone.user->Request(Common::UserInfoRequest());  // not before he has a name
+  EXPECT_TRUE(Until([&] { return !portal.Errors().empty(); }));
+  expectedErrors = {"UserInfoRequest is not offered here"};
+  struct Case {
+    std::string name;
+    int sex;
+    UpdateUserInfoToC::eRetCode result;
+  };
+  for (const auto& [name, sex, result] :
+       std::initializer_list<Case>{{"M", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"Nguyễn Văn Minh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"[ff0000]", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"my BadWord", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"Hà\u202e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"minh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
+                                   {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
+                                   {"Thu Ha\u0300", 2, UpdateUserInfoToC::RET_OK},
+                                   {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
+    Common::UpdateUserInfoToS request;
+    request.set_nickname(name);
+    request.set_sex(sex);
+    EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(request).ret_code(), result) << name;
+  }
+  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà");
+}
+
+TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
+  phone.SignIn(minh);
+  auto again = [&] {
+    phone.Connect();
+    phone.Authenticate(minh, portal.Token(minh));
+    EXPECT_EQ(phone.Login(), "login 0 RetOk");
+  };
+  for (const char* how : {"before", "mid", "after"}) {
+    portal.Fail({.what = "drop", .name = "UserInfoReply", .how = how});
+    phone.user->Request(Common::UserInfoRequest());
+    phone.Expect("lost");
+    again();
+  }
+  for (const char* what : {"split", "batch", "lz4"}) {
+    portal.Fail({.what = what, .number = 3});
+    const auto answer = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
+    EXPECT_EQ(answer.result(), Common::EnterAppRes::SUCCESS) << what;
+  }
+  portal.Fail({.what = "late", .name = "UserInfoReply", .seconds = 2});
+  phone.user->Request(Common::UserInfoRequest());
+  for (int i = 0; i < 100; ++i) Frame();
+  EXPECT_NE(portal.Trace().back(), "> UserInfoReply 0");
+  Advance(2);
+  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Minh");
+
+  portal.Fail({.what = "silent", .seconds = 60});  // Pong included: the client notices and hangs up
+  EXPECT_TRUE(Until([&] {
+    Advance(0.1);
+    return std::ranges::count(phone.events, "lost") > 0;
+  }));
+  phone.events.clear();  // also the requests that the dropped lines have left unanswered
+  Advance(60);
+  again();
+  portal.Fail({.what = "refuse", .seconds = 3});
+  portal.DropLine(minh);
+  phone.Expect("lost");
+  phone.session->Connect("127.0.0.1", portal.GamePort());
+  if (phone.Next() == "connect 1") phone.Expect("lost");  // taken by the system, refused by the portal
+  Advance(3);
+  again();
+}
+
+TEST_F(SignedIn, UnreadableBytesEndTheLine) {
+  phone.SignIn(minh);
+  phone.user->Request(Packet("UserInfoRequest", std::string(70 << 10, 'x')));
+  phone.Expect("lost");
+  Player stranger(*this, "stranger");
+  stranger.Connect();
+  stranger.session->Send(Packet("LoginReq", ""));
+  expectedErrors = {"line closed: a body too large"};
+}
+
+}  // namespace
+}  // namespace plazio

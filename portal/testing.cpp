@@ -1,0 +1,31 @@
+#include "portal/testing.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace plazio {
+
+HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body) {
+  const int line = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(portal.HttpPort())), {htonl(INADDR_LOOPBACK)}, {}};
+  EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+  const std::string request =
+      method + ' ' + target +
+      " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+      body;
+  EXPECT_EQ(send(line, request.data(), request.size(), 0), ssize_t(request.size()));
+  std::string answer;
+  EXPECT_TRUE(Until([&] {
+    char bytes[4096];
+    const ssize_t size = recv(line, bytes, sizeof bytes, MSG_DONTWAIT);
+    if (size > 0) answer.append(bytes, size);
+    return size == 0;
+  }));
+  close(line);
+  const size_t end = answer.find("\r\n\r\n");
+  if (end == answer.npos) return {0, ""};
+  return {std::stoi(answer.substr(9, 3)), answer.substr(end + 4)};
+}
+
+}  // namespace plazio

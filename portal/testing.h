@@ -1,0 +1,114 @@
+// For tests: a portal and real clients of the game-server library, in one process and on one clock.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "net/connector.h"
+#include "portal/portal.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+class PortalTest : public testing::Test {
+ public:
+  ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
+
+  // Runs frames until it holds; the sockets do their part in real time meanwhile.
+  bool Until(const std::function<bool()>& holds) {
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!holds()) {
+      if (std::chrono::steady_clock::now() > limit) return false;
+      Frame();
+    }
+    return true;
+  }
+  void Frame() {
+    portal.Poll();
+    for (Connector* client : clients) client->Update();
+  }
+  // Over the real port; the status line and headers are left out.
+  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "");
+  void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
+
+  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
+  Portal portal{{.clock = [this] { return now; }}};
+  std::vector<Connector*> clients;
+  std::vector<std::string> expectedErrors;
+};
+
+class Player : public Connector {  // one run of an app
+ public:
+  Player(PortalTest& test, std::string run, std::string service = "tienlen") : run(std::move(run)), test_(test) {
+    clock = [&test] { return test.now; };
+    Init();
+    session = GetSession();
+    user = CreateUser(service, this->run);
+    session->onConnectListeners.Add([this](SessionAgent&, bool ok) { Note("connect", ok); });
+    session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { Note("auth", ok); });
+    session->onDisconnectListeners.Add([this](SessionAgent&, const std::string&) { events.push_back("lost"); });
+    user->onLoginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
+                                      const Payload& payload) { Came("login", code, payload); });
+    user->onReloginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
+                                        const Payload& payload, bool, const std::string& room,
+                                        const Payload&) { Came("relogin" + room, code, payload); });
+    user->onForceLogoutListeners.Add(
+        [this](UserAgent&, const Payload& payload) { Came("forced out", LoginResultType::LOGIN_SUCCESS, payload); });
+    user->onErrorCustomCommandListeners.Add(
+        [this](UserAgent&, ErrorCode, const std::string& name) { events.push_back("error " + name); });
+    test.clients.push_back(this);
+  }
+  ~Player() { std::erase(test_.clients, this); }
+
+  void Connect(const std::string& host = "127.0.0.1") {
+    session->Connect(host, test_.portal.GamePort());
+    Expect("connect 1");
+  }
+  void Authenticate(int64_t account, const std::string& token) {
+    session->Authenticate(run, std::to_string(account), token);
+    Expect("auth 1");
+  }
+  // "login 0 RetOk": the library's code and the portal's.
+  std::string Login(Common::GameType game = Common::TIENLEN, const std::string& channel = "TIENLEN:FREE-1",
+                    bool kickOut = false) {
+    Common::UserLoginInfo info;
+    info.set_game_type(game);
+    info.set_kick_out_duplicate(kickOut);
+    user->Login(Payload().Add(info), channel, "");
+    return Next();
+  }
+  void SignIn(int64_t account) {
+    Connect();
+    Authenticate(account, test_.portal.Token(account));
+    EXPECT_EQ(Login(), "login 0 RetOk");
+  }
+
+  std::string Next() {  // what happens next
+    if (!test_.Until([this] { return !events.empty(); })) return "nothing";
+    std::string event = events.front();
+    events.erase(events.begin());
+    return event;
+  }
+  void Expect(const std::string& event) { EXPECT_EQ(Next(), event); }
+  template <class M> M Ask(const Message& request) {  // the answer to a numbered request
+    std::optional<M> answer;
+    auto listening = user->AddListener<M>([&](UserAgent&, M reply) { answer = reply; });
+    user->Request(request);
+    EXPECT_TRUE(test_.Until([&] { return answer.has_value(); })) << "no " << WireName<M>();
+    listening();
+    return answer.value_or(M());
+  }
+
+  SessionAgent* session = nullptr;
+  UserAgent* user = nullptr;
+  std::string run;
+  std::vector<std::string> events;
+
+ private:
+  void Note(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " 1" : " 0")); }
+  void Came(const std::string& what, LoginResultType code, const Payload& payload) {
+    const auto result = payload.Read<Common::LoginResult>();
+    events.push_back(what + ' ' + std::to_string(int(code)) + (result ? ' ' + MemberName(result->ret_code()) : ""));
+  }
+  PortalTest& test_;
+};
+
+}  // namespace plazio
