@@ -195,14 +195,6 @@ Storage::Storage(const std::string& folder)
     : files(folder + "/files"), cache(folder + "/cache", false), own_(folder), values_(std::make_unique<Values>()) {
   if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
   current = this;
-  id = own_.Read(idFile).value_or("");
-  if (id.empty()) {
-    unsigned char random[16];
-    char text[2 * sizeof random + 1];
-    randombytes_buf(random, sizeof random);
-    id = sodium_bin2hex(text, sizeof text, random, sizeof random);
-    own_.Write(idFile, id);
-  }
   if (!own_.Has(preferencesFile)) return;
   json::parse_options lenient;
   lenient.allow_invalid_utf8 = true;  // one odd name shall not cost all settings
