@@ -97,7 +97,6 @@ TEST_SCENE(Options) {
 }
 
 TEST_SCENE(AFingerIsSeen) {
-  LoadCore(screen);
   Object& buttons = Show(R"(
     <Object>
       <Sprite.Button name="play" at="-150 0" picture="btn-primary"> <Label at="0 3" font="head" text="Chơi"/> </Sprite.Button>
