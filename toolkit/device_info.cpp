@@ -1,13 +1,34 @@
 #include "toolkit/device_info.h"
 
+#include <boost/algorithm/string/case_conv.hpp>
+#include <boost/json.hpp>
 #include <boost/uuid/uuid_generators.hpp>
 #include <boost/uuid/uuid_io.hpp>
+
+#include "engine/services/device.h"
+#include "toolkit/logger.h"
+#include "toolkit/plugin.h"
 
 namespace plazio {
 
 std::string GetDeviceUniqueGUID() {
   static const std::string guid = to_string(boost::uuids::random_generator()());
   return guid;
+}
+
+std::string PluginUtil::GetDeviceInfo() {
+  const auto ask = [](const std::function<std::string()>& slot) { return slot ? slot() : ""; };
+  boost::json::object info{{"deviceId", GetDeviceUniqueGUID()},
+                           {"deviceType", "Mobile"},
+                           {"store", ask(getStoreCode)},
+                           {"userAgent", Plugin::GetUserAgent()},
+                           {"platform", "Android"},
+                           {"providerAccessToken", ask(getAuthProviderAccessToken)},
+                           {"productName", boost::to_upper_copy(engine::Device::product)}};
+  const std::string text = serialize(info);
+  info.stable_erase(info.find("providerAccessToken"));
+  Logger::Log("Brovik.PluginUtil.GetDeviceInfo = " + serialize(info));
+  return text;
 }
 
 }  // namespace plazio

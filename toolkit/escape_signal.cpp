@@ -21,7 +21,8 @@ void EscapeSignalSender::Remove(EscapeSignalReceiver& receiver) {
 }
 
 void EscapeSignalSender::OnFrame() {
-  if (receivers_.empty() || !Keys::BackReleased() || RealTime() - sent_ < shortestGap) return;
+  if (receivers_.empty() || !Input::current || !Keys::BackReleased()) return;
+  if (RealTime() - sent_ < shortestGap) return;
   sent_ = RealTime();
   Ref<EscapeSignalReceiver> newest = receivers_.back();
   if (!newest->isUnremovable) receivers_.pop_back();

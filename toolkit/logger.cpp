@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "engine/content/texts.h"
+#include "engine/services/device.h"
 
 namespace plazio {
 
@@ -16,22 +17,27 @@ engine::Subscription capture;
 bool IsSerious(LogType type) { return type != LogType::Log && type != LogType::Warning; }
 
 void Tell(std::string_view text, std::string_view category, LogType type, std::string trace) {
-  if (!Logger::OnLog().Count()) return;
-  auto now = std::chrono::system_clock::now().time_since_epoch();
-  Logger::OnLog()({std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), std::string(category),
-                   std::string(text), type, std::move(trace)});
+  static bool isTelling = false;  // what a subscriber logs does not come back to it
+  if (isTelling || !Logger::OnLog().Count()) return;
+  isTelling = true;
+  engine::Guard("Logger", "OnLog", [&] {
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    Logger::OnLog()({std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), std::string(category),
+                     std::string(text), type, std::move(trace)});
+  });
+  isTelling = false;
 }
 
 }  // namespace
 
 engine::Event<const LogMessage&>& Logger::OnLog() {
-  static engine::Event<const LogMessage&> onLog;
+  static auto& onLog = *new engine::Event<const LogMessage&>;  // outlives all who log while the program ends
   return onLog;
 }
 
 void Logger::Log(std::string_view text, std::string_view category, LogType type) {
   Tell(text, category, type, IsSerious(type) ? engine::Trace() : "");
-  if (type == LogType::Assert) return;
+  if (type == LogType::Assert || !engine::Device::IsDebugBuild()) return;
   isPrinting = true;
   engine::Print(type, engine::Format("[{0}] [{1}] {2}", typeNames[static_cast<int>(type)], category, text));
   isPrinting = false;

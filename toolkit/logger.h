@@ -33,8 +33,8 @@ class Logger {
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
 
-  static engine::Event<const LogMessage&>& OnLog();
-  static void EnableDebugLog(bool on);  // lines that others print come here as well, under EngineConsole
+  static engine::Event<const LogMessage&>& OnLog();  // called at once; what a subscriber logs itself is only printed
+  static void EnableDebugLog(bool on);               // lines that others print come here as well, under EngineConsole
 };
 
 }  // namespace plazio

@@ -49,6 +49,17 @@ TEST_F(LoggerTest, WhatOthersPrintIsHeardOnce) {
   EXPECT_EQ(told, (std::vector<std::string>{"EngineConsole: engine", ": own"}));
 }
 
+TEST_F(LoggerTest, ASubscriberMayLogAndFail) {
+  for (int line = 0; line < 2; ++line) ExpectError("no connection");
+  readers.push_back(Logger::OnLog().Add([](const LogMessage&) {
+    Logger::Info("sending");
+    throw std::runtime_error("no connection");
+  }));
+  Logger::Info("a");
+  Logger::Info("b", "last");
+  EXPECT_EQ(told, (std::vector<std::string>{": a", "last: b"}));
+}
+
 TEST(LoggerData, ShowsWhatItsMaskSays) {
   LoggerData data;
   auto log = [&](const std::string& category, LogType type = LogType::Log) { data.Log({0, category, "", type, ""}); };

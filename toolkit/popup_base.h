@@ -10,8 +10,9 @@ class PopupBase : public Component {
   bool isEnableBackButtonAction =
       false;  // hides while the back key is held; see EscapeSignalReceiver for the usual way
 
-  void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
-  int GetDepth() const { return object.Get<Panel>()->depth; }
+  Panel& GetPanel() const { return *Ref(object.Get<Panel>()); }  // throws when the template has none
+  void SetDepth(int depth) { GetPanel().depth = depth; }
+  int GetDepth() const { return GetPanel().depth; }
   virtual void Show();
   virtual void Hide();  // it is gone when this returns; code that still runs in it comes to its end
 

@@ -18,9 +18,8 @@ void Open(PopupBase& popup) {
   Vec3 size = popup.object.scale;
   popup.object.scale = size * farSize;
   popup.ScaleTo(size, openTime).With(OutQuad);
-  Panel& panel = *popup.object.Get<Panel>();
-  panel.alpha = faint;
-  panel.FadeTo(1, openTime).With(OutQuad);
+  popup.GetPanel().alpha = faint;
+  popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
 // A closed popup is gone; what leaves the screen is a copy of its widgets.
@@ -46,7 +45,7 @@ COMPONENT(PopupManager)
 void PopupBase::Show() {
   Logger::Info("Show [" + object.name + "]", LC_POPUP_MANAGER);
   object.SetActive(true);
-  object.Get<Panel>()->alpha = 1;
+  GetPanel().alpha = 1;
 }
 
 void PopupBase::Hide() {
@@ -61,7 +60,7 @@ void PopupManager::AwakeEx() {
 void PopupManager::OnActive() { Listen(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately); }
 
 void PopupManager::OnFrame() {
-  if (!Android::current || !Keys::Back()) return;
+  if (!Android::current || !Input::current || !Keys::Back()) return;
   if (PopupBase* top = GetTop(); top && top->isEnableBackButtonAction) top->Hide();
 }
 
@@ -81,6 +80,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   int seq = ++seq_;
   std::string name = (seq < 10 ? "[0" : "[") + std::to_string(seq) + "] " + prefab.name;
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
+  if (!popup) return nullptr;  // it did not want to be shown
   popup->seq = seq;
   int below = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
   popup->SetDepth(startIndexForPopupPanel + below * DEPTH_GAP_PER_POPUP);

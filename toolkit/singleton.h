@@ -3,8 +3,8 @@
 //   class ReconnectManager : public SingletonDontDestroy<ReconnectManager> { … };
 //   if (auto reconnect = ReconnectManager::Instance()) reconnect->Restore();
 //
-// Write AwakeEx in place of OnCreated. A second object of the class ends itself before its AwakeEx and OnActive; only its
-// OnDestroyed comes. Once the first is gone Instance reads as none, and the next object takes its place.
+// Write AwakeEx in place of OnCreated. A second object of the class ends itself before its AwakeEx and OnActive; only
+// its OnDestroyed comes. Once the first is gone Instance reads as none, and the next object takes its place.
 #pragma once
 #include "engine/engine.h"
 

@@ -1,0 +1,46 @@
+#include "core/check_no_input.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+class Listener : public Component, public IRequestNoInput {
+ public:
+  std::string told;
+  void RequestNoInput(bool isNoInput) override { told += isNoInput ? "away " : "back "; }
+  FIELDS(Listener, Component)
+};
+COMPONENT(Listener)
+
+TEST_SCENE(APlayerWhoLeavesHisPhoneIsNoticed) {
+  Object& table = Show("<Listener.CheckNoInput/>");
+  Listener& listener = *table.Get<Listener>();
+  CheckNoInput& watch = *table.Get<CheckNoInput>();
+  watch.requestNoInput = &listener;
+  stage.Advance(100s);
+  EXPECT_EQ(listener.told, "") << "nobody watches";
+
+  watch.StartCheckInputTime();
+  stage.Advance(50s);
+  watch.StartCheckInputTime();
+  stage.Advance(59s);
+  finger.Press(Vec2{0, 0});
+  stage.Advance(70s);
+  finger.Release();
+  stage.Advance(59s);
+  EXPECT_EQ(listener.told, "");
+  stage.Advance(100s);
+  EXPECT_EQ(listener.told, "away ");
+
+  watch.StopCheckInputTime();
+  watch.StartCheckInputTime();
+  EXPECT_EQ(listener.told, "away back ");
+  stage.Advance(59s);
+  watch.StopCheckInputTime();
+  stage.Advance(100s);
+  EXPECT_EQ(listener.told, "away back ");
+}
+
+}  // namespace
+}  // namespace plazio

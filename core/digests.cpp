@@ -1,0 +1,37 @@
+#include "core/digests.h"
+
+#include <openssl/evp.h>
+
+#include <stdexcept>
+
+namespace plazio {
+
+static std::string Digest(const EVP_MD* kind, std::string_view bytes) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, kind, nullptr)) {
+    throw std::runtime_error("OpenSSL makes no digests of this kind");
+  }
+  std::string text;
+  for (unsigned i = 0; i < length; ++i) {
+    text += "0123456789abcdef"[digest[i] >> 4];
+    text += "0123456789abcdef"[digest[i] & 15];
+  }
+  return text;
+}
+
+std::string CreateMD5(std::string_view text) {
+  std::string ascii;
+  for (unsigned char byte : text) {
+    if (byte < 0x80) {
+      ascii += char(byte);
+    } else if (byte >= 0xc0) {  // the first one of a letter
+      ascii += '?';
+    }
+  }
+  return Digest(EVP_md5(), ascii);
+}
+
+std::string CreateSHA1String(std::string_view text) { return Digest(EVP_sha1(), text); }
+
+}  // namespace plazio

@@ -1,0 +1,71 @@
+#include "core/game_mode.h"
+
+#include "engine/run/testing.h"
+#include "protocol/PlazioCommonProto.pb.h"
+
+namespace plazio {
+namespace {
+
+struct GameModeTest : SceneTest {
+  GameModeManager& Build(GameType game) {
+    if (GameModeManager::HasInstance()) GameModeManager::Instance()->object.DestroyNow();
+    auto& manager = *Show("<GameModeManager currentGameType=\"Xito\"/>").Get<GameModeManager>();
+    manager.SetGameType(game);
+    return manager;
+  }
+};
+
+TEST_F(GameModeTest, FollowsTheChannelOfTheLoginIfItsBuildCanPlayThere) {
+  const std::string wrongBuild = "can't setGameType in this build channelID : ",
+                    unknown = "type is mission channelID : ";
+  const struct {
+    GameType build;
+    std::string channel;
+    GameType game;
+    const char* scene;
+    std::string error = "";
+  } cases[] = {
+      {GameType::Tienlen, "tienlen_1_1:7", GameType::TienlenVS, "TienlenVSScene"},
+      {GameType::TienlenVS, "TIENLEN:3", GameType::Tienlen, "TienlenScene"},
+      {GameType::Kimbo, "kimbo:1", GameType::Kimbo, "RummyScene"},
+      {GameType::Tuvo, "Tuvo:1", GameType::Tuvo, "TuvoScene"},
+      {GameType::Xito, "tienlen:1", GameType::Xito, "XitoScene", wrongBuild + "tienlen:1"},
+      {GameType::AIO, "AIO:SPACE", GameType::AIO, "AIO-LobbyScene"},
+      {GameType::AIO, "aio:xito", GameType::AIO, "AIO-LobbyScene", wrongBuild + "aio:xito"},
+      {GameType::Xito, "Baccarat:1", GameType::Xito, "XitoScene", unknown + "Baccarat:1"},
+  };
+  for (auto& c : cases) {
+    GameModeManager& manager = Build(c.build);
+    if (!c.error.empty()) ExpectError(c.error);
+    manager.SetGameTypeOnLogin(c.channel);
+    EXPECT_EQ(GameModeManager::GetCurrentGameMode(), c.game) << c.channel;
+    EXPECT_EQ(GameModeManager::GetGameScene(), c.scene) << c.channel;
+  }
+  GameModeManager& manager = Build(GameType::Tuvo);
+  ExpectError("Ivalid gametype");
+  manager.SetGameType(GameType::None);
+  EXPECT_EQ(manager.currentGameScene, "TuvoScene");
+  EXPECT_STREQ(manager.GetShopType(), "");
+}
+
+TEST(GameIds, AreNumberedOtherwiseByTheServer) {
+  using enum GameType;
+  const std::pair<GameType, Common::GameType> games[] = {{None, Common::XITO},
+                                                         {Xito, Common::XITO},
+                                                         {Tienlen, Common::TIENLEN},
+                                                         {Tuvo, Common::TUVO},
+                                                         {TienlenVS, Common::TIENLEN_1_1},
+                                                         {Kimbo, Common::KIMBO},
+                                                         {AIO, Common::XITO}};
+  for (auto [game, id] : games) EXPECT_EQ(GetGameID(game), id);
+  EXPECT_EQ(ParseChannelType(7), ChannelType::Friend);
+  EXPECT_EQ(ParseChannelType(8), ChannelType::None);
+  EXPECT_EQ(ParseRoomType(5, Xito), RoomType::Poker7);
+  EXPECT_EQ(ParseRoomType(2, Tienlen), RoomType::Winner);
+  EXPECT_EQ(ParseRoomType(3, Tienlen), RoomType::NONE);
+  EXPECT_EQ(ParseRoomType(0, TienlenVS), RoomType::NONE);
+  EXPECT_EQ(ParsePlayerState(2), PlayerState::WAITER);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,107 @@
+#include "core/game_texts.h"
+
+#include <charconv>
+
+#include "core/all_in_one.h"
+#include "core/localizing.h"
+#include "protocol/PlazioCommonProto.pb.h"
+
+namespace plazio {
+
+namespace {
+
+// The text of a value that counts from 0, or nothing.
+template <class Type, size_t count> std::string TextOf(Type value, const char* const (&keys)[count]) {
+  auto index = size_t(value);
+  return index < count ? Translate(keys[index]) : "";
+}
+
+std::string GetGameName(GameType type) {
+  switch (type) {
+    case GameType::Xito: return Translate("@Popup_LocationXito");
+    case GameType::Tienlen: return Translate("@Popup_LocationTienlen");
+    case GameType::TienlenVS: return Translate("@Popup_LocationTienlen1vs1");
+    case GameType::Tuvo: return Translate("@Popup_LocationTuvo");
+    case GameType::Kimbo: return Translate("@Popup_LocationKimbo");
+    default: return "";
+  }
+}
+
+}  // namespace
+
+std::string GetString(ChannelType type) {
+  if (AllinOneAssetBundleManager::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  return TextOf(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
+                       "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
+                       "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
+}
+
+std::string GetString(RoomType type) {
+  if (type == RoomType::Poker5) return "5" + Translate("@Xito_CardCount");
+  if (type == RoomType::Poker7) return "7" + Translate("@Xito_CardCount");
+  return TextOf(int(type) - int(RoomType::Ranking),
+                {"@Tienlen_RoomType_Ranking", "@Tienlen_RoomType_Point", "@Tienlen_RoomType_Winner"});
+}
+
+std::string GetString(TuvoRoomType type) {
+  return TextOf(type, {"@Tuvo_RoomType_Tradition", "@Tuvo_RoomType_Normal", "@Tuvo_RoomType_Cardpenalty"});
+}
+
+std::string GetString(RummyRoomType type) {
+  auto value = unsigned(type);
+  if (value > 3) return "";
+  return Translate(value < 2 ? "@Rummy_RoomType_Mission" : "@Rummy_RoomType_NoMission") + " - " +
+         Translate(value % 2 ? "@Rummy_RoomType_NoChain" : "@Rummy_RoomType_Chain");
+}
+
+std::string GetString(BettingRule rule) { return TextOf(rule, {"@Xito_RoomType_Free", "@Xito_RoomType_Auto"}); }
+
+std::string GetBettingSting(BettingType type) {
+  return TextOf(type,
+                {"", "@Xito_Bett_Die", "@Xito_Bett_Check", "@Xito_Bett_Bet", "@Xito_Bett_Quarter", "@Xito_Bett_Half",
+                 "@Xito_Bett_Call", "@Xito_Bett_Double", "@Xito_Bett_Full", "@Xito_Bett_AllIn"});
+}
+
+std::string ExtendedToString(const Common::LocationInfo& location) {
+  if (location.state() == Common::LocationInfo::LOCATION_GAME) return "No." + std::to_string(location.roomno());
+  return TextOf(location.state(), {"@Popup_LocationLogOut", "@Popup_LocationLobby", "@Popup_LocationWaitingRoom"});
+}
+
+std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID) {
+  if (sessionState == "0") return Translate("@Popup_LocationLogOut");
+  if (sessionState == "1") return Translate("@Popup_LocationLobby");
+  std::string game = GetGameName(FindGameType(channelID));
+  if (sessionState == "2" && !game.empty()) return Translate("@Popup_LocationLobby") + "/" + game;
+  return sessionState == "3" ? game : "";
+}
+
+std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData) {
+  if (sessionState == "0") return Translate("@Popup_LocationLogOut");
+  std::string game = ParseSessionData2GameName(sessionData);
+  if (sessionState == "1") return game + " / " + Translate("@Popup_LocationLobby");
+  auto place = ParseSessionData2LocationInfo(sessionData);
+  if (!place) return "";
+  std::string channel = game + " / " + GetString(ParseChannelType(place->channelType));
+  if (sessionState == "2") return channel;
+  return sessionState == "3" && place->roomNo ? channel + " / " + std::to_string(*place->roomNo) : "";
+}
+
+std::string ParseSessionData2GameName(const std::string& sessionData) {
+  std::string game = GetGameName(FindGameType(sessionData));
+  return game.empty() ? "Unknown" : game;
+}
+
+std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view sessionData) {
+  std::vector<int> fields;
+  for (size_t from = 0, to = 0; to != sessionData.npos; from = to + 1) {
+    to = sessionData.find(':', from);
+    std::string_view field = sessionData.substr(from, to - from);
+    int number = 0;
+    auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), number);
+    fields.push_back(end == field.data() + field.size() ? number : 0);
+  }
+  if (fields.size() < 3) return std::nullopt;
+  return SessionLocation{fields[1], fields[2], fields.size() > 3 ? std::optional(fields[3]) : std::nullopt};
+}
+
+}  // namespace plazio

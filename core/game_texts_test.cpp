@@ -1,0 +1,63 @@
+#include "core/game_texts.h"
+
+#include "core/all_in_one.h"
+#include "core/testing.h"
+#include "protocol/PlazioCommonProto.pb.h"
+
+namespace plazio {
+namespace {
+
+struct GameTextsTest : SceneTest {};
+
+TEST_F(GameTextsTest, TellWhereAPlayerIs) {
+  std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
+  std::string amateur = GetString(ChannelType::Amateur), away = Translate("@Popup_LocationLogOut");
+  const struct {
+    const char *state, *data;
+    std::string place, placeWithAllGames;
+  } cases[] = {
+      {"0", "", away, away},
+      {"1", "xito:2:5", xito + " / " + lobby, lobby},
+      {"2", "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
+      {"3", "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
+      {"3", "xito:2:5", "", xito},  // no room
+      {"2", "xito:2", "", lobby + "/" + xito},
+      {"2", "", "", ""},
+      {"", "xito:2:5", "", ""},
+  };
+  for (auto& c : cases) {
+    EXPECT_EQ(ConvertLCSInfo2LocationString(c.state, c.data), c.place) << c.state << " " << c.data;
+    EXPECT_EQ(ConvertAIOLCSInfo2LocationString(c.state, c.data), c.placeWithAllGames) << c.state << " " << c.data;
+  }
+  EXPECT_EQ(ParseSessionData2GameName("tienlen_1_1:0:1"), Translate("@Popup_LocationTienlen1vs1"));
+  EXPECT_EQ(ParseSessionData2GameName("poker:0:1"), "Unknown");
+  EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);
+
+  Common::LocationInfo location;
+  EXPECT_EQ(ExtendedToString(location), away);
+  location.set_state(Common::LocationInfo::LOCATION_GAME);
+  location.set_roomno(204);
+  EXPECT_EQ(ExtendedToString(location), "No.204");
+}
+
+TEST_F(GameTextsTest, NameRoomsAndBets) {
+  auto text = [](const char* key) { return Translate(key); };
+  EXPECT_EQ(GetString(ChannelType::Max), text("@Xito_ChannelType_Pro"));
+  EXPECT_EQ(GetString(ChannelType::Lobby), "");
+  AllinOneAssetBundleManager::UseAssetBundle = true;
+  EXPECT_EQ(GetString(ChannelType::Lobby), text("@Public"));
+  EXPECT_EQ(GetString(ChannelType::Friend), text("@Friend"));
+  AllinOneAssetBundleManager::UseAssetBundle = false;
+  EXPECT_EQ(GetString(RoomType::Poker7), "7" + text("@Xito_CardCount"));
+  EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
+  EXPECT_EQ(GetString(RoomType::NONE), "");
+  EXPECT_EQ(GetString(TuvoRoomType::CardPenatly), text("@Tuvo_RoomType_Cardpenalty"));
+  EXPECT_EQ(GetString(RummyRoomType::UNMISSION_CHAIN),
+            text("@Rummy_RoomType_NoMission") + " - " + text("@Rummy_RoomType_Chain"));
+  EXPECT_EQ(GetString(BettingRule::Auto), text("@Xito_RoomType_Auto"));
+  EXPECT_EQ(GetBettingSting(BettingType::Chip), text("@Xito_Bett_Bet"));
+  EXPECT_EQ(GetBettingSting(BettingType::None), "");
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,33 @@
+#include "core/grades.h"
+
+#include "core/localizing.h"
+
+namespace plazio {
+
+int ConvertLevelToGrade(float level) {
+  constexpr float steps[] = {10, 20, 30, 40, 50, 60, 70, 80, 90, 95, 100};
+  return 1 + int(std::ranges::upper_bound(steps, level) - steps);
+}
+
+int GetClassLevelFromMoney(int64_t money) {
+  auto holds = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };
+  auto found = std::ranges::find_if(listClassInfo, holds);
+  return found == listClassInfo.end() ? 0 : found->classNumber;
+}
+
+std::string GetClassNameFromMoney(int64_t money) { return GetClassNameFromClassesType(GetClassLevelFromMoney(money)); }
+
+std::string GetClassNameFromClassesType(int classType) {
+  if (listClassInfo.empty() || classType == 0) return "";
+  return Translate("@User_Grade" + std::to_string(classType));
+}
+
+std::string GetClassSpriteName(int classType, bool isBigIcon) {
+  return (isBigIcon ? "player_class_big_" : "player_class_") + std::to_string(classType);
+}
+
+std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon) {
+  return GetClassSpriteName(GetClassLevelFromMoney(money), isBigIcon);
+}
+
+}  // namespace plazio

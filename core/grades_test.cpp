@@ -1,0 +1,22 @@
+#include "core/grades.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(PlayersHaveAGradeAndAClass) {
+  const std::pair<float, int> grades[] = {{0, 1}, {9.99f, 1}, {10, 2}, {94.5f, 10}, {95, 11}, {100, 12}, {250, 12}};
+  for (auto [level, grade] : grades) EXPECT_EQ(ConvertLevelToGrade(level), grade) << level;
+
+  EXPECT_EQ(GetClassSpriteNameFromMoney(5000), "player_class_0");
+  EXPECT_EQ(GetClassNameFromClassesType(2), "") << "nobody has told yet which there are";
+  listClassInfo = {{1, 0, 9'999}, {2, 10'000, 999'999}};
+  EXPECT_EQ(GetClassNameFromMoney(10'000), Translate("@User_Grade2"));
+  EXPECT_EQ(GetClassSpriteNameFromMoney(9'999, true), "player_class_big_1");
+  EXPECT_EQ(GetClassNameFromMoney(1'000'000), "");
+  listClassInfo.clear();
+}
+
+}  // namespace
+}  // namespace plazio

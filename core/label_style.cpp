@@ -1,0 +1,76 @@
+#include "core/label_style.h"
+
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(UILableStyleManager)
+COMPONENT(UILableStyle)
+COMPONENT(UISpriteStyle)
+COMPONENT(UIWidgetColor)
+
+namespace {
+
+template <class Line> const Line* FindLine(const std::vector<Line>& lines, GameType type) {
+  auto found = std::ranges::find(lines, type, &Line::type);
+  return found == lines.end() ? nullptr : &*found;
+}
+
+template <class Styled> void Restyle(Styled& styled) {
+  if (auto manager = UILableStyleManager::Instance()) styled.ChangeGameType(manager->gameType);
+}
+
+}  // namespace
+
+GameType GetGuiStyle(GameType type, bool forced) {
+  if (forced) return type;
+  return type == GameType::Kimbo ? GameType::Tienlen : type == GameType::Tuvo ? GameType::Xito : type;
+}
+
+void UILableStyleManager::AwakeEx() {
+  object.EachBelow<Label>([&](Label& label) {
+    if (label.text.empty()) {
+      Logger::Error("LoadLabelStyle error : style name is null");
+    } else if (!labelStyleTemplates_.emplace(label.text, label).second) {
+      Logger::Error("LoadLabelStyle error : duplicate style name = " + label.text);
+    }
+  });
+}
+
+bool UILableStyleManager::GetStyle(const std::string& styleName, Label& label) {
+  auto style = labelStyleTemplates_.find(styleName);
+  if (style == labelStyleTemplates_.end()) {
+    Logger::Error("GetStyle error : not contained style = " + styleName);
+    return false;
+  }
+  label.CopyStyle(*style->second);
+  return true;
+}
+
+void UILableStyleManager::NotifyChange() {
+  Stage::current->Each<IChangeGameTypeReceiver>([&](auto& receiver) { receiver.ChangeGameType(gameType); });
+}
+
+void UILableStyle::OnActive() { Restyle(*this); }
+void UILableStyle::ChangeGameType(GameType type) {
+  const StyleData* line = FindLine(styleList, type);
+  if (!line) line = FindLine(styleList, GetGuiStyle(type));
+  if (line) UILableStyleManager::Instance()->GetStyle(line->style, *object.Get<Label>());
+}
+
+void UISpriteStyle::OnCreated() {
+  if (defaultSpriteName.empty()) defaultSpriteName = object.Get<Sprite>()->picture;
+}
+void UISpriteStyle::OnActive() { Restyle(*this); }
+void UISpriteStyle::ChangeGameType(GameType type) {
+  const SpriteNameData* line = FindLine(spriteNameList, type);
+  object.Get<Sprite>()->picture = line ? line->spriteName : defaultSpriteName;
+}
+
+void UIWidgetColor::OnActive() { Restyle(*this); }
+void UIWidgetColor::ChangeGameType(GameType type) {
+  const ColorData* line = FindLine(colorList, type);
+  object.Get<Widget>()->colour = line ? line->color : Colour{};
+}
+
+}  // namespace plazio

@@ -1,0 +1,30 @@
+#include "core/loading_scene.h"
+
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/label_style.h"
+#include "core/my_info.h"
+#include "engine/services/device.h"
+#include "toolkit/android_path.h"
+
+namespace plazio {
+
+COMPONENT(LoadingSceneManager)
+COMPONENT(LoadSceneOnClick)
+
+void LoadingSceneManager::OnCreated() {
+  MyInfo::Instance().SetUserInfo({});
+  Device::KeepAwake(true);
+}
+
+Routine LoadingSceneManager::GoOn() {
+  AndroidPath::GetSystemInfo();
+  UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
+  co_await NextFrame();
+  Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin);
+}
+
+void LoadSceneOnClick::OnActive() { Listen(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene); }
+void LoadSceneOnClick::OnClickLoadScene() { Stage::current->LoadScene(sceneName); }
+
+}  // namespace plazio

@@ -1,0 +1,38 @@
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/my_info.h"
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
+  std::vector<std::string> scenes;
+  stage.buildScene = [&](const std::string& name, Object& root) {
+    scenes.push_back(name);
+    if (name == SceneNameLoading) {
+      CopyTree(templates.Add("Loading",
+                             R"(<Object> <LoadingSceneManager/> <GameModeManager currentGameType="Kimbo"/> </Object>)"),
+               root);
+    }
+  };
+  for (bool all : {false, true}) {
+    AllinOneAssetBundleManager::UseAssetBundle = all;
+    scenes.clear();
+    stage.LoadScene(SceneNameLoading);
+    stage.Step();
+    EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Loading);
+    stage.Step();
+    EXPECT_EQ(scenes.size(), 1u) << "whatever stands beside it begins first";
+    stage.Step();
+    EXPECT_EQ(scenes.back(), all ? "AIO-LoginScene" : "LoginScene");
+    EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
+  }
+  AllinOneAssetBundleManager::UseAssetBundle = false;
+  ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
+  EXPECT_EQ(MyInfo::Instance().UserID(), "");
+  EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game is known in every scene that follows";
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,74 @@
+#include "core/localizing.h"
+
+#include "toolkit/indicator.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+namespace {
+
+constexpr auto languageKey = "LanguageSetting";
+constexpr int vietnamese = 42, english = 10;  // as phones number them, and as they are stored
+
+[[maybe_unused]] const bool indicatorIsTold = [] {
+  Indicator::localize = LocalizingStringManager::LocalizeGameObject;
+  return true;
+}();
+
+}  // namespace
+
+COMPONENT(LocalizingStringManager)
+
+class TranslatedLabel : public Component {  // stands beside a label that was translated
+ public:
+  std::string key;
+  void Localize() { object.Get<Label>()->text = Translate(key); }
+  FIELDS(TranslatedLabel, Component, key)
+};
+COMPONENT(TranslatedLabel)
+
+std::string Translate(std::string_view key) {
+  if (!key.starts_with('@')) return "";
+  const std::string* text = Texts::current->Find(key, LocalizingStringManager::GetLanguageSetting());
+  return text ? *text : "";
+}
+
+Language LocalizingStringManager::GetLanguageSetting() {
+  return PlayerPrefs::GetInt(languageKey, vietnamese) == english ? Language::English : Language::Vietnamese;
+}
+
+void LocalizingStringManager::ChangeLanguage(Language language) {
+  if (language == GetLanguageSetting()) return;
+  PlayerPrefs::Set(languageKey, language == Language::English ? english : vietnamese);
+  PlayerPrefs::Save();
+}
+
+void LocalizingStringManager::OnActive() {
+  Listen(Stage::current->onSceneLoaded.Add([](const std::string&) { Localize(); }));
+}
+
+void LocalizingStringManager::Localize() {
+  LocalizeGameObject(Stage::current->Scene());
+  LocalizeGameObject(Stage::current->Kept());
+  Stage::current->Each<ILocalize>([](ILocalize& shown) { shown.Localize(); }, true);
+}
+
+void LocalizingStringManager::LocalizeGameObject(Object& object) {
+  object.EachBelow<Label>([](Label& label) {
+    auto* translated = label.object.Get<TranslatedLabel>();
+    if (!translated) {
+      if (!label.text.starts_with('@') || !Texts::current->all.contains(label.text)) return;
+      translated = &label.object.Add<TranslatedLabel>();
+      translated->key = label.text;
+    }
+    translated->Localize();
+  });
+}
+
+Object& Clone(const Object& original, Object* parent) {
+  Object& copy = CopyTree(original, parent ? *parent : *original.Parent());
+  LocalizingStringManager::LocalizeGameObject(copy);
+  return copy;
+}
+
+}  // namespace plazio

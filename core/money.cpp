@@ -1,0 +1,46 @@
+#include "core/money.h"
+
+#include "core/game_mode.h"
+
+namespace plazio {
+
+namespace {
+
+struct Amount {  // the lowest number has no positive one beside it
+  explicit Amount(int64_t value) : isNegative(value < 0), size(isNegative ? 0 - uint64_t(value) : uint64_t(value)) {}
+  bool isNegative;
+  uint64_t size;
+};
+
+std::string Grouped(const Amount& amount, const char* unit = "") {
+  std::string digits = std::to_string(amount.size);
+  for (size_t end = digits.size(); end > 3;) digits.insert(end -= 3, ",");
+  return (amount.isNegative ? "-" : "") + digits + unit;
+}
+
+}  // namespace
+
+std::string ToCommaString(int64_t number) { return Grouped(Amount(number)); }
+
+std::string ToMoneyString(int64_t value) {
+  Amount amount(value);
+  if (amount.size <= 999'999) return Grouped(amount);
+  amount.size /= 1000;
+  return Grouped(amount, "K");
+}
+
+std::string MakeStringMoney(int64_t money) {
+  Amount amount(money);
+  auto in = [&](uint64_t unit, const char* name) {
+    amount.size = (amount.size + unit / 2) / unit;
+    return Grouped(amount, name);
+  };
+  if (amount.size <= 999'999) return Grouped(amount);
+  if (amount.size <= 999'999'999) return in(1000, "K");
+  if (amount.size > 999'999'999'999) return in(1'000'000'000, "G");
+  return GameModeManager::GetGameScene() == SceneNameTuvo ? in(1000, "K") : in(1'000'000, "M");
+}
+
+std::string MakeStringMoneyFull(int64_t money) { return money < 0 ? std::to_string(money) : ToCommaString(money); }
+
+}  // namespace plazio

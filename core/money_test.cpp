@@ -1,0 +1,57 @@
+#include "core/money.h"
+
+#include <limits>
+
+#include "core/game_mode.h"
+#include "core/testing.h"
+#include "core/text_marks.h"
+
+namespace plazio {
+namespace {
+
+struct MoneyTest : SceneTest {};
+
+TEST_F(MoneyTest, EachWayOfWritingRoundsAsItsScreensDo) {
+  const struct {
+    int64_t money;
+    const char *comma, *cut, *rounded;
+  } cases[] = {
+      {0, "0", "0", "0"},
+      {100, "100", "100", "100"},
+      {-1500, "-1,500", "-1,500", "-1,500"},
+      {999'999, "999,999", "999,999", "999,999"},
+      {1'000'000, "1,000,000", "1,000K", "1,000K"},
+      {1'000'500, "1,000,500", "1,000K", "1,001K"},
+      {-1'234'567, "-1,234,567", "-1,234K", "-1,235K"},
+      {999'999'999, "999,999,999", "999,999K", "1,000,000K"},
+      {1'500'000'000, "1,500,000,000", "1,500,000K", "1,500M"},
+      {2'000'000'000'000, "2,000,000,000,000", "2,000,000,000K", "2,000G"},
+      {std::numeric_limits<int64_t>::min(), "-9,223,372,036,854,775,808", "-9,223,372,036,854,775K", "-9,223,372,037G"},
+      {std::numeric_limits<int64_t>::max(), "9,223,372,036,854,775,807", "9,223,372,036,854,775K", "9,223,372,037G"},
+  };
+  for (auto& c : cases) {
+    EXPECT_EQ(ToCommaString(c.money), c.comma);
+    EXPECT_EQ(ToMoneyString(c.money), c.cut);
+    EXPECT_EQ(MakeStringMoney(c.money), c.rounded);
+  }
+  EXPECT_EQ(MakeStringMoneyFull(1'234'567), "1,234,567");
+  EXPECT_EQ(MakeStringMoneyFull(-1234), "-1234");
+}
+
+TEST_F(MoneyTest, AtTheMauBinhTableMillionsStayThousands) {
+  Show(R"(<GameModeManager currentGameType="Tuvo"/>)");
+  EXPECT_EQ(MakeStringMoney(1'000'000'000), "1,000,000K");
+  EXPECT_EQ(MakeStringMoney(2'000'000'000'000), "2,000G");
+}
+
+TEST_SCENE(AmountsInDrawnFigures) {
+  Label& won = *Show(R"(<Label at="0 40" fontSize="48"/>)").Get<Label>();
+  Label& lost = *Show(R"(<Label at="0 -40" fontSize="48"/>)").Get<Label>();
+  SetTextSprite(won, "+" + MakeStringMoney(1'234'567), true);
+  SetTextSprite(lost, MakeStringMoney(-500), false);
+  screen.Draw();
+  EXPECT_EQ(screen.painter.QuadCount(), 7u + 4u);
+}
+
+}  // namespace
+}  // namespace plazio

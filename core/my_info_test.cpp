@@ -1,0 +1,41 @@
+#include "core/my_info.h"
+
+#include "core/testing.h"
+#include "engine/services/device.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(WhatIsKnownOfThePlayer) {
+  MyInfo me;
+  EXPECT_EQ(me.UserID(), "Player") << "a screen can be tried without a server";
+  EXPECT_GE(me.GameMoney(), 1'000'000);
+  EXPECT_EQ(me.GetGoldBoxMaxGold(), 200'000'000);
+
+  Common::UserInfo info;
+  info.set_comment("Chào bạn!");
+  me.SetUserInfo(info);
+  me.SetSafeMoney(5);
+  EXPECT_FALSE(me.GetUserInfo()->has_currency_info()) << "nothing is known of a safe";
+  info.mutable_currency_info()->set_safe_money(900);
+  me.SetUserInfo(info);
+
+  Common::UserCurrencyInfo news;
+  news.set_game_money(70);
+  me.UpdateUserCurrencyInfo(news);
+  EXPECT_EQ(me.GameMoney(), 70);
+  EXPECT_EQ(me.SafeMoney(), 900) << "news of the wallet say nothing of the safe";
+  me.SetComment("");
+  EXPECT_EQ(me.Comment(), "Chào bạn!");
+
+  PlayerPrefs::Set("Option_DownloadPhoto", 0);
+  Device::pretendedNetwork = NetworkKind::Mobile;
+  EXPECT_FALSE(me.IsDownloadPhoto());
+  Device::pretendedNetwork = NetworkKind::Local;
+  EXPECT_TRUE(me.IsDownloadPhoto());
+  Device::pretendedNetwork.reset();
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,46 @@
+// The popup that tells or asks something. PopupUtil::ShowMessagePopup opens it.
+#pragma once
+#include "core/popup_button.h"
+#include "toolkit/escape_signal.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupSimple : public PopupBase {  // closes with OK or Cancel, and acts afterwards
+ public:
+  using Action = std::function<void()>;  // may be empty
+
+  void SetCallback(Action onOK, Action onCancle);
+  void OnBtnOK() { HideAnd(onBtnOK_); }
+  void OnBtnCancle() { HideAnd(onBtnCancle_); }
+  void OnActive() override;
+
+ protected:
+  Ref<PopupButton> btnOK_, btnCancle_;  // a template may do without
+
+ private:
+  void HideAnd(Action act);
+  Action onBtnOK_, onBtnCancle_;
+  FIELDS(PopupSimple, PopupBase, btnOK_, btnCancle_)
+};
+
+class PopupMessage : public PopupSimple, public IEscapeSignalReceiver {
+ public:
+  enum class ButtonType { ONE, TWO };
+
+  // An empty caption leaves the button's own.
+  void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
+               const std::string& okBtnString, const std::string& cancleBtnString, Action onOK, Action onCancle);
+  void OnReceiveEscape() override;  // Cancel, or OK if there is nothing else
+
+ private:
+  void MakeRoom();
+  ButtonType buttonType_ = ButtonType::TWO;
+  float grown_ = 0;  // for a long message
+  Ref<Label> title_, message_;
+  Ref<Sprite> back_;
+  Ref<Object> head_, foot_;
+  FIELDS(PopupMessage, PopupSimple, title_, message_, back_, head_, foot_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,124 @@
+#include "core/popup_util.h"
+
+#include <SDL_keycode.h>
+
+#include "core/testing.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+namespace {
+
+constexpr auto behind = R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)";
+
+TEST_SCENE(AMessageClosesBeforeItActs) {
+  Show(behind);
+  std::string told;
+  auto tell = [&](const char* what) {
+    return [&told, what] { told = what + std::string(PopupUtil::FindPopup<PopupMessage>() ? " while it shows" : ""); };
+  };
+  auto say = [&] { return PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", tell("ok")); };
+  auto ask = [&] {
+    return PopupUtil::ShowMessagePopup("Thông báo", "Bạn có chắc muốn rời sảnh\nvà thoát trò chơi không?", "Thoát",
+                                       "Ở lại", tell("ok"), tell("cancel"));
+  };
+  auto pressBack = [&] {
+    input.KeyDown(SDLK_ESCAPE);
+    stage.Step();
+    input.KeyUp(SDLK_ESCAPE);
+    stage.Advance(0.2s);
+  };
+  Step("OK", [&] { finger.Tap(*ask()->object.FindBelow("btnOK")); });
+  EXPECT_EQ(told, "ok");
+  Step("Cancel", [&] { finger.Tap(*ask()->object.FindBelow("btnCancle")); });
+  EXPECT_EQ(told, "cancel");
+
+  Object& ok = *say()->object.FindBelow("btnOK");
+  EXPECT_EQ(ok.FindBelow("caption")->Get<Label>()->text, "Đồng ý") << "the button's own";
+  EXPECT_EQ(ok.WorldPosition().x, 0);
+  Step("the back key, where there is only OK", pressBack);
+  EXPECT_EQ(told, "ok");
+  ask();
+  Step("the back key, where there is a choice", pressBack);
+  EXPECT_EQ(told, "cancel");
+  ask();
+  stage.Advance(0.2s);
+}
+
+TEST_SCENE(ALongMessageGetsALargerBox) {
+  Show(behind);
+  auto* popup = PopupUtil::ShowMessagePopup("", "", nullptr);
+  auto show = [&](int sentences) {
+    std::string text;
+    while (sentences-- > 0) text += "Máy chủ bảo trì từ 02:00 đến 05:00, bạn quay lại sau nhé. ";
+    popup->SetData("Thông báo", text, PopupMessage::ButtonType::ONE, "", "", nullptr, nullptr);
+    stage.Step();
+    return popup->object.FindBelow("back")->Get<Sprite>()->size.y;
+  };
+  float usual = show(1);
+  EXPECT_LT(show(30), 640) << "and never one that leaves the screen";
+  EXPECT_EQ(show(1), usual);
+  EXPECT_GT(show(5), usual + 60);
+  stage.Advance(0.2s);
+}
+
+TEST_SCENE(WhatHasNoTemplateIsNotShown) {
+  ExpectError("Can't Find popup popup/name : PopupMessage/PopupNowhere");
+  EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("PopupNowhere"));
+  ExpectError("Can't Find popup popup/name : PopupMessage/ButtonPrimary");
+  EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("ButtonPrimary"));
+}
+
+TEST_SCENE(TheBusyOverlayEndsInAMessage) {
+  Show(behind);
+  Indicator::Instance()->Show(20);
+  EXPECT_EQ(stage.Find("chip").Parent()->GetBelow<Label>()->text, Translate("@Ui_Loading"));
+  stage.Advance(10.2s);
+  auto* popup = PopupUtil::FindPopup<PopupMessage>();
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text, Translate("@popup_reconnect_fail"));
+  Step("OK", [&] { finger.Tap(*popup->object.FindBelow("btnOK")); });
+  EXPECT_TRUE(stage.hasQuit);
+}
+
+TEST_SCENE(AButtonLooksAsItsStateSays) {
+  Object& shown = Show(R"(
+    <Object>
+      <ButtonPrimary name="send" at="-200 0" caption.text="Gửi"/>
+      <Sprite.PopupButton name="stake" at="200 0" picture="choice" selectPicture="choice-on" selectColour="f7ecd6">
+        <Label name="caption" colour="d2bb9c" text="5,000"/>
+      </Sprite.PopupButton>
+    </Object>)");
+  struct Seen {
+    PopupButton& button;
+    Sprite& face;
+    Label& caption;
+  };
+  auto see = [&](const char* name) {
+    Object& object = *shown.FindBelow(name);
+    return Seen{*object.Get<PopupButton>(), *object.Get<Sprite>(), *object.GetBelow<Label>()};
+  };
+  Seen send = see("send"), stake = see("stake");
+  const Colour own = send.caption.colour;
+  int clicks = 0;
+  send.button.clicked.Add([&] { ++clicks; });
+
+  send.button.SetState(PopupButton::State::Disable);
+  Step("tap what is disabled", [&] { finger.Tap(send.button); });
+  EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(send.face.picture, "btn-disabled");
+  EXPECT_NE(send.caption.colour, own);
+  send.button.SetState(PopupButton::State::Normal);
+  Step("tap it", [&] { finger.Tap(send.button); });
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(send.face.picture, "btn-primary");
+  EXPECT_EQ(send.caption.colour, own);
+
+  stake.button.SetState(PopupButton::State::Disable);
+  EXPECT_EQ(stake.face.picture, "choice") << "it has no look of its own for that";
+  stake.button.SetState(PopupButton::State::Select);
+  EXPECT_EQ(stake.face.picture, "choice-on");
+  stage.Advance(0.2s);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,55 @@
+#include "core/popup_util.h"
+
+#include "core/localizing.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+using ButtonType = PopupMessage::ButtonType;
+
+PopupBase* PopupUtil::Show(const Object& prefab) {
+  auto manager = PopupManager::Instance();
+  PopupBase* popup = manager ? manager->Show(prefab) : nullptr;  // none: the app ends, or it has closed itself already
+  if (popup) LocalizingStringManager::LocalizeGameObject(popup->object);
+  return popup;
+}
+
+void PopupUtil::TellMissing(std::string_view type, std::string_view name) {
+  Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
+}
+
+static PopupMessage* ShowMessage(const std::string& title, const std::string& message, ButtonType buttons,
+                                 const std::string& ok, const std::string& cancle, PopupUtil::Action onOK,
+                                 PopupUtil::Action onCancle) {
+  auto* popup = PopupUtil::ShowPopup<PopupMessage>();
+  if (popup) popup->SetData(title, message, buttons, ok, cancle, std::move(onOK), std::move(onCancle));
+  return popup;
+}
+
+PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK) {
+  return ShowMessage(title, message, ButtonType::ONE, "", "", std::move(onOK), nullptr);
+}
+PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message,
+                                          const std::string& okBtnString, Action onOK) {
+  return ShowMessage(title, message, ButtonType::ONE, okBtnString, "", std::move(onOK), nullptr);
+}
+PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK,
+                                          Action onCancle) {
+  return ShowMessage(title, message, ButtonType::TWO, "", "", std::move(onOK), std::move(onCancle));
+}
+PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message,
+                                          const std::string& okBtnString, const std::string& cancleBtnString,
+                                          Action onOK, Action onCancle) {
+  return ShowMessage(title, message, ButtonType::TWO, okBtnString, cancleBtnString, std::move(onOK),
+                     std::move(onCancle));
+}
+
+[[maybe_unused]] static const bool indicatorCanTell = [] {
+  Indicator::showMessage = [](std::string_view title, std::string_view text, PopupUtil::Action onOK) {
+    PopupUtil::ShowMessagePopup(Translate(title), Translate(text), std::move(onOK));
+  };
+  return true;
+}();
+
+}  // namespace plazio

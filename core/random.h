@@ -1,0 +1,17 @@
+// Chance, for what only the player's eyes and ears notice.
+#pragma once
+#include <algorithm>
+#include <random>
+
+namespace plazio {
+
+inline std::mt19937& Random() {
+  static std::mt19937 generator{std::random_device{}()};
+  return generator;
+}
+template <class Number> Number RandomBetween(Number least, Number most) {
+  return std::uniform_int_distribution<Number>(least, most)(Random());
+}
+template <class List> void Shuffle(List& list) { std::ranges::shuffle(list, Random()); }
+
+}  // namespace plazio

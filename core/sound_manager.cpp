@@ -1,0 +1,39 @@
+#include "core/sound_manager.h"
+
+#include "core/game_ids.h"
+#include "core/random.h"
+#include "engine/services/sound.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(SoundManager)
+
+static std::string KeyOf(std::string_view category) { return "SoundManager_" + std::string(category); }
+
+void SoundManager::AwakeEx() { Sound::SetVolume(DefaultCategory, GetVolume()); }
+
+float SoundManager::PlaySound(std::string_view key, bool repeat) {
+  if (!Sound::current || !Instance()) return 0;
+  Seconds length = Sound::Length(key);
+  if (length > 0s) Sound::Play(key, {.loop = repeat});
+  return float(length.count());
+}
+
+void SoundManager::Stop(std::string_view key) {
+  if (Sound::current) Sound::Stop(key);
+}
+
+float SoundManager::GetVolume(std::string_view category) { return PlayerPrefs::GetFloat(KeyOf(category), 1); }
+
+void SoundManager::SetVolume(float volume, std::string_view category) {
+  PlayerPrefs::Set(KeyOf(category), volume);
+  Sound::SetVolume(category, volume);
+}
+
+void RandomPlaySound(int gender, const std::vector<std::string>& names) {
+  if (names.empty()) return;
+  SoundManager::PlaySound((IsWoman(gender) ? "W_" : "M_") + names[RandomBetween<size_t>(0, names.size() - 1)]);
+}
+
+}  // namespace plazio

@@ -1,0 +1,16 @@
+// Dates and times as the portal means them: its day is that of Vietnam, seven hours ahead of UTC.
+#pragma once
+#include <chrono>
+#include <string>
+
+namespace plazio {
+
+using LocalTime = std::chrono::local_time<std::chrono::milliseconds>;  // a date and a time, without a zone
+
+LocalTime MakeDateTime(int64_t milliseconds, int utcHours);  // since 1970, and so far ahead of UTC
+LocalTime VietnamNow();
+
+std::string ConvertTimeFromSecond(int seconds);            // a short wait: "04 : 30"; whole hours are left out
+std::string ConvertHourFromSeconds(int64_t milliseconds);  // of a UTC time; when that is in Vietnam: "07:00:00"
+
+}  // namespace plazio

@@ -1,0 +1,31 @@
+#include "core/times.h"
+
+#include <gtest/gtest.h>
+
+#include "core/digests.h"
+
+namespace plazio {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(Times, AreThoseOfVietnam) {
+  auto at = [](auto hours, auto minutes, auto seconds) {
+    return ConvertHourFromSeconds(std::chrono::milliseconds(hours + minutes + seconds).count());
+  };
+  EXPECT_EQ(ConvertHourFromSeconds(0), "07:00:00");
+  EXPECT_EQ(at(17h, 30min, 5s), "00:30:05");
+  EXPECT_EQ(at(24h * 20000 + 18h, 0min, 0s), "01:00:00");
+  EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
+  EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
+  EXPECT_EQ(MakeDateTime(0, 7), LocalTime(7h));
+}
+
+TEST(Digests, OfSignedRequests) {
+  EXPECT_EQ(CreateSHA1String(""), "da39a3ee5e6b4b0d3255bfef95601890afd80709");
+  EXPECT_EQ(CreateMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_EQ(CreateMD5("Thu Hà ắ"), CreateMD5("Thu H? ?"));
+}
+
+}  // namespace
+}  // namespace plazio

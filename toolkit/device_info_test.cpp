@@ -1,0 +1,29 @@
+#include "toolkit/device_info.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/services/device.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+namespace {
+
+TEST(DeviceInfo, TheAccessTokenTravelsAndIsNeverLogged) {
+  PluginUtil::getStoreCode = [] { return "GG"; };
+  PluginUtil::getAuthProviderAccessToken = [] { return "s3cret"; };
+  engine::Device::product = "Xito";
+  std::string logged;
+  auto reader = Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
+  std::string info = PluginUtil::GetDeviceInfo();
+  reader.end();
+
+  std::string id = R"({"deviceId":")" + GetDeviceUniqueGUID();
+  EXPECT_EQ(info, id + R"(","deviceType":"Mobile","store":"GG","userAgent":"","platform":"Android",)"
+                       R"("providerAccessToken":"s3cret","productName":"XITO"})");
+  EXPECT_NE(logged.find(id), logged.npos);
+  EXPECT_EQ(logged.find("oken"), logged.npos);
+  EXPECT_EQ(logged.find("s3cret"), logged.npos);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,18 @@
+// What the server tells everybody runs across the screen, except while the player signs in. The first scene holds it.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+
+class BroadcastNoticeManager : public SingletonDontDestroy<BroadcastNoticeManager> {
+ public:
+  void OnActive() override;
+
+ private:
+  void RcvBroadcastNotice(UserAgent&, const Common::BroadcastNoticeToC& notice);
+  FIELDS(BroadcastNoticeManager, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,84 @@
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(NoticeZelto)
+COMPONENT(NoticeFlow)
+COMPONENT(NoticeManager)
+
+namespace {
+
+constexpr Seconds ShowAnimationTime = 0.3s, stay = 3s;
+constexpr float fromEdge = 18;              // of the screen, in design pixels
+constexpr float longestLine = 1000;         // of a short notice; what is longer becomes smaller
+constexpr Vec2 around{130, 34.25f};         // the text, in its box: the star stands there too
+constexpr float PaddingBG = 10;             // the text that runs comes from here and goes there, beside the bar
+constexpr Seconds FlowTimePerCoord{0.005};  // for each design pixel that it runs
+const Vec3 aniStartScale{0.01f, 1, 1};
+
+float InQuad(float t) { return t * t; }
+
+}  // namespace
+
+void NoticeZelto::OnActive() { Listen(collider_->clicked, &NoticeZelto::OnBtnClose); }
+
+void NoticeZelto::Begin(const std::string& text, int depth) {
+  object.SetActive(true);
+  object.Get<Panel>()->depth = maxDepth = depth;
+  text_->text = text;
+}
+
+void NoticeZelto::Show(const std::string& text, int baseDepth) {
+  Begin(text, baseDepth);
+  collider_->enabled = true;
+  text_->size = {};
+  Vec2 needed = text_->Measure();
+  text_->size.x = std::min(needed.x, longestLine);
+  bg_->size = text_->size + around + Vec2{0, needed.y};
+
+  CancelCalls(&NoticeZelto::PlayHideAnimation);
+  float half = bg_->size.y / 2;
+  bg_->object.position.y = half;
+  bg_->MoveTo({0, -fromEdge - half}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
+}
+
+void NoticeZelto::OnCompleteShow() { CallLater(stay, &NoticeZelto::PlayHideAnimation); }
+
+void NoticeZelto::PlayHideAnimation() {
+  CancelCalls(&NoticeZelto::PlayHideAnimation);
+  collider_->enabled = false;
+  bg_->MoveTo({0, bg_->size.y / 2}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
+}
+
+void NoticeFlow::Show(const std::string& text, int baseDepth) {
+  Begin(text, baseDepth);
+  textClippingPanel_->depth = baseDepth + 1;
+  if (isPlayingFlow_) return OnCompleteShow();
+  text_->object.SetActive(false);
+  bg_->object.scale = aniStartScale;
+  bg_->ScaleTo(1, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
+}
+
+void NoticeFlow::OnCompleteShow() {
+  isPlayingFlow_ = true;
+  collider_->enabled = true;
+  text_->object.SetActive(true);
+  float way = bg_->size.x + 2 * PaddingBG + text_->Measure().x;
+  float start = bg_->size.x / 2 + PaddingBG;
+  text_->object.position.x = start;
+  text_->MoveTo({start - way, 0}, FlowTimePerCoord * way).With(Linear).Then([this] { PlayHideAnimation(); });
+}
+
+void NoticeFlow::PlayHideAnimation() {
+  isPlayingFlow_ = false;
+  collider_->enabled = false;
+  text_->StopMotions();
+  text_->object.SetActive(false);
+  bg_->ScaleTo(aniStartScale, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
+}
+
+void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {
+  notice.Show(text, noticeZeltoPool_.GetUpperDepth(&notice) + 1);
+}
+
+}  // namespace plazio

@@ -1,0 +1,60 @@
+// Notices above every screen and popup: a short one that drops in and leaves, and a bar with a text that runs across it
+// once. NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSafe_WrongPassword"))
+#pragma once
+#include "toolkit/singleton.h"
+#include "widgets/recycle_mono.h"
+
+namespace plazio {
+
+class NoticeZelto : public RecycleMono {
+ public:
+  virtual void Show(const std::string& text, int baseDepth);
+  void OnBtnClose() { PlayHideAnimation(); }
+  void OnActive() override;
+
+ protected:
+  virtual void OnCompleteShow();
+  virtual void PlayHideAnimation();
+  void Begin(const std::string& text, int depth);
+
+  Ref<Sprite> bg_;  // moves, with all that stands on it
+  Ref<Label> text_;
+  Ref<Button> collider_;
+  FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_)
+};
+
+class NoticeFlow : public NoticeZelto {
+ public:
+  void Show(const std::string& text, int baseDepth) override;
+
+ protected:
+  void OnCompleteShow() override;
+  void PlayHideAnimation() override;
+
+ private:
+  Ref<Panel> textClippingPanel_;
+  bool isPlayingFlow_ = false;
+  FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
+};
+
+class NoticeManager : public MonoSingleton<NoticeManager> {
+ public:
+  template <class T> static void ShowNotice(const std::string& text) {
+    auto manager = Instance();
+    if (!manager) return;  // the app ends
+    if constexpr (std::is_same_v<T, NoticeFlow>) {
+      manager->Show(*manager->notiFlow_, text);
+    } else {
+      manager->Show(manager->noticeZeltoPool_.template GetFreeObject<T>(manager->object), text);
+    }
+  }
+
+ private:
+  void Show(NoticeZelto& notice, const std::string& text);
+
+  RecycleMono::Manager noticeZeltoPool_;
+  Ref<NoticeFlow> notiFlow_;
+  FIELDS(NoticeManager, Component, noticeZeltoPool_, notiFlow_)
+};
+
+}  // namespace plazio

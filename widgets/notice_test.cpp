@@ -1,0 +1,99 @@
+#include "widgets/notice.h"
+
+#include "core/testing.h"
+#include "net/testing.h"
+#include "widgets/broadcast_notice.h"
+
+namespace plazio {
+namespace {
+
+constexpr auto behind = R"(<Sprite picture="painting"/>)";
+
+std::vector<Ref<NoticeZelto>> Shown() {
+  std::vector<Ref<NoticeZelto>> all;
+  Stage::current->Each<NoticeZelto>([&](NoticeZelto& notice) { all.push_back(notice); });
+  return all;
+}
+
+TEST_SCENE(ShortNoticesLieOnTopOfEachOtherAndLeaveInTurn) {
+  Show(behind);
+  for (auto* text : {"Mật khẩu chưa đúng.", "Đã gửi lời mời.", "Chúc mừng, bạn đã lên cấp 13!"}) {
+    NoticeManager::ShowNotice<NoticeZelto>(text);
+    stage.Advance(1s);
+  }
+  auto all = Shown();
+  ASSERT_EQ(all.size(), 3u);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(all[i]->object.FindBelow("bg")->position.y, -52);
+    EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i);
+  }
+  stage.Advance(0.7s);
+  EXPECT_FALSE(all[0]->object.IsActive()) << "it has dropped, stayed for 3 s and left";
+  Step("a tap sends the uppermost away", [&] { finger.Tap(Vec2{0, 310}); });
+  stage.Advance(0.4s);
+  EXPECT_FALSE(all[2]->object.IsActive());
+  EXPECT_TRUE(all[1]->object.IsActive());
+  stage.Advance(1s);
+  EXPECT_TRUE(Shown().empty());
+  NoticeManager::ShowNotice<NoticeZelto>("Chúc mừng, bạn đã lên cấp 13!");
+  EXPECT_EQ(Shown(), std::vector{all[0]}) << "it is used again";
+  stage.Advance(0.5s);
+}
+
+TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
+  Show(behind);
+  auto place = [&] { return stage.Find("text").position.x; };
+  NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
+  stage.Advance(0.3s);
+  EXPECT_EQ(place(), 382) << "just past the bar's right end";
+  float width = stage.Find("text").Get<Label>()->Measure().x;
+  Seconds way{(744 + 20 + width) / 200};
+  stage.Advance(way / 2);
+  EXPECT_NEAR(place(), -width / 2, 4);
+
+  const char* longer = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
+  NoticeManager::ShowNotice<NoticeFlow>(longer);
+  EXPECT_EQ(place(), 382) << "a new text begins at once";
+  stage.Advance(way);
+  EXPECT_TRUE(stage.Find("text").IsActive()) << "it is longer, and takes longer";
+  stage.Advance(3s);
+  EXPECT_TRUE(Shown().empty());
+
+  NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
+  stage.Advance(1s);
+  Step("a tap sends it away", [&] { finger.Tap(Vec2{0, 220}); });
+  stage.Advance(0.4s);
+  EXPECT_TRUE(Shown().empty());
+  stage.Advance(5s);
+  EXPECT_TRUE(Shown().empty()) << "and nothing of it comes later";
+  NoticeManager::ShowNotice<NoticeFlow>(longer);
+  stage.Advance(3s);
+}
+
+TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
+  stage.buildScene = [](const std::string&, Object&) {};
+  Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
+  FakeServer server;
+  BrovikCoreInspector::Instance()->connector.GetSession()->Connect("127.0.0.1", server.Port());
+  server.Accept();
+  int arrived = 0;
+  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++arrived; });
+  auto isShownIn = [&](const char* scene) {
+    stage.LoadScene(scene);
+    stage.Step();
+    Common::BroadcastNoticeToC notice;
+    notice.set_message("Chào bạn!");
+    Base::Header header;
+    header.set_service("PLAZIO");
+    header.set_subid(Util::GetUser()->GetSubId());
+    server.Write(notice, header);
+    for (int before = arrived; arrived == before;) stage.Step();
+    return !Shown().empty();
+  };
+  EXPECT_FALSE(isShownIn("LoginScene"));
+  EXPECT_FALSE(isShownIn("AIO-LoginScene"));
+  EXPECT_TRUE(isShownIn("LobbyScene"));
+}
+
+}  // namespace
+}  // namespace plazio
