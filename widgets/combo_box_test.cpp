@@ -10,7 +10,7 @@ namespace {
 
 // As in the popup that creates a room: stakes side by side, and the number of seats in a list.
 struct RoomPopup {
-  explicit RoomPopup(AppSceneTest& scene) {
+  explicit RoomPopup(SceneTest& scene) {
     scene.templates.Add("PopupRoom", R"(
       <Panel.PopupBase>
         <Sprite.TouchArea picture="panel" size="960 564"/>

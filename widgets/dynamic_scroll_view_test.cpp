@@ -18,7 +18,7 @@ class TestOffer : public Component, public IShopItem {
 COMPONENT(TestOffer)
 
 struct Offers {
-  explicit Offers(AppSceneTest& scene) : scene(scene) {
+  explicit Offers(SceneTest& scene) : scene(scene) {
     auto& templates = scene.templates;
     templates.Add("Offer", R"(
       <Sprite.TestOffer picture="shelf" size="210 300">
@@ -51,7 +51,7 @@ struct Offers {
     auto show = [](GameButton& arrow) { return arrow.GetState() == State::Disable ? "-" : "+"; };
     return show(*strip->movePrevious) + std::string(show(*strip->moveNext));
   }
-  AppSceneTest& scene;
+  SceneTest& scene;
   Ref<UIScrollViewShop> strip;
 };
 

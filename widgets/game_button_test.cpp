@@ -35,7 +35,7 @@ TEST_SCENE(GameButtonsInAllStates) {
   secondFinger.Press(*rows.Children()[1]->Children()[1]);
 }
 
-struct GameButtonTest : AppSceneTest {
+struct GameButtonTest : SceneTest {
   Object& shown = Show(
       R"(<Sprite.GameButton picture="row" size="300 76" colour="ff8040"> <Label text="Gửi"/> </Sprite.GameButton>)");
   GameButton& button = *shown.Get<GameButton>();

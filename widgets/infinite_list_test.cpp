@@ -37,7 +37,7 @@ COMPONENT(TestRoomRow)
 constexpr float pitch = 83, height = 410;
 
 struct RoomList {  // as the lobby shows it
-  explicit RoomList(AppSceneTest& scene) : scene(scene) {
+  explicit RoomList(SceneTest& scene) : scene(scene) {
     scene.templates.Add("RoomRow", R"(
       <Sprite.TestRoomRow tag="listItem" picture="row" size="856 76">
         <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
@@ -82,7 +82,7 @@ struct RoomList {  // as the lobby shows it
     }
   }
   int LastId() { return static_cast<int>(NewObject(scene.stage.Scene()).Id()); }
-  AppSceneTest& scene;
+  SceneTest& scene;
   Ref<InfiniteListPopulator> list;
   Ref<Scroll> scroll;
 };

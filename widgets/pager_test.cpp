@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 struct Pages {
-  explicit Pages(AppSceneTest& scene) : scene(scene) {
+  explicit Pages(SceneTest& scene) : scene(scene) {
     pager->Set(23, [this](int page) { shown = page; });
     scene.stage.Step();
   }
@@ -30,7 +30,7 @@ struct Pages {
     scene.finger.Tap(arrow);
     return Look();
   }
-  AppSceneTest& scene;
+  SceneTest& scene;
   Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
   Ref<PageButtonController> pager = panel.GetBelow<PageButtonController>();
   int shown = 0;

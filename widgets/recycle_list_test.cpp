@@ -52,7 +52,7 @@ class RecycleListDemo : public RecycleListController {
 COMPONENT(RecycleListDemo)
 
 struct NumberedList {
-  explicit NumberedList(AppSceneTest& scene) {
+  explicit NumberedList(SceneTest& scene) {
     scene.templates.Add("Numbered", R"(
       <Sprite.Button.RecyleItemDemo picture="row" size="600 100"> <Label name="text" font="head"/> </Sprite.Button.RecyleItemDemo>)");
     demo = scene
