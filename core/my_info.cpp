@@ -1,6 +1,6 @@
 #include "core/my_info.h"
 
-#include "core/random.h"
+#include "toolkit/random.h"
 #include "engine/services/device.h"
 #include "toolkit/preferences.h"
 

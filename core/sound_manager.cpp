@@ -1,7 +1,7 @@
 #include "core/sound_manager.h"
 
 #include "core/game_ids.h"
-#include "core/random.h"
+#include "toolkit/random.h"
 #include "engine/services/sound.h"
 #include "toolkit/preferences.h"
 

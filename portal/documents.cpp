@@ -81,6 +81,11 @@ json::object ClientSetting(const std::string& here) {
 }
 
 HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
+  if (auto fault = hall.faults.Take("config", "", "status")) {
+    return {fault->number, R"({"error":"the portal has a bad day"})"};
+  }
+  if (hall.faults.Take("config", "", "empty")) return {200, ""};
+  if (hall.faults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
     return {200, json::serialize(json::object{{"channelList", ChannelList(hall)}})};
   }
@@ -101,11 +106,6 @@ HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
                         {"forbidden_words", words},
                         {"client_setting", ClientSetting("http://127.0.0.1:" + std::to_string(hall.doors.HttpPort()))}};
 
-  if (auto fault = hall.faults.Take("config", "", "status")) {
-    return {fault->number, R"({"error":"the portal has a bad day"})"};
-  }
-  if (hall.faults.Take("config", "", "empty")) return {200, ""};
-  if (hall.faults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
   if (hall.faults.Take("config", "", "no servers")) document.erase("session_server");
   if (hall.faults.Take("config", "", "bad server")) document["session_server"].as_array().push_back("nonsense");
   return {200, json::serialize(document)};

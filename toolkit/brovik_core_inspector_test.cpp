@@ -1,12 +1,13 @@
 #include "toolkit/brovik_core_inspector.h"
 
-#include <filesystem>
-
 #include "engine/run/testing.h"
 #include "net/testing.h"
 #include "platform/simulated/android.h"
 #include "toolkit/device_info.h"
+#include "toolkit/engine_base.h"
+#include "toolkit/indicator.h"
 #include "toolkit/logger.h"
+#include "toolkit/popup_manager.h"
 #include "toolkit/preferences.h"
 #include "toolkit/util.h"
 
@@ -22,10 +23,6 @@ struct CoreTest : SceneTest {
       </BrovikCoreInspector>)")
                .Get<BrovikCoreInspector>();
   }
-  ~CoreTest() override { std::filesystem::remove_all(folder); }
-
-  const std::string folder = testing::TempDir() + "core" + std::to_string(getpid());
-  Storage storage{folder};
   SimulatedAndroid android;
   Ref<BrovikCoreInspector> core;
 };
@@ -69,6 +66,14 @@ TEST_F(CoreTest, LogsAsMuchOfTheLineAsItIsTold) {
   reader.end();
   EXPECT_EQ(told, (std::vector<std::string>{": slow", "Network_LV:2: a", "ConfigLoader: SetDebugInfoMode=[3]",
                                             "Network_LV:3: b"}));
+}
+
+TEST_F(CoreTest, IdleManagersAskForNoMemory) {
+  PopupManager::Instance();
+  EngineBase::Instance();
+  Indicator::Instance()->object.Add<EscapeSignalReceiver>();
+  stage.Advance(1s);
+  EXPECT_EQ(Allocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
 // The line is served whatever happens on the stage.

@@ -2,17 +2,12 @@
 
 #include <SDL_keycode.h>
 
-#include "engine/content/packages.h"
 #include "engine/run/testing.h"
 
 namespace plazio {
 namespace {
 
 TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
-  Packages packages;
-  packages.MountAll();
-  Texts texts;
-  texts.Add(packages.Read("texts.tsv"));
   Indicator::localize = [&](Object& object) {
     object.EachBelow<Label>([&](Label& label) { label.text = *texts.Find(label.text, Language::Vietnamese); });
   };
@@ -31,13 +26,13 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
   finger.Tap(join);
   EXPECT_EQ(joined, 1);
   Step("it comes", [&] { Indicator::Instance()->Hide("RcvJoin"); });
-  finger.Tap(join);
+  Step("another request", [&] { finger.Tap(join); });
+  stage.Advance(0.3s);
   EXPECT_EQ(joined, 2);
 }
 
 struct IndicatorTest : SceneTest {
   IndicatorTest() {
-    packages.MountAll();
     stage.buildScene = [](const std::string&, Object&) {};
     Indicator::localize = nullptr;
     Indicator::showMessage = [this](std::string_view title, std::string_view text, std::function<void()> onOK) {
@@ -49,7 +44,6 @@ struct IndicatorTest : SceneTest {
     indicator->onIndicatorShowed.Add([this] { told += "shows "; });
     indicator->onIndicatorHided.Add([this] { told += "hides "; });
   }
-  Packages packages;
   bool IsShown() { return indicator->object.FindBelow("shade")->Get<TouchArea>()->IsUsable(); }
   Ref<Indicator> indicator;
   std::string told;

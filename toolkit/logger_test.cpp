@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-struct LoggerTest : SceneTest {
+struct LoggerTest : StageTest {
   std::vector<std::string> told, printed;
   std::vector<Subscription> readers{Logger::OnLog().Add([this](const LogMessage& message) {
                                       told.push_back(message.categoryName + ": " + message.text);

@@ -145,7 +145,7 @@ void PopupManager::AdjustDimPanel() {
   if (top) dimPanel->depth = top->GetDepth() - 1;
   if (useMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? faint : 0);
-    dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime);
+    dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime).With(isShown ? OutQuad : InQuad);
   } else {
     dimPanel->StopMotions();
     dimPanel->alpha = isShown ? 1 : 0;

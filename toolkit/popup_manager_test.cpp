@@ -2,7 +2,6 @@
 
 #include <SDL_keycode.h>
 
-#include "engine/content/packages.h"
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
 
@@ -45,8 +44,6 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
 }
 
 TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
-  Packages packages;
-  packages.MountAll();
   templates.Add("PopupQuestion", question);
   Object& below = Show(R"(
     <Sprite picture="painting">
@@ -76,18 +73,15 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_EQ(manager.object.Children().size(), 1u) << "nothing is left of it";
   finger.Tap(play);
   EXPECT_EQ(played, 1);
+  Step("another one stays", [&] { manager.Show("PopupQuestion"); });
+  stage.Advance(0.2s);
 }
 
 struct PopupManagerTest : SceneTest {
   PopupManagerTest() {
-    templates.Add("PopupManager", R"(
-      <PopupManager useDim="true">
-        <Object name="initiateRoot"> <Panel name="dimPanel" alpha="0"/> </Object>
-      </PopupManager>)");
     templates.Add("PopupShop", R"(
       <Panel.PopupBase> <Panel depth="7"/> <Panel depth="3"> <Panel depth="3"/> </Panel> </Panel.PopupBase>)");
     templates.Add("Closable", R"(<Panel.PopupBase isEnableBackButtonAction="true"/>)");
-    manager = PopupManager::Instance();
   }
   Ref<PopupBase> Show(const char* name = "PopupShop") { return manager->Show(name); }
   std::vector<std::string> Shown() {
@@ -95,7 +89,7 @@ struct PopupManagerTest : SceneTest {
     stage.Each<PopupBase>([&](PopupBase& popup) { names.push_back(popup.object.name); });
     return names;
   }
-  Ref<PopupManager> manager;
+  Ref<PopupManager> manager = PopupManager::Instance();
 };
 
 TEST_F(PopupManagerTest, EachPopupStandsAboveAllThatAreLeft) {

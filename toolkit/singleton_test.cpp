@@ -14,7 +14,7 @@ template <template <class> class Rule> struct Named : Rule<Named<Rule>> {
   }
 };
 
-struct SingletonTest : SceneTest {
+struct SingletonTest : StageTest {
   SingletonTest() {
     stage.buildScene = [](const std::string&, Object&) {};
   }

@@ -1,17 +1,13 @@
 #include "platform/simulated/android.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-
-#include "engine/services/storage.h"
+#include "engine/run/testing.h"
 
 namespace plazio {
 namespace {
 
-TEST(SimulatedAndroid, AnotherPackageKeepsWhatItStored) {
-  std::string folder = testing::TempDir() + "android" + std::to_string(getpid());
-  engine::Storage storage(folder);
+using SimulatedAndroidTest = engine::StageTest;
+
+TEST_F(SimulatedAndroidTest, AnotherPackageKeepsWhatItStored) {
   SimulatedAndroid android;
   EXPECT_EQ(android.OpenPreferences("com.absent", "store"), nullptr);
   auto open = [&] { return android.OpenPreferences("com.korvex.brovikconfig", "store"); };
@@ -22,7 +18,6 @@ TEST(SimulatedAndroid, AnotherPackageKeepsWhatItStored) {
   EXPECT_EQ(open()->GetString("app", "none"), "none");
   open()->Clear();
   EXPECT_EQ(open()->GetString("env", ""), "");
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -1,0 +1,166 @@
+#include "core/remote_config.h"
+
+#include <boost/algorithm/string/case_conv.hpp>
+
+#include "core/game_mode.h"
+#include "engine/content/texts.h"
+#include "toolkit/config_loader.h"
+#include "toolkit/json_records.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+namespace {
+
+namespace json = boost::json;
+
+template <class Record> std::vector<Record> ReadList(const json::value* list, std::string_view name) {
+  std::vector<Record> records;
+  try {
+    if (!list) throw std::runtime_error("missing");
+    ReadJson(*list, records);
+  } catch (const std::exception&) {
+    Logger::Error("[Get Error] GetValueList Error key : " + std::string(name));
+    records.clear();
+  }
+  return records;
+}
+
+std::string PrefixOf(const std::string& channelID) {  // empty: no channel of a game
+  const size_t colon = channelID.find(':');
+  return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
+}
+
+template <class Channel> std::vector<Channel> Select(const std::vector<Channel>& all, const std::string& prefix) {
+  if (prefix.empty()) return all;
+  std::vector<Channel> fitting;
+  std::ranges::copy_if(all, std::back_inserter(fitting), [&](auto& c) { return PrefixOf(c.channelID) == prefix; });
+  return fitting;
+}
+
+std::vector<std::string> LowerLetters(std::string_view composed) {
+  std::vector<std::string> letters;
+  for (auto letter : Letters(composed)) letters.push_back(LowerCase(letter));
+  return letters;
+}
+
+}  // namespace
+
+QuenvarConfigData& QuenvarConfigData::Instance() {
+  static QuenvarConfigData data;
+  return data;
+}
+
+void QuenvarConfigData::LoadData() {
+  const json::value* channels = ConfigLoader::Find("channelList");
+  channelList = ReadList<ChannelData>(channels, "channelList");
+  channelListAIO = ReadList<AIOChannelData>(channels, "channelList");
+  gameInfoList = ReadList<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
+  forbiddenWords_.clear();
+  if (const json::value* words = ConfigLoader::Find("forbidden_words"); words && words->is_array()) {
+    for (const json::value& word : words->as_array()) {
+      if (word.is_string()) forbiddenWords_.push_back(LowerLetters(Compose(std::string(word.as_string()))));
+    }
+  }
+  // What is nothing but masks would be found for ever.
+  std::erase_if(forbiddenWords_,
+                [](auto& word) { return std::ranges::all_of(word, [](auto& c) { return c == "*"; }); });
+  std::ranges::stable_sort(forbiddenWords_, std::ranges::greater(), &std::vector<std::string>::size);
+}
+
+// ---- client settings -----------------------------------------------------------------------------
+const json::value* QuenvarConfigData::GetClientSetting(std::string_view key) const {
+  const json::value* settings = ConfigLoader::Find("client_setting");
+  return settings && settings->is_object() ? settings->as_object().if_contains(key) : nullptr;
+}
+std::string QuenvarConfigData::GetClientText(std::string_view key, const std::string& otherwise) const {
+  const json::value* value = GetClientSetting(key);
+  return value && value->is_string() ? std::string(value->as_string()) : otherwise;
+}
+int QuenvarConfigData::GetClientNumber(std::string_view key, int otherwise) const {
+  const json::value* value = GetClientSetting(key);
+  json::error_code error;
+  const int number = value && value->is_number() ? value->to_number<int>(error) : otherwise;
+  return error ? otherwise : number;
+}
+bool QuenvarConfigData::GetClientFlag(std::string_view key, bool otherwise) const {
+  const json::value* value = GetClientSetting(key);
+  return value && value->is_bool() ? value->as_bool() : otherwise;
+}
+
+// ---- channels ------------------------------------------------------------------------------------
+template <class Channel>
+void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback) {
+  const std::string url = BrovikCoreInspector::Instance()->GetTargetServerData().configUrl + "?key=channelList";
+  ConfigLoader::Instance()->Download(url, [this, &list, prefix, callback](const ConfigDownload& download) {
+    if (download.result != ConfigLoaderResult::Success) {
+      Logger::Error("RefreshChannelList failed ! error=" + download.error);
+    } else {
+      const json::value document = json::parse(download.text);
+      const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
+      list = ReadList<Channel>(channels, "channelList");
+      if (!channels || !channels->is_array() || list.size() != channels->as_array().size()) LoadData();
+    }
+    if (callback) callback(Select(list, prefix));
+  });
+}
+void QuenvarConfigData::RefreshChannelList(const std::string& prefix, Callback<ChannelData> callback) {
+  Refresh(channelList, prefix, std::move(callback));
+}
+void QuenvarConfigData::RefreshChannelListAIO(const std::string& prefix, Callback<AIOChannelData> callback) {
+  Refresh(channelListAIO, prefix, std::move(callback));
+}
+
+std::string QuenvarConfigData::GetAIOChannelID() const {
+  std::string last = "AIO:SPACE";
+  for (const ChannelData& channel : channelList) {
+    if (boost::to_lower_copy(channel.channelID).find("aio") != std::string::npos) last = channel.channelID;
+  }
+  return last;
+}
+
+std::string QuenvarConfigData::GetRandomChannelID() const {
+  const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
+  const std::vector<ChannelData> candidates = Select(channelList, prefix);
+  if (!prefix.empty() && !candidates.empty())
+    return candidates[RandomBetween<size_t>(0, candidates.size() - 1)].channelID;
+  Logger::Error("GetRandomChannelID Error / game = " + prefix);
+  return BrovikCoreInspector::Instance()->channelId;
+}
+
+std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
+  std::vector<GameType> games;
+  for (const AIOChannelData& channel : channelListAIO) {
+    if (!channel.isLobby) continue;
+    const std::string id = boost::to_lower_copy(channel.channelID);
+    for (GameType game : {GameType::Tuvo, GameType::Kimbo, GameType::Xito, GameType::Tienlen, GameType::TienlenVS}) {
+      const bool isNamed = id.find(GetChannelIDPrefix(game)) != id.npos;  // "tienlen_1_1" names Tien len as well
+      if (isNamed && std::ranges::find(games, game) == games.end()) games.push_back(game);
+    }
+  }
+  return games;
+}
+
+// ---- chat ----------------------------------------------------------------------------------------
+std::string QuenvarConfigData::CheckForbiddenWords(std::string_view text) const {
+  if (forbiddenWords_.empty()) return std::string(text);
+  const std::string composed = Compose(text);
+  std::vector<std::string_view> letters = Letters(composed);
+  std::vector<std::string> lower = LowerLetters(composed);
+  for (const auto& word : forbiddenWords_) {
+    while (true) {
+      const auto found = std::ranges::search(lower, word);
+      if (found.empty()) break;
+      for (auto at = found.begin(); at != found.end(); ++at) {
+        *at = "*";
+        letters[at - lower.begin()] = "*";
+      }
+    }
+  }
+  std::string masked;
+  for (auto letter : letters) masked += letter;
+  return masked;
+}
+
+}  // namespace plazio

@@ -1,0 +1,117 @@
+#include "core/remote_config.h"
+
+#include "core/game_mode.h"
+#include "core/testing.h"
+#include "portal/portal.h"
+#include "toolkit/config_loader.h"
+#include "toolkit/server_info.h"
+
+namespace plazio {
+
+using Result = ConfigLoaderResult;
+
+class Configured : public SceneTest {  // a client and the real portal
+ public:
+  Configured() {
+    Object& object = NewObject(stage.Scene(), "BrovikCoreInspector");
+    core = object.Add<BrovikCoreInspector>();
+    core->targetServer = TargetServer::LOCAL;
+    core->localServer.configUrl = portal.ConfigUrl();
+  }
+  // Frames of a millisecond, so that the portal has real time to answer in.
+  void Until(const std::function<bool()>& holds) {
+    for (int i = 0; i < 20000 && !holds(); ++i) {
+      portal.hall.doors.Wait(0.0005);
+      portal.Poll();
+      stage.Step(1ms);
+    }
+    EXPECT_TRUE(holds());
+  }
+  Result Load() {
+    std::optional<Result> result;
+    ConfigLoader::Instance()->LoadStart([&](Result end) {
+      EXPECT_FALSE(result) << "told twice";
+      result = end;
+    });
+    Until([&] { return result.has_value(); });
+    return result.value_or(Result::LoadError);
+  }
+  Portal portal;
+  Ref<BrovikCoreInspector> core;
+};
+
+TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
+  int classTables = 0;
+  ConfigLoader::getClassInfo = [&] { ++classTables; };
+  EXPECT_EQ(Load(), Result::Success);
+  EXPECT_EQ(classTables, 1);
+  ASSERT_EQ(BrovikServerInfo::servers.size(), 1u);
+  EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
+  EXPECT_EQ(BrovikServerInfo::servers[0].GetAddress(), "127.0.0.1");
+
+  struct Case {
+    Fault fault;
+    Result result;
+    size_t servers;
+  };
+  for (const Case& c :
+       std::initializer_list<Case>{{{.what = "config", .how = "status", .number = 404}, Result::LoadError, 0},
+                                   {{.what = "config", .how = "status", .number = 503}, Result::LoadError, 0},
+                                   {{.what = "config", .how = "empty"}, Result::LoadError, 0},
+                                   {{.what = "config", .how = "garbage"}, Result::LoadError, 0},
+                                   {{.what = "config", .how = "slow", .seconds = 8}, Result::Timeout, 0},
+                                   {{.what = "config", .how = "no servers"}, Result::Success, 0},
+                                   {{.what = "config", .how = "bad server"}, Result::Success, 0}}) {
+    if (c.result == Result::Success && c.fault.how == "bad server") ExpectError("list of game servers");
+    portal.Fail(c.fault);
+    EXPECT_EQ(Load(), c.result) << c.fault.how << c.fault.number;
+    EXPECT_EQ(BrovikServerInfo::servers.size(), c.servers) << c.fault.how;
+  }
+  EXPECT_EQ(Load(), Result::Success);
+  ConfigLoader::getClassInfo = nullptr;
+}
+
+TEST_F(Configured, ADeveloperMayForceAServer) {
+  auto& own = NewObject(stage.Scene()).Add<ConfigJsonComponent>();
+  own.forceConnectServer = true;
+  own.ipAddress = "10.0.0.7";
+  own.port = 4000;
+  EXPECT_EQ(Load(), Result::Success);
+  ASSERT_EQ(BrovikServerInfo::servers.size(), 1u);
+  EXPECT_EQ(BrovikServerInfo::servers[0], (BrovikServerData{"10.0.0.7", "", 4000}));
+}
+
+TEST_F(Configured, ChannelsGamesAndSettings) {
+  QuenvarConfigData& config = QuenvarConfigData::Instance();
+  EXPECT_EQ(Load(), Result::Success);
+  config.LoadData();
+  EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);
+  EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");
+  EXPECT_TRUE(config.GetClientFlag("guestLoginAOS"));
+  EXPECT_EQ(config.GetClientSetting("unknown"), nullptr);
+  EXPECT_EQ(config.channelList[0].channelEnterLimitMoney, std::numeric_limits<int64_t>::max());
+  EXPECT_EQ(config.channelList[0].seedMoneyList, (std::vector{100, 500}));
+  Show("<GameModeManager currentGameType='Tienlen'/>");
+  for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
+
+  for (const char* how : {"", "empty", "garbage"}) {  // the callback always has channels to show
+    if (*how) {
+      portal.Fail({.what = "config", .how = how});
+      ExpectError("RefreshChannelList failed");
+    }
+    size_t count = 0;
+    config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
+    Until([&] { return count > 0; });
+    EXPECT_EQ(count, 3u) << how;
+  }
+}
+
+TEST_F(Configured, ForbiddenWordsAreMaskedLetterByLetter) {
+  EXPECT_EQ(Load(), Result::Success);
+  QuenvarConfigData& config = QuenvarConfigData::Instance();
+  config.LoadData();
+  EXPECT_EQ(config.CheckForbiddenWords("Ồ BADword, badwordbadword!"), "Ồ *******, **************!");
+  EXPECT_EQ(config.CheckForbiddenWords("bad word"), "bad word");
+}
+
+}  // namespace plazio

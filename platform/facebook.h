@@ -1,0 +1,31 @@
+// Facebook: signing in, and events of the app.
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace plazio {
+
+class Facebook {
+ public:
+  Facebook() { current = this; }
+  Facebook(const Facebook&) = delete;
+  virtual ~Facebook() { current = nullptr; }
+  static inline Facebook* current = nullptr;
+
+  virtual void Initialize(std::function<void()> callback) = 0;  // once it is ready, or has failed
+  virtual bool IsInitialized() const = 0;
+  virtual std::string AccessToken() const = 0;  // empty: nobody is logged in
+  // Asks the player. Without a token and an error he has cancelled.
+  virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
+                     std::function<void(const std::string& token, const std::string& error)> callback) = 0;
+  virtual void LogOut() = 0;
+
+  using Details = std::map<std::string, std::string>;
+  virtual void ActivateApp() = 0;
+  virtual void LogAppEvent(const std::string& name, double sum, const Details& details) = 0;
+  virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
+};
+
+}  // namespace plazio

@@ -1,0 +1,35 @@
+#include "session/network.h"
+
+#include "core/packet_log.h"
+#include "toolkit/device_info.h"
+
+namespace plazio {
+
+UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char* what) {
+  ShowMessageLog(message);
+  UserAgent* user = Util::GetUser();
+  if (user && user->IsLogind()) return user;
+  Logger::Warning(message.GetTypeName() + what + " Error Server Not Connected");
+  if (restoreConnection) restoreConnection();
+  return nullptr;
+}
+
+void BrovikNetworkSender::Send(const Message& message) {
+  if (UserAgent* user = LoggedInUser(message, " Send")) user->Send(message);
+}
+
+void BrovikNetworkSender::Request(const Message& message, int timeout) {
+  if (UserAgent* user = LoggedInUser(message, " Request")) user->Request(Packet(message, timeout));
+}
+
+void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
+  Connector& connector = BrovikCoreInspector::Instance()->connector;
+  if (!connector.IsConnected()) return;
+  Logger::Info("CLOSE_SOCKET: " + reason);
+  isShowDisconnectPopup = isShowPopup;
+  connector.CloseSocket();
+}
+
+Payload GetDevicePayload() { return Payload().Add(Packet("", PluginUtil::GetDeviceInfo())); }
+
+}  // namespace plazio

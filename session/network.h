@@ -1,0 +1,45 @@
+// The app's one road to the game server once the player is signed in.
+#pragma once
+#include "engine/engine.h"
+#include "net/user_agent.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+
+class BrovikNetworkSender {
+ public:
+  static constexpr int requestTimeout = 2000, roomInfoTimeout = 20000;  // as servers expect them in the header
+
+  // Without a login nothing is sent, and the connection is restored; what was to be sent is lost.
+  static void Send(const Message& message);  // at once; no reply is awaited
+  // One after the other. The reply comes as an ordinary message, to whoever listens for its type.
+  static void Request(const Message& message, int timeout = requestTimeout);
+
+  static inline std::function<void()> restoreConnection;  // filled by the reconnect manager
+
+ private:
+  static UserAgent* LoggedInUser(const Message& message, const char* what);
+};
+
+// Messages from the game server, for as long as a component is active:
+//   void ChatPanel::OnActive() { Listen(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
+//   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
+// Several components may hear the same message. A handler that fails is logged, and the others still hear it.
+struct ClientNetwork {
+  template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
+    UserAgent* user = Util::GetUser();
+    if (!user) return {[] {}};
+    return {user->AddListener<M>([target = Ref<C>(component), method](UserAgent&, const M& message) {
+      if (C* alive = target.Get()) Guard(*alive, WireName<M>().c_str(), [&] { (alive->*method)(message); });
+    })};
+  }
+};
+
+// Closes the line, if there is one. The reason is for the log. isShowPopup: the login scene tells the player that his
+// connection is lost.
+void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
+inline bool isShowDisconnectPopup = false;  // what the last close, or a connect, has said
+
+Payload GetDevicePayload();  // who this device is, for the authentication
+
+}  // namespace plazio

@@ -1,0 +1,264 @@
+#include "session/reconnect_manager.h"
+
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "session/network.h"
+#include "session/tavenrix_manager.h"
+#include "session/tracking.h"
+#include "toolkit/device_info.h"
+#include "toolkit/indicator.h"
+#include "toolkit/server_info.h"
+
+namespace plazio {
+
+COMPONENT(ReconnectManager)
+
+namespace {
+constexpr int mostAttempts = 4, mostLogins = 4;  // the fourth attempt has one more second to finish
+constexpr auto gap = 1s;                         // between two attempts, and between two logins that are refused
+
+Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
+}  // namespace
+
+void ReconnectManager::SetEnable(bool isEnable) {
+  StopRoutines();
+  SetEnabled(isEnable);
+  BrovikNetworkSender::restoreConnection = [] {
+    if (auto manager = Instance()) manager->StartRestoreConnect();
+  };
+  if (!isEnable) return;
+  networkState_ = NetworkState::Connect;
+  retryCount_ = retryLogin_ = 0;
+  lastStep_ = Step::None;
+}
+
+void ReconnectManager::OnActive() {
+  SessionAgent* session = Line().GetSession();
+  UserAgent* user = Util::GetUser();
+  if (!session || !user) return;
+  Listen({session->onConnectListeners.Add(this, &ReconnectManager::RcvConnect)});
+  Listen({session->onAuthenticationListeners.Add(this, &ReconnectManager::RcvAuthentication)});
+  Listen({session->onDisconnectListeners.Add(this, &ReconnectManager::OnDisconnect)});
+  Listen({session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
+    OnError(code, boost::describe::enum_to_string(command, "session"));
+  })});
+  Listen({session->onErrorCustomCommandListeners.Add(
+      [this](SessionAgent&, ErrorCode code, const std::string& command) { OnError(code, command); })});
+  Listen({user->onLoginListeners.Add([this](UserAgent&, LoginResultType result, const std::string&,
+                                            const std::string& channel,
+                                            const Payload& payload) { RcvLogin(result, channel, payload); })});
+  Listen({user->onReloginListeners.Add(
+      [this](UserAgent&, LoginResultType result, const std::string&, const std::string& channel, const Payload& payload,
+             bool, const std::string&, const Payload&) { RcvLogin(result, channel, payload); })});
+  Listen({user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
+    OnRoomError(code, boost::describe::enum_to_string(command, "user"));
+  })});
+  // Requests of the app that were never answered come here.
+  Listen({user->onErrorCustomCommandListeners.Add(
+      [this](UserAgent&, ErrorCode code, const std::string& command) { OnError(code, command); })});
+}
+
+void ReconnectManager::OnPause(bool paused) {
+  if (!paused) StartRestoreConnect();
+}
+
+// ---- a restore -----------------------------------------------------------------------------------
+void ReconnectManager::StartRestoreConnect() {
+  if (!IsActive() || networkState_ != NetworkState::Connect || !isRestoreComplete_) return;
+  StopRoutines();
+  Indicator::Instance()->Show(0, true);
+  retryCount_ = 0;
+  lastStep_ = Step::None;
+  isRestoreComplete_ = false;
+  Line().GetSession()->FlushQueue();
+  if (Line().IsConnected()) {
+    lastStep_ = Step::CheckLogin;
+    ReqLogin(false);
+  } else {
+    Start(Restore());
+  }
+}
+
+Routine ReconnectManager::Restore() {
+  networkState_ = NetworkState::Stop;
+  while (true) {
+    if (retryCount_ >= mostAttempts) {
+      CallResultFail();
+      co_return;
+    }
+    if (networkState_ == NetworkState::Stop) Attempt();
+    co_await RealPause(gap);
+  }
+}
+
+void ReconnectManager::Attempt() {
+  Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
+  ++retryCount_;
+  CloseNexlowSocket(false, "NETWORK_STOP");
+  networkState_ = NetworkState::Restore;
+  lastStep_ = Step::Connect;
+  if (const BrovikServerData* server = BrovikServerInfo::SelectSessionServer()) {
+    Line().GetSession()->Connect(server->GetAddress(), server->port);
+  } else {
+    networkState_ = NetworkState::Stop;
+  }
+}
+
+void ReconnectManager::RcvConnect(SessionAgent& session, bool result) {
+  if (lastStep_ != Step::Connect) return;
+  if (!result) {
+    networkState_ = NetworkState::Stop;
+    return Logger::Warning("Restore Fail Connect Error");
+  }
+  lastStep_ = Step::Auth;
+  session.Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
+                       TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+}
+
+void ReconnectManager::RcvAuthentication(SessionAgent&, bool result, const Payload&) {
+  if (lastStep_ != Step::Auth) return;
+  if (!result) {
+    networkState_ = NetworkState::Stop;
+    return Logger::Warning("Restore Fail Auth Error");
+  }
+  lastStep_ = Step::Login;
+  ReqLogin(false);
+}
+
+void ReconnectManager::ReqLogin(bool isForceKickOut) {
+  Common::UserLoginInfo info;
+  info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
+  info.set_is_private_game(true);
+  info.set_kick_out_duplicate(isForceKickOut);
+  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
+  const std::string channelId =
+      isForAllGames ? TavenrixManager::LastLocationUser.Get() : QuenvarConfigData::Instance().GetRandomChannelID();
+  if (isForAllGames) BrovikCoreInspector::Instance()->channelId = channelId;
+  Util::GetUser()->Login(Payload().Add(info), channelId, "");
+}
+
+// ---- the answer to a login -----------------------------------------------------------------------
+void ReconnectManager::RcvLogin(LoginResultType result, const std::string& channelId, const Payload& payload) {
+  if (result != LoginResultType::LOGIN_SUCCESS) return Refused("result " + std::to_string(int(result)));
+  std::optional<Common::LoginResult> login;
+  Guard(*this, "LoginResult", [&] { login = payload.Read<Common::LoginResult>(); });
+  if (!login) return Refused("Relogin-LoginResult is null");
+  ShowMessageLogStoC(*login);
+  if (!login->location_info().channel_id().empty()) {
+    GameModeManager::Instance()->SetGameTypeOnLogin(login->location_info().channel_id());
+  }
+  Act(*login, channelId);
+}
+
+void ReconnectManager::Act(const Common::LoginResult& login, const std::string& channelId) {
+  const auto scene = GameModeManager::GetSceneMode();
+  const bool isSameLine = lastStep_ == Step::CheckLogin;
+  switch (login.ret_code()) {
+    case Common::LoginResult::RET_OK:
+      CallResult(ConnectResult::Reconnect);
+      if (channelId.find("SPACE") != channelId.npos) enterLobby();
+      return;
+    case Common::LoginResult::RET_RELOGIN_LOBBY:
+      FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "ReloginLobby");
+      return CallResult(isSameLine && scene == GameModeManager::SceneMode::Lobby ? ConnectResult::OK
+                                                                                 : ConnectResult::ReconnectLobby);
+    case Common::LoginResult::RET_RELOGIN_ROOM:
+      return CallResult(isSameLine && scene == GameModeManager::SceneMode::Room ? ConnectResult::OK
+                                                                                : ConnectResult::ReconnectRoom);
+    case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return enterLobby();
+    case Common::LoginResult::RET_DUPLICATED:
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                  Format(Translate("@PopupError_LoginDuplicate"), login.reason()),
+                                  Translate("@Login_Retry"), [this] { ReqLogin(true); });
+      return;
+    case Common::LoginResult::RET_PLAYING_GAME:
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), login.reason()),
+                                  Translate("@Login_Retry"), [this] { LogoutElsewhere(); });
+      return;
+    default: Refused("Relogin-default: Retcode-" + MemberName(login.ret_code()));
+  }
+}
+
+void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login would be a dead end
+  TavenrixManager::Logout([](const TavenrixError&) {
+    CloseNexlowSocket(false, "RELOGIN_RETPLAYINGGAME");
+    if (auto manager = Instance()) manager->SetEnable(false);
+    Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin);
+  });
+}
+
+void ReconnectManager::Refused(const std::string& why) {
+  Logger::Warning("Relogin-onLoginListeners Faild: " + why);
+  if (retryLogin_++ < mostLogins) {
+    Start(LoginAgain());
+    return;
+  }
+  retryLogin_ = 0;
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                              [this] { CallResultFail(); });
+}
+
+Routine ReconnectManager::LoginAgain() {
+  const int attempt = retryCount_;
+  co_await RealPause(gap);
+  if (attempt == retryCount_ && !isRestoreComplete_ && Line().IsConnected()) ReqLogin(false);
+}
+
+// ---- the end -------------------------------------------------------------------------------------
+void ReconnectManager::CallResult(ConnectResult result) {
+  Logger::Log("Reconnect Result: " + std::to_string(int(result)));
+  const bool isBack = result <= ConnectResult::ReconnectRoom;
+  if (isBack) retryLogin_ = 0;
+  // Whoever hears of a failure leaves for the login scene; until that has switched this on again, nothing is restored.
+  networkState_ = isBack ? NetworkState::Connect : NetworkState::Stop;
+  isRestoreComplete_ = true;
+  StopRoutines();
+  Indicator::Instance()->Hide("StopRestoreConnect-reconnect");
+  onConnectResult(result);
+}
+
+void ReconnectManager::CallResultFail() {
+  CloseNexlowSocket(false, "RESTORE_FAIL");  // a late answer would reach the login scene
+  switch (lastStep_) {
+    case Step::None: return CallResult(ConnectResult::Fail_Timeout);
+    case Step::Connect: return CallResult(ConnectResult::Fail_Connect);
+    case Step::Auth: return CallResult(ConnectResult::Fail_Auth);
+    default: CallResult(ConnectResult::Fail_Login);
+  }
+}
+
+// ---- what goes wrong -----------------------------------------------------------------------------
+void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
+  if (code == ErrorCode::TIMEOUT && isRestoreComplete_) return StartRestoreConnect();
+  Logger::Warning("Restore Fail Error : " + command);
+  if (!isRestoreComplete_) networkState_ = NetworkState::Stop;  // the running restore makes its next attempt
+}
+
+void ReconnectManager::OnRoomError(ErrorCode code, const std::string& command) {
+  const bool isSeated = code == ErrorCode::ALEADY_JOINED_ROOM;
+  if (!isSeated && code != ErrorCode::ROOM_DOES_NOT_EXIST) return OnError(code, command);
+  roomRefused();
+  Indicator::Instance()->Hide("OnErrorCommand-reconnect");
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                              Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"),
+                              [] { exitChannel(); });
+}
+
+void ReconnectManager::OnDisconnect(SessionAgent&, const std::string& reason) {
+  Logger::Warning("Disconnect : " + reason, LogCat::Network);
+  if (isRestoreComplete_) return StartRestoreConnect();
+  if (Line().IsConnected() || lastStep_ == Step::Connect) return;  // the end of an older line
+  if (lastStep_ == Step::CheckLogin) {
+    Start(Restore());
+  } else {
+    networkState_ = NetworkState::Stop;
+  }
+}
+
+}  // namespace plazio

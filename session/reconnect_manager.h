@@ -1,0 +1,63 @@
+// Brings the player back after the line has dropped, a request was never answered, or the app was away: it connects,
+// authenticates and logs in again, or only logs in when the line is still there. The first scene holds it; the login
+// scene switches it off and on.
+#pragma once
+#include "net/connector.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+enum class ConnectResult {
+  OK,              // the player is where he was
+  Reconnect,       // logged in, but no longer known to be anywhere
+  ReconnectLobby,  // the lobby has to be built up again
+  ReconnectRoom,   // the game scene has to be entered
+  Fail_Timeout,    // it gave up before, while connecting, authenticating, logging in
+  Fail_Connect,
+  Fail_Auth,
+  Fail_Login
+};
+
+class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
+ public:
+  Event<ConnectResult> onConnectResult;  // lobby and tables listen, and move the player to where he belongs
+  void SetEnable(bool isEnable);
+  void StartRestoreConnect();  // nothing happens while it is off, or while one runs
+  bool IsRestoreComplete() const { return isRestoreComplete_; }
+
+  // What only the lobby can do, if there is one.
+  static inline Event<> enterApp, enterLobby, exitChannel;
+  static inline Event<> roomRefused;  // a room is full of him already, or does not exist
+
+  void AwakeEx() override { SetEnabled(false); }
+  void OnActive() override;
+  void OnPause(bool paused) override;
+
+ private:
+  enum class NetworkState { Connect, Restore, Stop };  // no restore runs; an attempt runs; the last attempt has failed
+  enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: on a line that was still there
+  Routine Restore();
+  Routine LoginAgain();
+  void Attempt();
+  void ReqLogin(bool isForceKickOut);
+  void RcvConnect(SessionAgent&, bool result);
+  void RcvAuthentication(SessionAgent&, bool result, const Payload&);
+  void RcvLogin(LoginResultType result, const std::string& channelId, const Payload& payload);
+  void Act(const Common::LoginResult& result, const std::string& channelId);
+  void LogoutElsewhere();
+  void Refused(const std::string& why);
+  void CallResult(ConnectResult result);
+  void CallResultFail();
+  void OnError(ErrorCode code, const std::string& command);
+  void OnRoomError(ErrorCode code, const std::string& command);
+  void OnDisconnect(SessionAgent&, const std::string& reason);
+
+  NetworkState networkState_ = NetworkState::Connect;
+  Step lastStep_ = Step::None;
+  int retryCount_ = 0, retryLogin_ = 0;
+  bool isRestoreComplete_ = true;
+  FIELDS(ReconnectManager, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,183 @@
+#include "session/tavenrix_manager.h"
+
+#include "core/my_info.h"
+#include "core/remote_config.h"
+#include "session/tracking.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+namespace {
+
+Tavenrix::AuthToken authToken;  // of the present sign-in; empty: nobody
+std::vector<std::string> facebookPermission;
+
+constexpr TavenrixError ownFailure() { return {TavenrixError::TokenLoginFailed}; }
+
+void LogOutcome(const std::string& what, const TavenrixError& error) {
+  Logger::Log(what + (error.IsSuccess() ? " succeeded." : " failed. error is " + std::to_string(error.code)));
+}
+
+}  // namespace
+
+void TavenrixManager::Kept::Set(std::string_view value) const {
+  if (value.empty()) {
+    PlayerPrefs::Delete(key);
+  } else {
+    PlayerPrefs::Set(key, value);
+  }
+}
+
+void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback) {
+  Tavenrix::current->Initialize([callback](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
+    LogOutcome("TavenrixManager.Initialize", error);
+    if (!info.facebookPermission.empty()) facebookPermission = info.facebookPermission;
+    callback(info, error);
+  });
+}
+
+// ---- signing in ----------------------------------------------------------------------------------
+TavenrixManager::LoginDone TavenrixManager::Keep(const std::string& loginType, LoginDone callback) {
+  return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
+    LogOutcome("TavenrixManager.Login " + loginType, error);
+    if (!error.IsSuccess()) {
+      ClearLoginHistory();
+    } else {
+      authToken = token;
+      if (!token.provider.empty()) {
+        LastAuthProvider.Set(token.provider);
+        LastLoginType.Set(loginType);
+        LastTavenrixId.Set(token.userId);
+        MyInfo::Instance().isGuestLogin = loginType == "guest";
+      }
+    }
+    callback(token, error);
+  };
+}
+
+bool TavenrixManager::LoginByHistory(LoginDone callback) {
+  const std::string provider = LastAuthProvider.Get();
+  if (provider != "facebook" && provider != "plazio" && provider != "guest") {
+    FacebookTrackingManager::LogPlazioEvent("InLoginScene", provider);
+    return false;
+  }
+  auto login = [callback = Keep(LastLoginType.Get(), callback)] {
+    Tavenrix::current->LoginForLastLoggedInProvider(callback);
+  };
+  if (provider != "facebook" || Facebook::current->IsInitialized()) {
+    login();
+    return true;
+  }
+  Facebook::current->Initialize([login, callback] {
+    if (Facebook::current->AccessToken().empty()) return callback({}, ownFailure());  // he may come back another time
+    login();
+  });
+  return true;
+}
+
+void TavenrixManager::Login(const std::string& providerName, LoginDone callback) {
+  auto done = [callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
+    if (!error.IsSuccess()) loginFailed();
+    callback(token, error);
+  };
+  Tavenrix::current->Login(providerName, {{"login_webview_params", "aos"}}, Keep(providerName, done));
+}
+
+void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
+  if (!Facebook::current->IsInitialized()) {
+    Facebook::current->Initialize([callback] { AskFacebook(callback); });
+  } else if (const std::string token = Facebook::current->AccessToken(); !token.empty()) {
+    LoginWithFacebookToken(token, callback);
+  } else {
+    AskFacebook(callback);
+  }
+}
+
+void TavenrixManager::AskFacebook(LoginDone callback) {
+  if (!Facebook::current->IsInitialized()) return callback({}, ownFailure());
+  const bool toPublish = std::ranges::any_of(facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
+  Facebook::current->LogIn(facebookPermission, toPublish,
+                           [callback](const std::string& token, const std::string& error) {
+                             if (!token.empty()) {
+                               LoginWithFacebookToken(token, callback);
+                               FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
+                               return;
+                             }
+                             loginFailed();
+                             callback({}, error.empty() ? TavenrixError{TavenrixError::UserCancelled} : ownFailure());
+                           });
+}
+
+void TavenrixManager::LoginWithFacebookToken(const std::string& token, LoginDone callback) {
+  auto done = [callback](const Tavenrix::AuthToken& login, const TavenrixError& error) {
+    if (error.IsSuccess()) FacebookTrackingManager::LogSuccessLogin(login.userId, "Facebook Login", true);
+    callback(login, error);
+  };
+  Tavenrix::current->Login("plazio", {{"facebook_access_token", token}}, Keep("facebook", done));
+}
+
+void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
+                                                  LoginDone callback) {
+  Tavenrix::current->Login(
+      "guest",
+      {{"plazio_access_token", accessToken}, {"plazio_token_id", tokenId}, {"plazio_auth_type", "plazio-guest"}},
+      Keep("guest", std::move(callback)));
+}
+
+void TavenrixManager::ClearLoginHistory() {
+  authToken = {};
+  for (const Kept& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
+  MyInfo::Instance().isInitialized = false;
+}
+
+void TavenrixManager::Logout(Tavenrix::Done callback) {
+  if (!Facebook::current->AccessToken().empty()) Facebook::current->LogOut();
+  Tavenrix::current->Logout([callback](const TavenrixError& error) {
+    LogOutcome("TavenrixManager.Logout", error);
+    if (error.IsSuccess()) CurrencyStore.Set("");
+    ClearLoginHistory();
+    if (callback) callback(error);
+  });
+}
+
+const std::string& TavenrixManager::GetTavenrixToken() { return authToken.accessToken; }
+std::string TavenrixManager::GetAuthProviderAccessToken() {
+  return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderAccessToken();
+}
+std::string TavenrixManager::GetAuthProviderProfile() {
+  return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderTokenId();
+}
+
+// ---- purchases, push, pages ----------------------------------------------------------------------
+void TavenrixManager::RequestItemListPurchasable(
+    std::function<void(const std::vector<Tavenrix::Item>&, const TavenrixError&)> callback) {
+  Tavenrix::current->RequestItemListPurchasable([callback](const auto& items, const TavenrixError& error) {
+    LogOutcome("TavenrixManager.RequestItemListPurchasable", error);
+    callback(items, error);
+  });
+}
+
+void TavenrixManager::Purchase(int64_t itemNo,
+                               std::function<void(const Tavenrix::Receipt&, const TavenrixError&)> callback) {
+  Tavenrix::current->RequestPurchase(itemNo, [callback](const Tavenrix::Receipt& receipt, const TavenrixError& error) {
+    LogOutcome("TavenrixManager.Purchase", error);
+    callback(receipt, error);
+  });
+}
+
+bool TavenrixManager::CheckPurchaseCurrency() {
+  const std::string sold = QuenvarConfigData::Instance().GetClientText("puchaseStoreAble", "VND,USD,NZD,GBP,EUR,AUD");
+  return sold.find(CurrencyStore.Get()) != sold.npos;
+}
+
+void TavenrixManager::RegisterPush(bool isOn) {
+  Tavenrix::current->RegisterPush(isOn, isOn, isOn,
+                                  [](const TavenrixError& error) { LogOutcome("RegisterPush", error); });
+}
+
+void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done closed, std::vector<std::string> schemes,
+                                  std::function<void(const std::string&)> onScheme) {
+  Tavenrix::current->ShowWebView({url, std::move(closed), std::move(schemes), std::move(onScheme)});
+}
+
+}  // namespace plazio

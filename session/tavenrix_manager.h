@@ -1,0 +1,55 @@
+// The app's one gateway to the platform SDK: signing in, who is signed in, purchases, push, pages over the app.
+#pragma once
+#include "engine/stage/event.h"
+#include "platform/tavenrix.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+class TavenrixManager {
+ public:
+  // What the device remembers of the last sign-in. An empty value forgets it.
+  struct Kept {
+    const char* key;
+    std::string Get() const { return PlayerPrefs::GetText(key); }
+    void Set(std::string_view value) const;
+  };
+  static constexpr Kept LastLoginType{"TavenrixLoginType"};  // "guest", "plazio" or "facebook"
+  static constexpr Kept LastAuthProvider{"LastAuthProvider"};
+  static constexpr Kept LastTavenrixId{"LastTavenrixId"};      // the player's number on every server
+  static constexpr Kept LastLocationUser{"LastLocationUser"};  // the lobby or channel where he was
+  static constexpr Kept CurrencyStore{"CurrencyStore"};
+
+  static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
+
+  // ---- signing in; the callback comes once
+  using LoginDone = Tavenrix::LoginDone;
+  static bool LoginByHistory(LoginDone callback);  // false: nobody was signed in last, and no callback comes
+  static void Login(const std::string& providerName, LoginDone callback);  // "plazio": on the SDK's own page
+  static void PlazioLoginByFacebook(LoginDone callback);
+  static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
+                                          LoginDone callback);
+  static void Logout(Tavenrix::Done callback = {});  // and forgets who was signed in
+  static void ClearLoginHistory();
+  static inline Event<> loginFailed;  // the login scene shows its buttons again
+
+  static const std::string& GetTavenrixToken();     // what the game server asks for; never in a log
+  static std::string GetAuthProviderAccessToken();  // the web API's bearer
+  static std::string GetAuthProviderProfile();      // the player's token id, in addresses of web pages
+
+  // ---- purchases, push, pages
+  static void RequestItemListPurchasable(
+      std::function<void(const std::vector<Tavenrix::Item>&, const TavenrixError&)> callback);
+  static void Purchase(int64_t itemNo, std::function<void(const Tavenrix::Receipt&, const TavenrixError&)> callback);
+  static bool CheckPurchaseCurrency();  // the portal sells in the store's currency
+  static void RegisterPush(bool isOn);
+  static void ShowWebview(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {},
+                          std::function<void(const std::string&)> onScheme = {});
+
+ private:
+  static LoginDone Keep(const std::string& loginType, LoginDone callback);
+  static void LoginWithFacebookToken(const std::string& token, LoginDone callback);
+  static void AskFacebook(LoginDone callback);
+};
+
+}  // namespace plazio

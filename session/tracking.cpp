@@ -1,0 +1,73 @@
+#include "session/tracking.h"
+
+namespace plazio {
+
+namespace {
+
+constexpr const char *contentId = "fb_content_id", *contentType = "fb_content_type", *description = "fb_description",
+                     *success = "fb_success", *currencyKey = "fb_currency", *itemCount = "fb_num_items";
+
+void Tell(const std::string& name, double sum, const Facebook::Details& details) {
+  if (Facebook::current && Facebook::current->IsInitialized()) Facebook::current->LogAppEvent(name, sum, details);
+}
+std::string Flag(bool on) { return on ? "1" : "0"; }
+
+Facebook::Details Items(int count, const std::string& type, const std::string& id, const std::string& currency) {
+  return {{itemCount, std::to_string(count)}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
+}
+
+}  // namespace
+
+void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
+  Tell("fb_mobile_complete_registration", 0, {{"fb_registration_method", method}});
+}
+void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
+                                                bool isSuccess) {
+  Tell("Create Nickname", 0, {{contentId, nickname}, {description, result}, {success, Flag(isSuccess)}});
+}
+void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
+                                              bool isSuccess) {
+  Tell("Login Event", 0, {{contentId, loginType}, {contentType, loginAction}, {success, Flag(isSuccess)}});
+}
+void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
+                                             int64_t changeValue, bool isSuccess) {
+  Tell(eventName, static_cast<double>(changeValue),
+       {{contentId, eventName},
+        {contentType, std::to_string(changeValue)},
+        {description, detail},
+        {success, Flag(isSuccess)}});
+}
+void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
+                                                       bool isFriendChannel) {
+  Tell("JOINROOM", 0,
+       {{contentId, isFriendChannel ? "FriendChannel" : "NormalChannel"},
+        {contentType, result},
+        {description, roomInfo}});
+}
+
+void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& type, const std::string& id,
+                                                  const std::string& currency, double price) {
+  Tell("LogPurchasedSuccess", price, Items(numItems, type, id, currency));
+}
+void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& type, const std::string& id,
+                                                    const std::string& currency, double price) {
+  Tell("LogPurchasedCancelled", price, Items(numItems, type, id, currency));
+}
+void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
+                                           const std::string& currency, double price) {
+  if (!Facebook::current || !Facebook::current->IsInitialized()) return;
+  Facebook::Details details = Items(numItems, currency, itemSeq, std::to_string(price));
+  details[description] = userId;
+  Facebook::current->LogPurchase(price, currency, details);
+}
+
+void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
+  Tell("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", std::to_string(level)}});
+}
+void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const std::string& result,
+                                             int64_t changeMoney) {
+  Tell("Change Money", static_cast<double>(changeMoney),
+       {{contentId, userId}, {contentType, result}, {description, std::to_string(changeMoney)}});
+}
+
+}  // namespace plazio

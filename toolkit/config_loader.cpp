@@ -1,0 +1,243 @@
+#include "toolkit/config_loader.h"
+
+#include <boost/algorithm/string/case_conv.hpp>
+#include <boost/algorithm/string/predicate.hpp>
+#include <boost/json.hpp>
+#include <charconv>
+
+#include "engine/services/device.h"
+#include "engine/services/web.h"
+#include "toolkit/android_preference.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+#include "toolkit/server_info.h"
+
+namespace plazio {
+
+COMPONENT(ConfigLoader)
+COMPONENT(ConfigJsonComponent)
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr std::string_view category = "ConfigLoader", steps = "CL_Step";
+constexpr auto patience = 6s;  // for the document; asked every 0.1 s
+
+json::object merged;
+
+const json::string* Text(const json::object& from, std::string_view key) {
+  const json::value* value = from.if_contains(key);
+  return value ? value->if_string() : nullptr;
+}
+
+int Number(const std::string& text) {  // of settings that hold numbers as text
+  int number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  return number;
+}
+
+json::object ParseObject(const std::string& text, std::string_view source) {
+  if (text.empty()) return {};
+  json::error_code error;
+  json::value read = json::parse(text, error);
+  if (!error && read.is_object()) return read.as_object();
+  Logger::Error("the settings of the " + std::string(source) + " are unreadable");
+  return {};
+}
+
+bool ForcesServer(const json::object& source) {
+  const json::value* force = source.if_contains("ForceUseServer");
+  return force && force->is_bool() && force->as_bool();
+}
+
+void Merge(const json::object& source) {
+  const bool force = ForcesServer(source);
+  for (const auto& [name, value] : source) {
+    if (force || (name != "ServerIp" && name != "ServerPort")) merged[name] = value;
+  }
+}
+
+// ---- what only a developer's sources may do ----
+void MergeCustomFields(const json::object& source) {
+  const json::value* fields = source.if_contains("CustomField");
+  if (!fields || !fields->is_array()) return;
+  for (const json::value& field : fields->as_array()) {
+    if (!field.is_object()) continue;
+    const json::value *key = field.as_object().if_contains("KEY"), *value = field.as_object().if_contains("VALUE");
+    if (!key || !value) continue;
+    auto plain = [](const json::value& any) {
+      std::string text = serialize(any);
+      std::erase(text, '"');
+      return text;
+    };
+    merged[plain(*key)] = plain(*value);
+  }
+}
+
+void ForceServer(const json::object& source) {
+  const json::string *ip = Text(source, "ServerIp"), *port = Text(source, "ServerPort"),
+                     *dns = Text(source, "ServerDNS");
+  if (!ForcesServer(source) || !ip || !port) return;
+  const int number = Number(std::string(*port));
+  if (number > 0) BrovikServerInfo::servers = {{std::string(*ip), dns ? std::string(*dns) : "", number}};
+}
+
+json::object DeveloperSource() {  // of the app that developers have on their phones; players have none to listen to
+  if (!Device::IsDebugBuild()) return {};
+  AndroidPreference app;
+  const std::string key = app.GetString("LASTEST_SELECTED_APP") + "_" + app.GetString("LASTEST_SELECTED_ENV");
+  return ParseObject(app.GetString(key), "developer app");
+}
+
+json::object LocalSource() {
+  const auto local = ConfigJsonComponent::Instance();
+  if (!local) return {};
+  json::object source{
+      {"Environment", boost::to_lower_copy(std::string(boost::describe::enum_to_string(local->targetServer, "")))},
+      {"ForceUseServer", local->forceConnectServer},
+      {"UIConsoleMode", local->isUseConsole ? "1" : "0"},
+      {"DebugInfoMode", std::to_string(local->networkLogLevel)}};
+  if (local->forceConnectServer) {
+    source["ServerIp"] = local->ipAddress;
+    source["ServerPort"] = std::to_string(local->port);
+  }
+  return source;
+}
+
+// ---- the game servers of the remote document ----
+BrovikServerData ReadServer(const json::object& element, bool& isOpen) {
+  BrovikServerData server;
+  const json::value* group = element.if_contains("connectInfoGroups");
+  const json::object* tcp = group ? &group->at("TCP_SOCKET").as_object() : nullptr;
+  server.ip = element.contains("ip") ? element.at("ip").as_string() : element.at("ipAddress").as_string();
+  if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
+  server.port = element.contains("portNo") ? element.at("portNo").to_number<int>() : tcp->at("port").to_number<int>();
+  server.secure = tcp && tcp->at("secure").as_bool();
+  if (const json::value* state = element.if_contains("state")) {
+    isOpen = boost::iequals(std::string(state->as_string()), "READY");
+  } else {
+    isOpen = !element.at("blocking").as_bool();
+  }
+  return server;
+}
+
+void ReadServers() {  // one that cannot be read makes all of them doubtful
+  const json::value* list = merged.if_contains("session_server");
+  if (!list) return;
+  std::vector<BrovikServerData> servers;
+  try {
+    for (const json::value& element : list->as_array()) {
+      bool isOpen = false;
+      BrovikServerData server = ReadServer(element.as_object(), isOpen);
+      if (!isOpen) continue;
+      Logger::Info("AvailableSessionServer=[" + server.ip + "@" + std::to_string(server.port) + "]", category);
+      servers.push_back(std::move(server));
+    }
+  } catch (const std::exception&) {
+    Logger::Error("the list of game servers is unreadable");
+    return;
+  }
+  if (!servers.empty()) BrovikServerInfo::servers = std::move(servers);
+}
+
+void ChooseTargetServer(BrovikCoreInspector& core) {
+  const json::object developer = DeveloperSource();
+  if (const auto local = ConfigJsonComponent::Instance()) {
+    core.SetTargetServer(boost::describe::enum_to_string(local->targetServer, ""));
+  } else if (const json::string* environment = Text(developer, "Environment"); environment && !environment->empty()) {
+    core.SetTargetServer(std::string(*environment));
+  } else {
+    core.SetTargetServer(boost::describe::enum_to_string(core.targetServer, ""));
+  }
+}
+
+ConfigDownload Judge(const WebReply& reply) {
+  ConfigDownload download;
+  if (!reply.error.empty()) {
+    download.error = reply.error;
+    return download;
+  }
+  json::error_code error;
+  const json::value document = json::parse(reply.body, error);
+  const json::object* members = error ? nullptr : document.if_object();
+  const bool isOurs = members && (members->contains("session_server") || members->contains("channelList"));
+  if (reply.status >= 400 && !isOurs) {
+    download.error = "status " + std::to_string(reply.status);
+  } else if (reply.body.empty()) {
+    download.error = "empty config";
+  } else if (error) {
+    download.error = "no JSON: " + error.message();
+  } else {
+    download.result = ConfigLoaderResult::Success;
+    download.text = reply.body;
+  }
+  return download;
+}
+
+}  // namespace
+
+void ConfigLoader::LoadStart(Callback callback) {
+  load_.Stop();
+  load_ = Start(Load(std::move(callback)));
+}
+
+void ConfigLoader::Download(const std::string& url, std::function<void(ConfigDownload)> callback) {
+  Start(Fetch(url, std::move(callback)));
+}
+
+Routine ConfigLoader::Fetch(std::string url, std::function<void(ConfigDownload)> callback) {
+  const double sent = RealTime();
+  auto request = Web::Get(url);
+  for (request.Begin(); !request.IsOver(); co_await RealPause(0.1s)) {
+    if (RealTime() - sent < Seconds(patience).count()) continue;
+    callback({ConfigLoaderResult::Timeout, "", "no answer"});
+    co_return;
+  }
+  callback(Judge(request.Result()));
+}
+
+Routine ConfigLoader::Load(Callback callback) {
+  BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
+  Logger::Info("[ 1.LoadJson-Start ]", steps);
+  isFinished = false;
+  merged = {{"UIConsoleMode", "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
+  ChooseTargetServer(core);
+  BrovikServerInfo::servers.clear();
+
+  ConfigDownload web;
+  co_await Fetch(core.GetTargetServerData().configUrl, [&web](ConfigDownload download) { web = std::move(download); });
+  if (web.result == ConfigLoaderResult::Success) {
+    Merge(ParseObject(web.text, "configuration server"));
+    ReadServers();
+  } else {
+    Logger::Warning("[LoadError] Load json from web failed ! error=" + web.error);
+    if (callback) {
+      callback(web.result);
+      co_return;
+    }
+  }
+  for (const json::object& source : {DeveloperSource(), LocalSource()}) {
+    Merge(source);
+    MergeCustomFields(source);
+    ForceServer(source);
+  }
+  Logger::Info("[ 3.LoadJson-Local ]=" + serialize(merged), steps);
+
+  core.SetDebugInfoMode(Number(GetValue("DebugInfoMode", "0")));
+  isFinished = true;
+  if (callback) callback(ConfigLoaderResult::Success);
+  if (getClassInfo) getClassInfo();
+}
+
+const json::object& ConfigLoader::Document() { return merged; }
+const json::value* ConfigLoader::Find(std::string_view key) { return merged.if_contains(key); }
+
+std::string ConfigLoader::GetValue(std::string_view key, const std::string& otherwise) {
+  const json::string* text = Text(merged, key);
+  return text ? std::string(*text) : otherwise;
+}
+
+int ConfigLoader::GetConsoleMode() { return Number(GetValue("UIConsoleMode", "0")); }
+
+}  // namespace plazio

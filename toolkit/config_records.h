@@ -1,0 +1,39 @@
+// Channels and games as the configuration lists them.
+#pragma once
+#include <boost/describe/class.hpp>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace plazio {
+
+struct ChannelData {
+  std::string channelID;  // "TIENLEN:FREE-1": the game's prefix, a colon, the channel
+  int channelType = 0, channelIndex = 0;
+  std::vector<int> seedMoneyList;                                // the stakes, the highest one last
+  std::vector<int64_t> roomCreateLimitMoneyList;                 // gold that a room of each stake asks for
+  int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // most and least gold to come in with
+  int userMaxCnt = 0, userCurrentCnt = 0, lobbyUserCurrentCnt = 0;
+  bool isLobby = false;
+  int capacity = 0;
+};
+BOOST_DESCRIBE_STRUCT(ChannelData, (),
+                      (channelID, channelType, channelIndex, seedMoneyList, roomCreateLimitMoneyList,
+                       channelEnterLimitMoney, channelEnterMinMoney, userMaxCnt, userCurrentCnt, lobbyUserCurrentCnt,
+                       isLobby, capacity))
+
+struct AIOChannelData : ChannelData {  // the same, for the lobby of all games
+  std::vector<int> levels;
+  std::string channelName;
+};
+BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName))
+
+struct GameInfo {
+  int gameId = 0;
+  std::string gameName;
+  int status = 0;  // 0 inactive, 1 active, 2 being updated
+  int gameIndex = 0, userCurrentCnt = 0;
+};
+BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
+
+}  // namespace plazio

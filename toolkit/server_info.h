@@ -1,0 +1,22 @@
+// The game servers that the configuration names. Every connection attempt takes one at random.
+#pragma once
+#include <string>
+#include <vector>
+
+namespace plazio {
+
+struct BrovikServerData {
+  std::string ip, dns;
+  int port = 0;
+  bool secure = false;
+  // What the library connects to: plain by the address, secure by the name that the certificate holds.
+  std::string GetAddress() const { return secure ? "wss://" + (dns.empty() ? ip : dns) : ip; }
+  bool operator==(const BrovikServerData&) const = default;
+};
+
+struct BrovikServerInfo {
+  static const BrovikServerData* SelectSessionServer();  // none: the list is empty
+  static inline std::vector<BrovikServerData> servers;
+};
+
+}  // namespace plazio
