@@ -2,24 +2,9 @@
 // Times are reported; more allocations, batches or work while idle than planned fail the run.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "bench/allocations.h"
 #include "engine/content/packages.h"
 #include "engine/engine.h"
-
-namespace {
-size_t allocations = 0;
-}
-
-#pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // both are replaced here
-void* operator new(size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace plazio {
 namespace {

@@ -9,20 +9,11 @@
 #include <boost/asio/write.hpp>
 #include <thread>
 
+#include "bench/allocations.h"
 #include "net/connector.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/names.h"
-
-thread_local size_t allocations = 0;  // on the caller's thread; the rest only moves bytes
-
-[[gnu::noinline]] void* operator new(size_t size) {
-  ++allocations;
-  if (void* made = std::malloc(size)) return made;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* made) noexcept { std::free(made); }
-[[gnu::noinline]] void operator delete(void* made, size_t) noexcept { std::free(made); }
 
 namespace plazio {
 namespace {

@@ -1,0 +1,15 @@
+// How often this thread has asked for memory. Include it once in a program: it replaces new and delete.
+#pragma once
+#include <cstdlib>
+#include <new>
+
+inline thread_local size_t allocations = 0;
+
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // both are replaced here
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }

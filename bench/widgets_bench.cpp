@@ -1,0 +1,112 @@
+// A list of 10,000 rooms under a finger: what a frame costs, from the finger to the list of quads. It aims at a tenth
+// of a millisecond and at no allocation.
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "bench/allocations.h"
+#include "widgets/infinite_list.h"
+
+namespace plazio {
+
+class BenchRow : public InfiniteItem<int> {
+ public:
+  void Set(const int& number) override {
+    number_->text = std::to_string(number);
+    stake_->text = std::to_string(1000 + number % 9 * 500);
+    for (size_t i = 0; i < seats_.size(); ++i) {
+      seats_[i]->picture = static_cast<int>(i) < number % 5 ? "avatar-woman" : "seat-empty";
+    }
+  }
+
+ private:
+  Ref<Label> number_, stake_;
+  std::vector<Ref<Sprite>> seats_;
+  FIELDS(BenchRow, InfiniteItem<int>, number_, stake_, seats_)
+};
+COMPONENT(BenchRow)
+
+namespace {
+
+struct Rooms {
+  ~Rooms() { std::filesystem::remove_all(folder); }
+  Rooms() {
+    packages.MountAll();
+    templates.Add("RoomRow", R"(
+      <Sprite.BenchRow tag="listItem" picture="row" size="856 76">
+        <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
+        <Sprite picture="coin" at="-270 0" scale="0.6"/>
+        <Label name="stake" at="-246 0" pivot="0 0.5" font="num"/>
+        <Rows name="seats" flow="Right" spacing="12" at="20 0">
+          <Sprite size="54 54"/> <Sprite size="54 54"/> <Sprite size="54 54"/> <Sprite size="54 54"/>
+        </Rows>
+        <Sprite.Button picture="btn-secondary" size="118 66" at="355 0"> <Label at="0 3" text="Vào"/> </Sprite.Button>
+      </Sprite.BenchRow>)");
+    Object& view = CopyTree(templates.Add("Rooms", R"(
+      <Panel.Scroll.InfiniteListPopulator size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83" enableLog="false">
+        <Widget name="content"/>
+      </Panel.Scroll.InfiniteListPopulator>)"),
+                            stage.Scene());
+    list = view.Get<InfiniteListPopulator>();
+    scroll = view.Get<Scroll>();
+    for (int i = 0; i < 10'000; ++i) numbers.push_back(i);
+    list->InitTableView(numbers);
+    for (int i = 0; i < 100; ++i) Frame();
+  }
+  void Frame() {
+    stage.Step();
+    screen.Draw();
+  }
+  void Measure(benchmark::State& state, const std::function<void()>& change) {
+    size_t spent = 0;
+    for (auto _ : state) {
+      size_t start = allocations;
+      change();
+      Frame();
+      spent += allocations - start;
+    }
+    state.counters["allocations"] = benchmark::Counter(static_cast<double>(spent), benchmark::Counter::kAvgIterations);
+  }
+
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
+      SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),
+                                                                         SDL_DestroyRenderer};
+  std::string folder = std::filesystem::temp_directory_path() / "plazio-bench";
+  Storage storage{folder};
+  Templates templates;
+  Stage stage;
+  Screen screen{renderer.get()};
+  Input input{stage, screen};
+  Texts texts;
+  Packages packages;
+  std::vector<int> numbers;
+  Ref<InfiniteListPopulator> list;
+  Ref<Scroll> scroll;
+};
+
+void FlickedList(benchmark::State& state) {
+  Rooms rooms;
+  float speed = 6000;
+  rooms.Measure(state, [&] {
+    if (rooms.scroll->Amount() > 0.9f) speed = -6000;
+    if (rooms.scroll->Amount() < 0.1f) speed = 6000;
+    rooms.scroll->momentum = speed;
+  });
+}
+BENCHMARK(FlickedList)->Unit(benchmark::kMicrosecond);
+
+void RestingList(benchmark::State& state) {
+  Rooms rooms;
+  rooms.Measure(state, [] {});
+}
+BENCHMARK(RestingList)->Unit(benchmark::kMicrosecond);
+
+void ListWithOtherRows(benchmark::State& state) {  // as when a filter is chosen
+  Rooms rooms;
+  rooms.Measure(state, [&] { rooms.list->InitTableView(rooms.numbers); });
+}
+BENCHMARK(ListWithOtherRows)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace plazio

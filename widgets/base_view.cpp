@@ -1,0 +1,45 @@
+#include "widgets/base_view.h"
+
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(BaseView)
+
+constexpr auto timeTween = 350ms;
+
+void BaseView::Show(std::function<void()> callBackFinishedShow, bool animated) {
+  if (IsVisible() && !isLeaving_) return;
+  isLeaving_ = false;
+  callBackFinishedShow_ = std::move(callBackFinishedShow);
+  DoShow(animated);
+}
+
+void BaseView::Hide(std::function<void()> callBackFinishedHide, bool animated) {
+  if (!IsVisible() || isLeaving_) return;
+  isLeaving_ = true;
+  callBackFinishedHide_ = std::move(callBackFinishedHide);
+  DoHide(animated);
+}
+
+void BaseView::DoShow(bool) {
+  Panel& group = *Ref(object.Get<Panel>());
+  if (!IsVisible()) group.alpha = 0;
+  if (gameObjectView) gameObjectView->SetActive(true);
+  group.FadeTo(1, timeTween).Then([this] {
+    if (callBackFinishedShow_) callBackFinishedShow_();
+  });
+}
+
+void BaseView::DoHide(bool) {
+  Logger::Info("BaseView.show" + std::string(NameOf(Info())));
+  Ref(object.Get<Panel>())->FadeTo(0, timeTween).Then([this] { DeActive(); });
+}
+
+void BaseView::DeActive() {
+  isLeaving_ = false;
+  if (gameObjectView) gameObjectView->SetActive(false);
+  if (callBackFinishedHide_) callBackFinishedHide_();
+}
+
+}  // namespace plazio

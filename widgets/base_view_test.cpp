@@ -1,0 +1,54 @@
+#include "widgets/base_view.h"
+
+#include "engine/run/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(AViewFadesAndTellsItsController) {
+  Object& shown = Show(R"(
+    <Panel.BaseView name="view" gameObjectView="content">
+      <Object name="content" active="false"> <Widget/> </Object>
+    </Panel.BaseView>)");
+  BaseView& view = *shown.Get<BaseView>();
+  Panel& group = *shown.Get<Panel>();
+  auto& controller = NewObject(stage.Scene()).Add<BaseController>();
+  controller.viewGameObject = shown;
+  controller.OnCreated();
+  EXPECT_EQ(view.Controller<BaseController>(), &controller);
+  EXPECT_EQ(view.Controller<BaseControllerSingleTon<BaseController>>(), nullptr);
+
+  std::string told;
+  auto tell = [&](const char* what) { return [&told, what] { told += what; }; };
+  controller.Hide(tell("never "), true);
+  controller.Show(tell("shown "), true);
+  EXPECT_TRUE(view.IsVisible());
+  EXPECT_EQ(group.alpha, 0);
+  stage.Advance(0.2s);
+  EXPECT_TRUE(group.alpha > 0 && group.alpha < 1);
+  EXPECT_EQ(told, "");
+  stage.Advance(0.2s);
+  EXPECT_EQ(told, "shown ");
+  view.Show(tell("never "), true);
+
+  controller.Hide(tell("hidden "), true);
+  stage.Advance(0.2s);
+  EXPECT_TRUE(view.IsVisible());
+  stage.Advance(0.2s);
+  EXPECT_FALSE(view.IsVisible());
+  EXPECT_EQ(told, "shown hidden ");
+
+  view.Show(nullptr, true);
+  stage.Advance(0.4s);
+  view.Hide(tell("never "), true);
+  stage.Advance(0.2s);
+  float alpha = group.alpha;
+  view.Show(tell("back "), true);
+  EXPECT_EQ(group.alpha, alpha);
+  stage.Advance(1s);
+  EXPECT_TRUE(view.IsVisible()) << "the last call holds";
+  EXPECT_EQ(told, "shown hidden back ");
+}
+
+}  // namespace
+}  // namespace plazio

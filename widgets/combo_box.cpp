@@ -1,0 +1,44 @@
+#include "widgets/combo_box.h"
+
+#include "core/localizing.h"
+#include "toolkit/popup_manager.h"
+
+namespace plazio {
+
+COMPONENT(PopupComboBox)
+
+void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selectIndex, Vec2 itemSize, Vec2 popupPos,
+                                 Vec2 textPivot, Vec2 textPos, std::function<void(int)> callback,
+                                 std::function<void()> cancel) {
+  if (auto& dim = PopupManager::Instance()->dimPanel) dim->depth = GetDepth() - PopupManager::DEPTH_GAP_PER_POPUP - 1;
+  constexpr float OFFSET = 5, ITEM_GAP = 2;       // above the first row, and between two
+  constexpr float smallest = 72, screenEdge = 8;  // to touch; from the list to the end of the screen
+  itemSize.y = std::max(itemSize.y, smallest - ITEM_GAP);
+  float pitch = itemSize.y + ITEM_GAP, height = static_cast<float>(list.size()) * pitch - ITEM_GAP + 2 * OFFSET;
+  backgroundImage_->size = {itemSize.x + 2 * OFFSET, height};
+  object.SetWorldPosition(popupPos);
+  object.position.y = std::max(object.position.y, height + screenEdge - Screen::current->Visible().y / 2);
+
+  for (size_t i = 0; i < list.size(); ++i) {
+    Object& row = Clone(*item_.prototype, &buttonController_->object);
+    row.position = Vec2{0, -OFFSET - itemSize.y / 2 - static_cast<float>(i) * pitch};
+    row.Get<Sprite>()->size = itemSize;
+    Label& text = *row.GetBelow<Label>();
+    text.pivot = textPivot;
+    text.object.position = textPos;
+    buttonController_->AddButton(*row.Get<RidionButtonComponent>());
+    Listen(row.Get<Button>()->clicked, &PopupComboBox::OnBtnClose);
+  }
+  buttonController_->RegisterCallback(std::move(callback));
+  buttonController_->SetButtonText(list);
+  buttonController_->OnBtnClick(selectIndex);
+  cancelCallback_ = std::move(cancel);
+}
+
+void PopupComboBox::OnBtnClose() {
+  auto cancel = std::move(cancelCallback_);
+  Hide();
+  if (cancel) cancel();
+}
+
+}  // namespace plazio

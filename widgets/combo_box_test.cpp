@@ -1,0 +1,98 @@
+#include "widgets/combo_box.h"
+
+#include <SDL_keycode.h>
+
+#include "core/popup_util.h"
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+// As in the popup that creates a room: stakes side by side, and the number of seats in a list.
+struct RoomPopup {
+  explicit RoomPopup(SceneTest& scene) {
+    scene.templates.Add("PopupRoom", R"(
+      <Panel.PopupBase>
+        <Sprite.TouchArea picture="panel" size="960 564"/>
+        <Rows.RidioButtonController name="stakes" at="84 110" flow="Right" spacing="13" selectIndex="2">
+          <Choice/> <Choice/> <Choice/> <Choice/> <Choice/>
+        </Rows.RidioButtonController>
+        <Sprite.Button name="seats" at="-186 -30" picture="input" size="168 68" area="0 72">
+          <Label name="count" at="-52 0" font="num" colour="ffffff"/>
+          <Sprite name="arrow" at="50 0" scale="0.6" picture="i-down" colour="e8c07a"/>
+        </Sprite.Button>
+      </Panel.PopupBase>)");
+    scene.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)");
+    popup = PopupUtil::ShowPopup("PopupRoom");
+    stakes = popup->object.GetBelow<RidioButtonController>();
+    stakes->SetButtonText({"1,000", "2,000", "5,000", "10,000"});
+    scene.stage.Advance(0.3s);
+  }
+  Object& Find(const char* name) { return *popup->object.FindBelow(name); }
+  Ref<PopupBase> popup;
+  Ref<RidioButtonController> stakes;
+};
+
+TEST_SCENE(OneOfSeveralIsSelected) {
+  RoomPopup room(*this);
+  std::string heard;
+  room.stakes->RegisterCallback([&](int index) { heard += std::to_string(index) + " "; });
+  auto tap = [&](int index) { finger.Tap(room.stakes->buttonList[index]); };
+  auto selected = [&] {
+    std::string found;
+    for (auto& button : room.stakes->buttonList)
+      found += button->object.Get<Sprite>()->picture == "choice-on" ? "1" : "0";
+    return found;
+  };
+  EXPECT_EQ(selected(), "00100");
+  tap(2);
+  EXPECT_EQ(heard, "");
+  tap(0);
+  EXPECT_EQ(selected(), "10000");
+  room.stakes->OnBtnClick(3);
+  EXPECT_EQ(heard, "0 3 ");
+  EXPECT_EQ(room.stakes->GetSelectIndex(), 3);
+  EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive()) << "there are four stakes";
+}
+
+TEST_SCENE(AListDropsDown) {
+  RoomPopup room(*this);
+  std::string heard;
+  PopupComboBox* box = nullptr;
+  auto open = [&](int selected) {
+    box = PopupUtil::ShowPopup<PopupComboBox>();
+    box->SetPopupInfo(
+        {"5", "4", "3", "2"}, selected, {272, 46}, room.Find("seats").WorldPosition() + Vec2{0, -40}, {0.5f, 0.5f},
+        {0, -2}, [&](int index) { heard += std::to_string(index) + " "; }, [&] { heard += "closed "; });
+    stage.Advance(0.3s);
+  };
+  auto row = [&](int index) -> Object& {
+    return *box->object.GetBelow<RidioButtonController>()->object.Children()[index];
+  };
+  open(1);
+  EXPECT_EQ(heard, "1 ");
+  finger.Tap(row(2));
+  EXPECT_EQ(heard, "1 2 closed ");
+  stage.Advance(0.3s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupComboBox>());
+  EXPECT_TRUE(room.popup);
+
+  open(2);
+  finger.Tap({400, -100});
+  EXPECT_EQ(heard, "1 2 closed 2 closed ");
+
+  open(0);
+  input.KeyDown(SDLK_ESCAPE);
+  stage.Step();
+  input.KeyUp(SDLK_ESCAPE);
+  stage.Step();
+  EXPECT_EQ(heard, "1 2 closed 2 closed 0 closed ");
+  EXPECT_TRUE(room.popup) << "the back key closes the list only";
+
+  open(0);
+  Vec2 lowest = TestFinger::MiddleOf(row(3));
+  EXPECT_GT(lowest.y, 35 - 360) << "all of it is on the screen";
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,55 @@
+#include "widgets/dynamic_scroll_view.h"
+
+namespace plazio {
+
+COMPONENT(BaseDynamicScrollView)
+COMPONENT(UICenterOnChildExtend)
+
+void BaseDynamicScrollView::OnActive() {
+  Listen(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
+  Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a wheel turns as far as it likes
+  if (moveNext) Listen(moveNext->clicked, &BaseDynamicScrollView::OnMoveNext);
+  if (movePrevious) Listen(movePrevious->clicked, &BaseDynamicScrollView::OnMovePrevious);
+  AtFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
+}
+
+void BaseDynamicScrollView::Show() {
+  object.SetActive(true);
+  uiScrollView->SetPosition(0);
+}
+
+void BaseDynamicScrollView::Hide() {
+  for (auto& item : std::exchange(itemList, {})) {
+    if (item) item->DestroyNow();
+  }
+  object.SetActive(false);
+}
+
+float BaseDynamicScrollView::Width() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
+
+int BaseDynamicScrollView::LastIndex() const {
+  auto count = std::ranges::count_if(Content().Children(), [](auto& child) { return child->IsActiveSelf(); });
+  return std::max(0, static_cast<int>(count) - fitItem);
+}
+
+int BaseDynamicScrollView::Index() const {
+  return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));  // between two, the even one
+}
+
+void BaseDynamicScrollView::MoveTo(int index) {
+  constexpr float strength = 8;
+  float goal = static_cast<float>(std::clamp(index, 0, LastIndex())) * Width();
+  uiScrollView->SpringTo(goal, strength);
+}
+
+void BaseDynamicScrollView::UpdateArrows() {
+  auto show = [](Ref<GameButton>& arrow, bool leadsOn) {
+    bool isOn = arrow && arrow->GetState() != GameButton::State::Disable;
+    if (arrow && isOn != leadsOn) arrow->SetState(leadsOn ? GameButton::State::Normal : GameButton::State::Disable);
+  };
+  int index = Index();
+  show(movePrevious, index > 0);
+  show(moveNext, index < LastIndex());
+}
+
+}  // namespace plazio

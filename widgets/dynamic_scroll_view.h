@@ -1,0 +1,53 @@
+// Things of equal width side by side, which always come to rest on whole ones; an arrow at each end leads one further.
+//   <BaseDynamicScrollView fitItem="3">
+//     <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 400" clip="true">
+//       <Grid name="content" cell="220 400"/>
+//     </Panel.Scroll>
+//     <IconButton name="movePrevious" at="-380 0" icon.picture="i-back"/>
+//     <IconButton name="moveNext" at="380 0" icon.picture="i-next"/>
+//   </BaseDynamicScrollView>
+#pragma once
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+class BaseDynamicScrollView : public Component {
+ public:
+  Ref<Scroll> uiScrollView;
+  Ref<GameButton> movePrevious, moveNext;  // disabled while there is nothing more that way
+  int fitItem = 3;                         // so many are in view
+  std::vector<Ref<Object>> itemList;       // what was made for this strip
+
+  virtual void Show();  // from its start
+  virtual void Hide();  // ends all in itemList
+  Object& Content() const { return uiScrollView->content->object; }
+
+  int Index() const;       // of the first one in view, or that soon will be
+  void MoveTo(int index);  // as far as there are others behind it to fill the view
+  void OnMoveNext() { MoveTo(Index() + 1); }
+  void OnMovePrevious() { MoveTo(Index() - 1); }
+  void FinishDrag() { MoveTo(Index()); }
+
+  void OnActive() override;
+
+ private:
+  float Width() const;  // of one
+  int LastIndex() const;
+  void UpdateArrows();
+  FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem)
+};
+
+class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the next, too
+ public:
+  bool IsCanMoveNext() const { return centered->SiblingIndex() + 1 < Count(); }
+  bool IsCanMovePrevious() const { return centered->SiblingIndex() > 0; }
+  void MoveNext() { Move(1); }
+  void MovePrevious() { Move(-1); }
+
+ private:
+  int Count() const { return static_cast<int>(object.Children().size()); }
+  void Move(int way) { CenterOn(*object.Children()[centered->SiblingIndex() + way]); }
+  FIELDS(UICenterOnChildExtend, CenterOnChild)
+};
+
+}  // namespace plazio

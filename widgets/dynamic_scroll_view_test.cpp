@@ -1,0 +1,119 @@
+#include "core/testing.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "widgets/scroll_view_shop.h"
+
+namespace plazio {
+namespace {
+
+using State = GameButton::State;
+
+class TestOffer : public Component, public IShopItem {
+ public:
+  void SetInfo(const Common::ShopProductInfo& product) override { name_->text = product.product_name(); }
+
+ private:
+  Ref<Label> name_;
+  FIELDS(TestOffer, Component, name_)
+};
+COMPONENT(TestOffer)
+
+struct Offers {
+  explicit Offers(SceneTest& scene) : scene(scene) {
+    auto& templates = scene.templates;
+    templates.Add("Offer", R"(
+      <Sprite.TestOffer picture="shelf" size="210 300">
+        <Sprite name="pack" at="0 70" picture="pack-3"/> <Label name="name" at="0 -35" font="label"/>
+        <Sprite.Button at="0 -105" picture="btn-secondary" size="180 66"> <Label at="0 3" font="num" text="79,000 ₫"/> </Sprite.Button>
+      </Sprite.TestOffer>)");
+    templates.Add("Ticket", R"(<Offer name="ticket" pack.picture="pack-ticket"/>)");
+    templates.Add("Month", R"(<Offer name="month" picture="shelf-big" pack.picture="pack-month"/>)");
+    strip = scene
+                .Show(R"(
+      <UIScrollViewShop fitItem="3" originalItem="Offer" ticketItem="Ticket" subscriptionItem="Month">
+        <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 300" clip="true">
+          <Grid name="content" cell="220 300"/>
+        </Panel.Scroll>
+        <IconButton name="movePrevious" at="-390 0" icon.picture="i-back"/>
+        <IconButton name="moveNext" at="390 0" icon.picture="i-next"/>
+      </UIScrollViewShop>)")
+                .Get<UIScrollViewShop>();
+  }
+  void Fill(std::vector<std::string> extras) {
+    std::vector<Common::ShopProductInfo> products(extras.size());
+    for (size_t i = 0; i < extras.size(); ++i) {
+      products[i].set_product_name("Gói " + std::to_string(i + 1));
+      products[i].set_extra_data(extras[i]);
+    }
+    strip->SetData(products);
+    scene.stage.Step();
+  }
+  std::string Arrows() {
+    auto show = [](GameButton& arrow) { return arrow.GetState() == State::Disable ? "-" : "+"; };
+    return show(*strip->movePrevious) + std::string(show(*strip->moveNext));
+  }
+  SceneTest& scene;
+  Ref<UIScrollViewShop> strip;
+};
+
+TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
+  Offers offers(*this);
+  auto& strip = offers.strip;
+  offers.Fill({"", "{}", R"({"product_type":3})", R"({"product_type":2,"order":1})", "[", ""});
+  std::string kinds;
+  for (auto& item : strip->itemList) kinds += item->name + " ";
+  EXPECT_EQ(kinds, "Offer Offer ticket month Offer Offer ");
+  EXPECT_EQ(offers.Arrows(), "-+");
+  Scroll& scroll = *strip->uiScrollView;
+  auto rest = [&] {
+    stage.Advance(1.5s);
+    return scroll.Position() / 220;
+  };
+  finger.Tap(*strip->moveNext);
+  finger.Tap(*strip->moveNext);
+  EXPECT_EQ(offers.Arrows(), "++");
+  EXPECT_EQ(rest(), 2) << "two quick taps lead two further";
+  finger.Tap(*strip->moveNext);
+  EXPECT_EQ(offers.Arrows(), "+-");
+  EXPECT_EQ(rest(), 3);
+  strip->MoveTo(9);
+  EXPECT_EQ(rest(), 3);
+
+  for (auto [from, to] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
+    scroll.SetPosition(from * 220);
+    strip->FinishDrag();
+    EXPECT_EQ(rest(), to) << from;
+  }
+  finger.Flick({-50, 100}, {50, 100}, 0.1s);
+  EXPECT_EQ(rest(), 0);
+  input.Wheel(screen.ToReal({0, 0}), {0, -1});
+  EXPECT_EQ(rest(), 0) << "less than half an item";
+
+  offers.Fill({"", "", ""});
+  EXPECT_EQ(strip->itemList.size(), 3u);
+  EXPECT_EQ(offers.Arrows(), "--");
+  finger.Tap(*strip->moveNext);
+  EXPECT_EQ(rest(), 0);
+  strip->Hide();
+  EXPECT_TRUE(strip->itemList.empty() && !strip->object.IsActive());
+  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
+}
+
+TEST_SCENE(CentringGoesFromOneToTheNext) {
+  Object& shown = Show(R"(
+    <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
+      <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
+    </Panel.Scroll>)");
+  auto& center = *shown.GetBelow<UICenterOnChildExtend>();
+  center.Recenter();
+  EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
+  center.MoveNext();
+  center.MoveNext();
+  EXPECT_TRUE(!center.IsCanMoveNext() && center.IsCanMovePrevious());
+  stage.Advance(2s);
+  EXPECT_EQ(shown.Get<Scroll>()->Position(), 400);
+  center.MovePrevious();
+  EXPECT_EQ(center.centered->SiblingIndex(), 1);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,65 @@
+// Buttons with a state that their owner sets.
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+// A button that fades while it is of no use: <Sprite.GameButton name="next" picture="btn-icon"> … </Sprite.GameButton>
+class GameButton : public Button {
+ public:
+  enum class State { Normal, Select, Disable, Hide };  // Select: a finger is on it
+
+  // In these states all that stood on it at first has its own colour times this one.
+  Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
+  std::string disablePicture;           // in place of DisableColor: what a disabled button looks like in the kit
+  bool useColor = true;                 // off: it only remembers its state
+  std::string ClickSoundKey = "click";  // when a finger comes down; may be empty
+
+  void SetState(State state);
+  State GetState() const { return state_; }
+  void SetVisible(bool isVisible) { object.SetActive(isVisible); }
+
+  void OnCreated() override { Initialize(); }
+  void OnPress(const Finger& finger) override;
+  void OnRelease(const Finger& finger, bool click) override;
+
+ private:
+  struct Part {
+    Ref<Widget> widget;
+    Colour colour;
+  };
+  void Initialize();
+
+  State state_ = State::Normal;
+  std::vector<Part> parts_;
+  std::string normalPicture_;  // while disablePicture shows
+  FIELDS(GameButton, Button, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
+};
+
+// A button that acts as soon as a finger comes down. Its subclass draws it.
+class CustomButton : public Button {
+ public:
+  enum class State { Normal, Disable };
+
+  CustomButton() { sinks = false; }
+  void SetState(State state);
+  bool KeyPressAble() const { return state_ == State::Normal; }
+  void OnTouch();  // as when a finger comes down: `clicked` is raised here, not when it leaves
+  void OnNormal();
+
+  void OnPress(const Finger& finger) override;
+  void OnRelease(const Finger& finger, bool click) override;
+  void OnInactive() override { TurnOff(); }  // once it shows again, its owner sets the state anew
+
+ protected:
+  virtual void ActionNormal() {}
+  virtual void ActionTouch() {}
+  virtual void ActionDisable() {}
+
+ private:
+  void TurnOff();
+  State state_ = State::Normal;
+  FIELDS(CustomButton, Button)
+};
+
+}  // namespace plazio

@@ -1,0 +1,119 @@
+#include "widgets/game_button.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+using State = GameButton::State;
+
+TEST_SCENE(GameButtonsInAllStates) {
+  templates.Add("Buttons", R"(
+    <Rows flow="Right" spacing="40">
+      <IconButton icon.picture="i-next"/>
+      <Sprite.GameButton picture="btn-primary" disablePicture="btn-disabled">
+        <Label at="0 3" font="head" colour="2b1512" text="Bắt đầu"/>
+      </Sprite.GameButton>
+      <Sprite.GameButton picture="emo-laugh"/>
+      <Sprite.GameButton picture="row" size="300 76">
+        <Sprite at="-110 0" picture="avatar-woman" size="54 54"/> <Label at="30 0" text="Thu Hà"/>
+      </Sprite.GameButton>
+    </Rows>)");
+  Object& rows = *Show(R"(
+    <Sprite picture="panel" size="1000 560">
+      <Rows name="rows" spacing="30"> <Buttons/> <Buttons/> <Buttons/> <Buttons/> </Rows>
+    </Sprite>)")
+                      .FindBelow("rows");
+  for (int state = 0; state < 4; ++state) {
+    for (auto& button : rows.Children()[state]->Children()) button->Get<GameButton>()->SetState(State(state));
+  }
+  int clicks = 0;
+  rows.EachBelow<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
+  for (auto& row : rows.Children()) finger.Tap(*row->Children()[0]);
+  EXPECT_EQ(clicks, 2);
+  finger.Press(*rows.Children()[1]->Children()[0]);
+  secondFinger.Press(*rows.Children()[1]->Children()[1]);
+}
+
+struct GameButtonTest : SceneTest {
+  Object& shown = Show(
+      R"(<Sprite.GameButton picture="row" size="300 76" colour="ff8040"> <Label text="Gửi"/> </Sprite.GameButton>)");
+  GameButton& button = *shown.Get<GameButton>();
+};
+
+TEST_F(GameButtonTest, GivesBackTheColoursThatItFound) {
+  Label &label = *shown.GetBelow<Label>(), &later = NewObject(shown).Add<Label>();
+  later.colour = {10, 20, 30};
+  button.SetState(State::Disable);
+  EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{128, 64, 32, 150}));
+  EXPECT_EQ(later.colour, (Colour{10, 20, 30}));
+  label.colour = {1, 2, 3};
+  button.SetState(State::Normal);
+  EXPECT_EQ(label.colour, (Colour{.ofStyle = true}));
+
+  button.useColor = false;
+  button.SetState(State::Disable);
+  EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{255, 128, 64}));
+  finger.Press(shown);
+  EXPECT_EQ(button.GetState(), State::Select);
+  finger.Release();
+  EXPECT_EQ(button.GetState(), State::Normal);
+}
+
+TEST_F(GameButtonTest, IsNotSwitchedOnByAFingerThatLeaves) {
+  int clicks = 0;
+  button.pressed.Add([&] { EXPECT_EQ(button.GetState(), State::Select); });
+  button.clicked.Add([&] {
+    ++clicks;
+    button.SetState(State::Disable);
+  });
+  finger.Tap(shown);
+  EXPECT_EQ(button.GetState(), State::Disable) << "it may be used once";
+  button.SetState(State::Normal);
+  finger.Press(shown);
+  Step("the turn ends while the finger rests on it", [&] { button.SetState(State::Disable); });
+  finger.Release();
+  EXPECT_EQ(button.GetState(), State::Disable);
+  EXPECT_EQ(clicks, 1);
+}
+
+class BetButton : public CustomButton {
+ public:
+  void ActionNormal() override { look = "normal"; }
+  void ActionTouch() override { look = "touched"; }
+  void ActionDisable() override { look = "disabled"; }
+  std::string look;
+  FIELDS(BetButton, CustomButton)
+};
+COMPONENT(BetButton)
+
+TEST_SCENE(ACustomButtonActsWhenTheFingerComesDown) {
+  Object& shown = Show(R"(<Widget.BetButton size="200 72"/>)");
+  BetButton& button = *shown.Get<BetButton>();
+  int bets = 0;
+  button.clicked.Add([&] { ++bets; });
+  finger.Press(shown);
+  EXPECT_TRUE(bets == 1 && button.look == "touched");
+  finger.Release();
+  EXPECT_TRUE(bets == 1 && button.look == "normal");
+
+  auto once = button.clicked.Add([&] { button.SetState(CustomButton::State::Disable); });
+  finger.Tap(shown);
+  EXPECT_TRUE(bets == 2 && button.look == "disabled" && !button.KeyPressAble());
+  button.OnTouch();
+  finger.Tap(shown);
+  EXPECT_TRUE(bets == 2 && button.look == "disabled");
+  once.end();
+  button.SetState(CustomButton::State::Normal);
+  shown.SetActive(false);
+  EXPECT_EQ(button.look, "disabled");
+  shown.SetActive(true);
+  finger.Tap(shown);
+  EXPECT_EQ(bets, 2) << "its owner has not said yet that it may be used";
+  button.SetState(CustomButton::State::Normal);
+  button.OnTouch();
+  EXPECT_EQ(bets, 3);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,165 @@
+#include "widgets/infinite_list.h"
+
+#include "core/localizing.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(InfiniteListPopulator)
+
+constexpr int none = InfiniteItemBehavior::none;
+
+static std::string NameOfItem(int row) {  // names order as rows do
+  char name[16];
+  std::snprintf(name, sizeof name, "item%05d", row);
+  return name;
+}
+
+void InfiniteListPopulator::OnCreated() {
+  if (!itemPrefab.prototype) {
+    Logger::Error("itemPrefab is not assigned");
+  } else if (const std::string& tag = itemPrefab.prototype->tag; tag != listItemTag) {
+    Logger::Error(Format("tag is diffrent itemPrefabtag = {0} / listItemTag = {1}", tag, listItemTag));
+  }
+}
+
+void InfiniteListPopulator::OnActive() {
+  Listen(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
+  if (!dataList.empty()) RefreshTableView();
+}
+
+void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startIndex) {
+  dataList = std::move(rows);
+  Build(startIndex);
+}
+
+void InfiniteListPopulator::RefreshTableView() {
+  if (enableLog && dataList.empty()) Logger::Warning("dataList is null or count = 0");
+  Build(0);
+}
+
+void InfiniteListPopulator::Build(int startIndex) {
+  if (!IsActive()) return;
+  MakePool();
+  Reset();
+  object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
+  ShowRows();
+  for (auto& view : itemsPool_) {
+    if (enableLog && view->itemDataIndex >= 0) Logger::Info(view->object.name + "::" + view->object.tag);
+  }
+}
+
+void InfiniteListPopulator::MakePool() {
+  auto poolSize = static_cast<size_t>(extraBuffer) + static_cast<size_t>(object.Get<Panel>()->size.y / cellHeight);
+  if (itemsPool_.size() == poolSize && pooled_ == itemPrefab.prototype) return;
+  if (enableLog) Logger::Info("REFRESH POOL SIZE:::" + std::to_string(poolSize));
+  DestroyPool();
+  pooled_ = itemPrefab.prototype;
+  while (itemsPool_.size() < poolSize) {
+    Object& made = Clone(*pooled_, &object.Get<Scroll>()->content->object);
+    made.SetActive(false);
+    itemsPool_.push_back(*Ref(made.Get<InfiniteItemBehavior>()));
+    itemsPool_.back()->listPopulator = *this;
+  }
+}
+
+void InfiniteListPopulator::DestroyPool() {
+  for (auto& view : std::exchange(itemsPool_, {})) view->object.DestroyNow();
+}
+
+void InfiniteListPopulator::Clear() {
+  DestroyPool();
+  dataList.clear();
+  Reset();
+}
+
+void InfiniteListPopulator::Reset() {
+  Widget& content = *object.Get<Scroll>()->content;
+  content.pivot = {0.5f, 1};
+  content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
+  first_ = none;
+  for (auto& view : itemsPool_) view->isStale_ = true;
+}
+
+// ---- rows come, change and go -----------------------------------------------------------------------
+void InfiniteListPopulator::AddData(int index, std::any row) {
+  if (index < 0) return;
+  index = std::min(index, static_cast<int>(dataList.size()));
+  dataList.insert(dataList.begin() + index, std::move(row));
+  for (auto& view : itemsPool_) {
+    if (view->itemDataIndex >= index) ++view->itemDataIndex;
+  }
+  float position = object.Get<Scroll>()->Position();
+  Renew(position > 0 && static_cast<float>(index) * cellHeight <= position ? cellHeight : 0);
+}
+
+void InfiniteListPopulator::RemoveData(int index) {
+  if (index < 0 || index >= static_cast<int>(dataList.size())) return;
+  dataList.erase(dataList.begin() + index);
+  for (auto& view : itemsPool_) {
+    if (view->itemDataIndex == index) {
+      view->itemDataIndex = none;
+    } else if (view->itemDataIndex > index) {
+      --view->itemDataIndex;
+    }
+  }
+  float hidden = object.Get<Scroll>()->Position() - static_cast<float>(index) * cellHeight;
+  Renew(-std::clamp(hidden, 0.f, cellHeight));
+}
+
+void InfiniteListPopulator::Renew(float grownAbove) {
+  if (!IsActive() || itemsPool_.empty()) return Build(0);
+  Reset();
+  if (grownAbove != 0) object.Get<Scroll>()->Shift(grownAbove);
+  ShowRows();
+}
+
+void InfiniteListPopulator::UpdateData(int index, std::any row) {
+  if (index < 0 || index >= static_cast<int>(dataList.size())) {
+    return Logger::Info(
+        Format("UpdateData Error / dataList.Count = {0} / index = {1}", static_cast<int>(dataList.size()), index));
+  }
+  dataList[index] = std::move(row);
+  if (auto* view = GetItemFromData(index)) view->Bind(dataList[index]);
+}
+
+// ---- views ------------------------------------------------------------------------------------------
+InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) const {
+  auto found = std::ranges::find_if(
+      itemsPool_, [&](auto& view) { return view->object.IsActive() && view->itemDataIndex == dataIndex; });
+  return found == itemsPool_.end() ? nullptr : found->Get();
+}
+
+// Each row in view has one of the views, and so have those that come next on both sides.
+void InfiniteListPopulator::ShowRows() {
+  int rows = static_cast<int>(dataList.size()), views = static_cast<int>(itemsPool_.size());
+  int top = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
+  int first = std::clamp(top - extraBuffer / 2, 0, std::max(0, rows - views)), last = std::min(rows, first + views);
+  if (first == std::exchange(first_, first)) return;
+
+  int next = first;
+  auto hasView = [&](int row) {
+    return std::ranges::any_of(itemsPool_, [&](auto& view) { return view->itemDataIndex == row; });
+  };
+  for (auto& view : itemsPool_) {
+    int& row = view->itemDataIndex;
+    bool stays = row >= first && row < last;
+    if (stays) continue;
+    view->isStale_ = true;
+    while (next < last && hasView(next)) ++next;
+    row = next < last ? next : none;
+  }
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // what runs here may change the list
+    InfiniteItemBehavior& view = *itemsPool_[i];
+    if (!std::exchange(view.isStale_, false)) continue;
+    int row = view.itemDataIndex;
+    if (row != none) {
+      view.object.name = NameOfItem(row);
+      view.object.position = Vec2{0, (static_cast<float>(row) + 0.5f) * -cellHeight};
+    }
+    view.object.SetActive(row != none);
+    if (view.object.IsActive()) Guard(view, "Set", [&] { view.Bind(dataList.at(view.itemDataIndex)); });
+  }
+}
+
+}  // namespace plazio

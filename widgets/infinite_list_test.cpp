@@ -1,0 +1,202 @@
+#include "widgets/infinite_list.h"
+
+#include <numeric>
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+struct Room {
+  int number;
+  int64_t stake = 5000;
+  int players = 2;
+};
+
+class TestRoomRow : public InfiniteItem<Room> {
+ public:
+  void Set(const Room& room) override {
+    number->text = std::to_string(room.number);
+    stake_->text = std::to_string(room.stake);
+    for (size_t i = 0; i < seats_.size(); ++i) {
+      seats_[i]->picture = static_cast<int>(i) < room.players ? i % 2 ? "avatar-woman" : "avatar-man" : "seat-empty";
+    }
+    ++sets;
+  }
+  Ref<Label> number;
+  Ref<Button> join;
+  int sets = 0;
+
+ private:
+  Ref<Label> stake_;
+  std::vector<Ref<Sprite>> seats_;
+  FIELDS(TestRoomRow, InfiniteItem<Room>, number, join, stake_, seats_)
+};
+COMPONENT(TestRoomRow)
+
+constexpr float pitch = 83, height = 410;
+
+struct RoomList {  // as the lobby shows it
+  explicit RoomList(SceneTest& scene) : scene(scene) {
+    scene.templates.Add("RoomRow", R"(
+      <Sprite.TestRoomRow tag="listItem" picture="row" size="856 76">
+        <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
+        <Sprite picture="coin" at="-270 0" scale="0.6"/>
+        <Label name="stake" at="-246 0" pivot="0 0.5" font="num"/>
+        <Rows name="seats" flow="Right" spacing="12" at="20 0">
+          <Sprite size="54 54"/> <Sprite size="54 54"/> <Sprite size="54 54"/> <Sprite size="54 54"/>
+        </Rows>
+        <Sprite.Button name="join" picture="btn-secondary" size="118 66" area="0 76" at="355 0">
+          <Label at="0 3" font="label" text="@Ui_Join"/>
+        </Sprite.Button>
+      </Sprite.TestRoomRow>)");
+    Object& shown = scene.Show(R"(
+      <Sprite picture="panel" size="896 450">
+        <Panel.Scroll.InfiniteListPopulator size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83" enableLog="false">
+          <Widget name="content"/>
+        </Panel.Scroll.InfiniteListPopulator>
+      </Sprite>)");
+    list = shown.GetBelow<InfiniteListPopulator>();
+    scroll = shown.GetBelow<Scroll>();
+  }
+  void Fill(int count) {
+    std::vector<Room> rooms;
+    for (int i = 0; i < count; ++i) rooms.push_back({.number = i, .players = i % 5});
+    list->InitTableView(rooms);
+  }
+  std::string NumberAt(int row) {
+    auto* view = static_cast<TestRoomRow*>(list->GetItemFromData(row));
+    return view ? view->number->text : "";
+  }
+  // Every row that can be seen stands in its place and shows what it should.
+  void ExpectRowsInView() {
+    float position = scroll->Position();
+    int rows = static_cast<int>(list->dataList.size());
+    for (int row = 0; row < rows; ++row) {
+      float top = static_cast<float>(row) * pitch - position;
+      if (top <= -pitch || top >= height) continue;
+      auto* view = list->GetItemFromData(row);
+      ASSERT_TRUE(view) << row;
+      EXPECT_EQ(NumberAt(row), std::to_string(list->GetData<Room>(row).number));
+      EXPECT_NEAR(view->object.WorldPosition().y, height / 2 - top - pitch / 2, 1) << row;
+    }
+  }
+  int LastId() { return static_cast<int>(NewObject(scene.stage.Scene()).Id()); }
+  SceneTest& scene;
+  Ref<InfiniteListPopulator> list;
+  Ref<Scroll> scroll;
+};
+
+TEST_SCENE(TenThousandRowsNeedFourteenViews) {
+  RoomList rooms(*this);
+  rooms.Fill(10'000);
+  stage.Step();
+  EXPECT_EQ(rooms.scroll->content->object.Children().size(), 14u);
+  int before = rooms.LastId();
+  for (float way : {320.f, 320.f, 320.f, -320.f, 120.f}) {
+    finger.Flick({0, -way / 2}, {0, way / 2}, 0.05s);
+    for (int frame = 0; frame < 30; ++frame) {
+      stage.Step();
+      rooms.ExpectRowsInView();
+    }
+  }
+  EXPECT_GT(rooms.scroll->Position(), 3000);
+  EXPECT_EQ(rooms.LastId(), before + 1) << "nothing is made while it moves";
+  rooms.scroll->SetAmount(1);
+  rooms.ExpectRowsInView();
+  EXPECT_EQ(rooms.NumberAt(9999), "9999");
+  rooms.scroll->momentum = -5000;
+  EXPECT_EQ(Allocations([&] { stage.Advance(1s); }), 0u);
+  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->End() - 2000);
+}
+
+TEST_SCENE(RowsComeAndGoWhileItScrolls) {
+  RoomList rooms(*this);
+  std::minstd_rand random(3);
+  std::vector<int> numbers(40);
+  std::iota(numbers.begin(), numbers.end(), 0);
+  rooms.Fill(40);
+  for (int step = 0; step < 400; ++step) {
+    if (step % 25 == 0) finger.Flick({0, 0}, {0, step % 50 ? -150.f : 150.f}, 0.05s);
+    int row = static_cast<int>(random() % (numbers.size() + 1));
+    bool remove = step < 300 ? random() % 2 : true;  // at last fewer than there are views, and then none
+    if (remove && row < static_cast<int>(numbers.size())) {
+      rooms.list->RemoveData(row);
+      numbers.erase(numbers.begin() + row);
+    } else if (!remove) {
+      rooms.list->AddData(row, Room{.number = 1000 + step});
+      numbers.insert(numbers.begin() + row, 1000 + step);
+    }
+    rooms.ExpectRowsInView();
+    stage.Step();
+    rooms.ExpectRowsInView();
+  }
+  ASSERT_EQ(rooms.list->dataList.size(), numbers.size());
+  for (size_t i = 0; i < numbers.size(); ++i)
+    EXPECT_EQ(rooms.list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
+  size_t shown = 0;
+  for (auto& view : rooms.scroll->content->object.Children()) shown += view->IsActive();
+  EXPECT_EQ(shown, std::min(numbers.size(), size_t{14}));
+}
+
+TEST_SCENE(ATapMeansTheRoomThatWasPressed) {
+  RoomList rooms(*this);
+  rooms.Fill(100);
+  std::string joined;
+  rooms.scroll->content->object.EachBelow<TestRoomRow>(
+      [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined += row.number->text + " "; }); });
+  auto joinRoomWhile = [&](int row, auto change) {
+    finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);
+    stage.Advance(0.1s);
+    change();
+    stage.Step();
+    finger.Release();
+  };
+  joinRoomWhile(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
+  EXPECT_EQ(joined, "") << "room 1 lies under the finger now";
+  rooms.scroll->SetPosition(50 * pitch);
+  joinRoomWhile(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
+  EXPECT_EQ(joined, "51 ") << "what comes above moves nothing";
+  joinRoomWhile(52, [&] { rooms.list->RemoveData(3); });
+  EXPECT_EQ(joined, "51 50 ");
+  joinRoomWhile(52, [&] { rooms.list->RemoveData(52); });
+  EXPECT_EQ(joined, "51 50 ") << "the pressed room is gone";
+}
+
+TEST_SCENE(ShortHiddenAndEmptyLists) {
+  RoomList rooms(*this);
+  rooms.list->object.SetActive(false);
+  rooms.Fill(3);
+  EXPECT_EQ(rooms.scroll->content->object.Children().size(), 0u);
+  rooms.list->object.SetActive(true);
+  EXPECT_EQ(rooms.NumberAt(2), "2");
+  EXPECT_EQ(rooms.list->GetItemFromData(2)->object.name, "item00002");
+  EXPECT_EQ(rooms.list->GetItemFromData(3), nullptr);
+  finger.Flick({0, -100}, {0, 100}, 0.1s);
+  EXPECT_EQ(rooms.scroll->Position(), 0);
+
+  rooms.list->UpdateData(1, Room{.number = 77});
+  rooms.list->UpdateData(3, Room{.number = 88});
+  rooms.list->AddData(-1, Room{.number = 88});
+  rooms.list->AddData(9, Room{.number = 99});
+  rooms.list->RemoveData(4);
+  rooms.list->RemoveData(0);
+  EXPECT_EQ(rooms.NumberAt(0) + " " + rooms.NumberAt(1) + " " + rooms.NumberAt(2), "77 2 99");
+  rooms.ExpectRowsInView();
+
+  Ref old = rooms.list->GetItemFromData(0);
+  rooms.list->Clear();
+  EXPECT_FALSE(old);
+  rooms.list->RemoveData(0);
+  rooms.list->AddData(0, Room{.number = 5});
+  EXPECT_EQ(rooms.NumberAt(0), "5");
+  rooms.Fill(30);
+  rooms.scroll->SetPosition(900);
+  rooms.list->object.SetActive(false);
+  rooms.list->object.SetActive(true);
+  EXPECT_EQ(rooms.scroll->Position(), 0) << "it appears with its first row";
+  rooms.ExpectRowsInView();
+}
+
+}  // namespace
+}  // namespace plazio

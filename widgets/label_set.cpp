@@ -1,0 +1,17 @@
+#include "widgets/label_set.h"
+
+namespace plazio {
+
+COMPONENT(WidgetLabelSet)
+
+void WidgetLabelSet::Arrange() {
+  auto* label = object.Get<Label>();
+  if (label && moveWidget) SortPosition(*label);
+}
+
+void WidgetLabelSet::SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction) {
+  Side sides[] = {Side::Middle, Side::Left, Side::Right};
+  PlaceBeside(moveWidget.object, label, sides[static_cast<int>(direction)], padding);
+}
+
+}  // namespace plazio

@@ -1,0 +1,28 @@
+// Stands on a label and keeps a sibling beside its text, however long that is:
+//   <Label.WidgetLabelSet name="stake" moveWidget="coin" direction="Left" padding="8"/> <Sprite name="coin" … />
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+class WidgetLabelSet : public Component {
+ public:
+  enum class Direction { None, Left, Right };
+  BOOST_DESCRIBE_NESTED_ENUM(Direction, None, Left, Right)
+
+  Ref<Widget> moveWidget;
+  Direction direction = Direction::Right;
+  float padding = 0;
+
+  // At once, for whoever reads its place in the same frame.
+  void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
+  static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
+
+  void OnActive() override { AtFrameEnd(*this, &WidgetLabelSet::Arrange); }
+
+ private:
+  void Arrange();
+  FIELDS(WidgetLabelSet, Component, moveWidget, direction, padding)
+};
+
+}  // namespace plazio

@@ -1,0 +1,100 @@
+#include "widgets/pager.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+struct Pages {
+  explicit Pages(SceneTest& scene) : scene(scene) {
+    pager->Set(23, [this](int page) { shown = page; });
+    scene.stage.Step();
+  }
+  // The numbers, the selected one in brackets, and the arrows that show.
+  std::string Look() {
+    std::string look;
+    auto arrow = [&](Ref<GameButton>& button, const char* sign) { look += button->object.IsActive() ? sign : ""; };
+    arrow(pager->prevBigArrowButton, "<<");
+    arrow(pager->prevArrowButton, "<");
+    for (auto& child : pager->pageRoot->Children()) {
+      std::string number = std::to_string(child->Get<PageButtonCompnent>()->GetPage());
+      bool isSelected = !child->Get<GameButton>()->enabled;
+      look += isSelected ? "[" + number + "]" : " " + number;
+    }
+    arrow(pager->nextArrowButton, ">");
+    arrow(pager->nextBigArrowButton, ">>");
+    return look;
+  }
+  std::string After(const Ref<GameButton>& arrow) {
+    scene.stage.Advance(0.6s);
+    scene.finger.Tap(arrow);
+    return Look();
+  }
+  SceneTest& scene;
+  Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
+  Ref<PageButtonController> pager = panel.GetBelow<PageButtonController>();
+  int shown = 0;
+};
+
+TEST_SCENE(PagesTenAtATime) {
+  Pages pages(*this);
+  auto& pager = pages.pager;
+  EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
+  EXPECT_EQ(pages.shown, 0);
+  EXPECT_EQ(pages.After(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.After(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
+  EXPECT_EQ(pages.After(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.After(pager->nextArrowButton), "<<< 11[12] 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.After(pager->nextBigArrowButton), "<<<[21] 22 23>");
+  EXPECT_EQ(pages.After(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
+  EXPECT_EQ(pages.shown, 20);
+  pager->UpdatePage(1);
+  EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
+  pager->Set(2, nullptr);
+  EXPECT_EQ(pages.Look(), "[1] 2>");
+  pager->Reset();
+  EXPECT_EQ(pages.Look(), "");
+  pager->Set(23, nullptr);
+}
+
+TEST_SCENE(PagesChangeTwiceASecondAtMost) {
+  Pages pages(*this);
+  auto& pager = pages.pager;
+  auto tap = [&](int page) {
+    finger.Tap(*pager->pageRoot->Children()[page - 1]);
+    return pages.shown;
+  };
+  EXPECT_EQ(tap(3), 3);
+  stage.Advance(0.3s);
+  EXPECT_EQ(tap(5), 3);
+  stage.Advance(0.3s);
+  EXPECT_EQ(tap(5), 5) << "it counts from the change, not from the last tap";
+  stage.Advance(1s);
+  EXPECT_EQ(tap(5), 5);
+  EXPECT_TRUE(pager->AvailableUpdatePage()) << "the selected page cannot be pressed";
+}
+
+TEST_SCENE(PageButtonsStandAboutTheMiddle) {
+  Pages pages(*this);
+  auto& pager = pages.pager;
+  using enum PageButtonController::ePageDirection;
+  struct {
+    PageButtonController::ePageDirection direction;
+    int count;
+    Vec2 first, last;
+  } cases[] = {{LeftToRight, 10, {-252, 0}, {252, 0}},
+               {RightToLeft, 3, {56, 0}, {-56, 0}},
+               {TopToBottom, 2, {0, 23}, {0, -23}},
+               {BottomToTop, 1, {0, 0}, {0, 0}}};
+  pager->buttonSize = {50, 40};
+  pager->buttonGap = 6;
+  for (auto& c : cases) {
+    pager->direction = c.direction;
+    pager->Set(c.count, nullptr);
+    EXPECT_EQ(pager->pageRoot->Children().front()->position, Vec3(c.first)) << c.count;
+    EXPECT_EQ(pager->pageRoot->Children().back()->position, Vec3(c.last)) << c.count;
+  }
+}
+
+}  // namespace
+}  // namespace plazio

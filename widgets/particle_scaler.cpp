@@ -1,0 +1,15 @@
+#include "widgets/particle_scaler.h"
+
+namespace plazio {
+
+COMPONENT(PartilceScalerForUI)
+
+void PartilceScalerForUI::OnCreated() {
+  Particles& particles = *Ref(object.Get<Particles>());
+  float ratio = Screen::design.y / activeHeight;
+  particles.size = particles.size * ratio;
+  particles.height = {particles.height.low * ratio, particles.height.high * ratio};
+  particles.gravity = particles.gravity * ratio;
+}
+
+}  // namespace plazio

@@ -1,0 +1,64 @@
+#include "widgets/radio_group.h"
+
+namespace plazio {
+
+COMPONENT(RidionButtonComponent)
+COMPONENT(RidioButtonController)
+
+using ButtonState = RidionButtonComponent::eRidioButtonState;
+
+void RidionButtonComponent::SetButtonInfo(int index, ButtonState state, std::function<void(int)> callback) {
+  index_ = index;
+  buttonCallback_ = std::move(callback);
+  SetState(state);
+}
+
+void RidionButtonComponent::SetState(ButtonState state) {
+  bool isSelected = state == ButtonState::Select;
+  object.Get<PopupButton>()->SetState(isSelected ? PopupButton::State::Disable : PopupButton::State::Normal);
+  if (selectMark) selectMark->SetActive(isSelected);
+}
+
+void RidionButtonComponent::SetButtonText(const std::string& text) {
+  if (buttonText) buttonText->text = text;
+}
+
+void RidionButtonComponent::OnBtnClick() {
+  if (buttonCallback_) buttonCallback_(index_);
+}
+
+void RidioButtonController::Initialize() {
+  if (std::exchange(isInitialized_, true)) return;
+  auto buttons = std::exchange(buttonList, {});
+  if (buttons.empty()) object.EachBelow<RidionButtonComponent>([&](auto& button) { buttons.push_back(button); });
+  for (auto& button : buttons) AddButton(*button);
+}
+
+void RidioButtonController::AddButton(RidionButtonComponent& button) {
+  Initialize();
+  int index = static_cast<int>(buttonList.size());
+  buttonList.push_back(button);
+  button.SetButtonInfo(index, index == selectIndex ? ButtonState::Select : ButtonState::None,
+                       [self = Ref(*this)](int chosen) {
+                         if (self) self->OnBtnClick(chosen);
+                       });
+}
+
+void RidioButtonController::SetButtonText(const std::vector<std::string>& texts) {
+  Initialize();
+  for (size_t i = 0; i < buttonList.size(); ++i) {
+    buttonList[i]->object.SetActive(i < texts.size());
+    if (i < texts.size()) buttonList[i]->SetButtonText(texts[i]);
+  }
+}
+
+void RidioButtonController::OnBtnClick(int index) {
+  Initialize();
+  selectIndex = index;
+  for (size_t i = 0; i < buttonList.size(); ++i) {
+    buttonList[i]->SetState(static_cast<int>(i) == index ? ButtonState::Select : ButtonState::None);
+  }
+  if (callback_) callback_(index);
+}
+
+}  // namespace plazio

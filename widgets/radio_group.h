@@ -1,0 +1,47 @@
+// A choice between buttons of which one is selected: it shows its disabled look, and the others can be pressed.
+//   <Rows.RidioButtonController name="stakes" flow="Right" spacing="13" selectIndex="0"> <Choice/> <Choice/> </Rows…>
+#pragma once
+#include "core/popup_button.h"
+
+namespace plazio {
+
+class RidionButtonComponent : public Component {  // stands beside a PopupButton
+ public:
+  enum class eRidioButtonState { None, Select };
+
+  Ref<Label> buttonText;
+  Ref<Object> selectMark;  // shows while it is selected; may be left out
+
+  void SetButtonInfo(int index, eRidioButtonState state, std::function<void(int index)> callback);
+  void SetState(eRidioButtonState state);
+  void SetButtonText(const std::string& text);
+  void EnableCollider(bool isEnabled) { object.Get<PopupButton>()->enabled = isEnabled; }
+  void OnBtnClick();
+  void OnActive() override { Listen(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick); }
+
+ private:
+  int index_ = 0;
+  std::function<void(int)> buttonCallback_;
+  FIELDS(RidionButtonComponent, Component, buttonText, selectMark)
+};
+
+class RidioButtonController : public Component {
+ public:
+  std::vector<Ref<RidionButtonComponent>> buttonList;  // unless it is given: all that are below
+  int selectIndex = -1;
+
+  void AddButton(RidionButtonComponent& button);
+  void SetButtonText(const std::vector<std::string>& texts);  // buttons without a text are hidden
+  void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
+  void OnBtnClick(int index);  // selects it, as a finger does: the callback hears of it
+  int GetSelectIndex() const { return selectIndex; }
+  void OnCreated() override { Initialize(); }
+
+ private:
+  void Initialize();
+  bool isInitialized_ = false;
+  std::function<void(int)> callback_;
+  FIELDS(RidioButtonController, Component, buttonList, selectIndex)
+};
+
+}  // namespace plazio

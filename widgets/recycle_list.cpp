@@ -1,0 +1,143 @@
+#include "widgets/recycle_list.h"
+
+#include "core/localizing.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(RecycleItem)
+COMPONENT(RecycleList)
+
+// ---- cells ------------------------------------------------------------------------------------------
+void RecycleItem::OnActive() {
+  if (auto* button = object.Get<Button>()) Listen(button->clicked, &RecycleItem::OnCellSelected);
+}
+
+void RecycleItem::OnCellSelected() {
+  Logger::Info("this clicked");
+  onItemSelected(*this);
+}
+
+RecycleItem* RecycleList::GetReuseCell(const std::string& cellIdentifier) {
+  auto& free = availableCells_[cellIdentifier];
+  if (free.empty()) return nullptr;
+  Ref<RecycleItem> oldest = free.front();
+  free.erase(free.begin());
+  return oldest.Get();
+}
+
+RecycleItem& RecycleList::CreateCell(const Object& cell) {
+  return *Clone(cell, &View().content->object).Get<RecycleItem>();
+}
+
+void RecycleList::MakeFree(size_t index) {
+  RecycleItem& item = *cells_[index].item;
+  availableCells_[item.cellIdentifier].push_back(item);
+  cells_.erase(cells_.begin() + static_cast<int>(index));
+}
+
+void RecycleList::ClearList() {
+  while (!cells_.empty()) MakeFree(0);
+  for (auto& [kind, cells] : std::exchange(availableCells_, {})) {
+    for (auto& cell : cells) cell->object.DestroyNow();
+  }
+}
+
+// ---- the list ---------------------------------------------------------------------------------------
+void RecycleList::OnActive() { Listen(View().moved, &RecycleList::OnScrollViewValueChanged); }
+
+float RecycleList::Middle(int row) const {
+  return cellMargin + static_cast<float>(row) * (length_ + cellMargin) + length_ / 2;
+}
+
+void RecycleList::ReInitScrollView() {
+  bool isVertical = View().axis == Axis::Vertical;
+  Vec2 room = object.Get<Panel>()->size;
+  length_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
+  fit_ = static_cast<int>(std::ceil((isVertical ? room.y : room.x) / length_)) + EXTRA_ROW;
+  float all = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;
+  View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
+  View().content->size = isVertical ? Vec2{room.x, all} : Vec2{all, room.y};
+  canLoadMore = true;
+}
+
+void RecycleList::ReloadData() {
+  if (!dataSource) throw std::invalid_argument("Data source cannot be null: IRecycleListDataSource");
+  ReInitScrollView();
+  ClearList();
+  top_ = bottom_ = 0;
+  View().SetPosition(0);
+  ShowRows(0);
+  if (onSetupCompleted) onSetupCompleted();
+}
+
+void RecycleList::OnScrollViewValueChanged() {
+  if (isDeleteAnimating_ || isShiftingPage || cells_.empty()) return;
+  int rows = dataSource->NumberOfRow(*this);
+  if (rows < fit_) return;
+  float position = View().Position();
+  int first = static_cast<int>((position - cellMargin) / (length_ + cellMargin));
+  ShowRows(std::clamp(first, 0, rows - fit_));
+  if (position < View().End() || !std::exchange(canLoadMore, false)) return;
+  if (OnEndOfScrollView) OnEndOfScrollView();
+}
+
+void RecycleList::ShowRows(int first) {
+  int last = std::min(first + fit_, dataSource->NumberOfRow(*this));
+  for (size_t i = cells_.size(); i-- > 0;) {
+    if (cells_[i].row < first || cells_[i].row >= last) MakeFree(i);
+  }
+  int top = std::exchange(top_, first), bottom = std::exchange(bottom_, last);
+  for (int row = first; row < last; ++row) {
+    if (row >= top && row < bottom) continue;
+    RecycleItem* item = dataSource->CellForRowAtIndex(*this, row);
+    if (!item) continue;
+    item->object.SetActive(true);
+    item->object.position = View().axis == Axis::Vertical ? Vec2{0, -Middle(row)} : Vec2{Middle(row), 0};
+    cells_.insert(std::ranges::upper_bound(cells_, row, {}, &Cell::row), {row, *item});
+  }
+  for (auto& [kind, cells] : availableCells_) {
+    for (auto& cell : cells) cell->object.SetActive(false);
+  }
+}
+
+void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
+  Vec2 room = object.Get<Panel>()->size;
+  float goal = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
+  View().SpringTo(goal, 8, std::move(onFinishCallBack));
+}
+
+void RecycleList::DeleteAtIndex(int index) {
+  if (isDeleteAnimating_ || index < 0 || index >= static_cast<int>(cells_.size())) return;
+  isDeleteAnimating_ = true;
+  Vec3 gap = cells_[index].item->object.position;
+  cells_[index].item->object.SetActive(false);
+  MakeFree(index);
+  for (size_t i = index; i < cells_.size(); ++i) {
+    RecycleItem& item = *cells_[i].item;
+    Vec3 next = item.object.position;
+    item.MoveTo(gap, Seconds(timeAnimateDeleteInsert));
+    gap = next;
+  }
+  CallLater(Seconds(timeAnimateDeleteInsert), &RecycleList::EndDelete);
+}
+
+// ---- the data source --------------------------------------------------------------------------------
+void RecycleListController::OnCreated() {
+  list->dataSource = static_cast<IRecycleListDataSource*>(this);
+  list->OnEndOfScrollView = [self = Ref(*this)] {
+    if (self) self->OnEndOfScrollView();
+  };
+}
+
+RecycleItem* RecycleListController::CellForRowAtIndex(RecycleList& list, int index) {
+  RecycleItem* item = list.GetReuseCell(cell.prototype->Get<RecycleItem>()->cellIdentifier);
+  if (!item) item = &list.CreateCell(*cell.prototype);
+  item->onItemSelected = [self = Ref(*this)](RecycleItem& selected) {
+    if (self) self->OnClickCell(selected);
+  };
+  SetDataAtIndex(index, *item);
+  return item;
+}
+
+}  // namespace plazio

@@ -1,0 +1,159 @@
+#include "widgets/recycle_list.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+// The list's sample: numbered rows, and more of them when its end is reached.
+class RecyleItemDemo : public RecycleItem {
+ public:
+  void SetData(const std::string& s) { text_->text = s; }
+  const std::string& Text() const { return text_->text; }
+
+ private:
+  Ref<Label> text_;
+  FIELDS(RecyleItemDemo, RecycleItem, text_)
+};
+COMPONENT(RecyleItemDemo)
+
+class RecycleListDemo : public RecycleListController {
+ public:
+  void OnFirstFrame() override {
+    for (int i = 0; i < 20; ++i) data.push_back(std::to_string(i));
+    list->ReloadData();
+  }
+  int NumberOfRow(RecycleList&) override { return static_cast<int>(data.size()); }
+  void SetDataAtIndex(int index, RecycleItem& item) override {
+    static_cast<RecyleItemDemo&>(item).SetData(data[index]);
+  }
+  void OnClickCell(RecycleItem& item) override { clicked = static_cast<RecyleItemDemo&>(item).Text(); }
+  void OnEndOfScrollView() override {
+    ++ends;
+    CallLater(2s, &RecycleListDemo::Test);
+  }
+  void Test() {
+    for (int i = 20; i < 35; ++i) data.push_back(std::to_string(i));
+    list->ReloadData();
+  }
+  void InsertAtIndex(int index, const std::string& text) {
+    data.insert(data.begin() + index, text);
+    list->ReloadData();
+  }
+  void RemoveAtIndex(int index) {
+    data.erase(data.begin() + index);
+    list->ReloadData();
+  }
+  std::vector<std::string> data;
+  std::string clicked;
+  int ends = 0;
+  FIELDS(RecycleListDemo, RecycleListController)
+};
+COMPONENT(RecycleListDemo)
+
+struct NumberedList {
+  explicit NumberedList(SceneTest& scene) {
+    scene.templates.Add("Numbered", R"(
+      <Sprite.Button.RecyleItemDemo picture="row" size="600 100"> <Label name="text" font="head"/> </Sprite.Button.RecyleItemDemo>)");
+    demo = scene
+               .Show(R"(
+      <RecycleListDemo cell="Numbered">
+        <Sprite picture="panel" size="640 520"/>
+        <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10"> <Widget name="content"/> </Panel.Scroll.RecycleList>
+      </RecycleListDemo>)")
+               .Get<RecycleListDemo>();
+    list = demo->list;
+    scroll = list->object.Get<Scroll>();
+    scene.stage.Step();
+  }
+  std::string Texts() {
+    std::string texts;
+    for (auto& cell : list->Cells()) {
+      texts += static_cast<RecyleItemDemo&>(*cell.item).Text() + " ";
+      EXPECT_EQ(cell.item->object.position.y, -110.f * static_cast<float>(cell.row) - 60) << "50 below its upper edge";
+    }
+    return texts;
+  }
+  Ref<RecycleListDemo> demo;
+  Ref<RecycleList> list;
+  Ref<Scroll> scroll;
+};
+
+TEST_SCENE(SixCellsServeAllRows) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& list = numbers.list;
+  auto& scroll = numbers.scroll;
+  EXPECT_EQ(scroll->content->size.y, 2210);
+  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
+  scroll->SetPosition(800);
+  EXPECT_EQ(numbers.Texts(), "7 8 9 10 11 12 ");
+  scroll->SetPosition(500);
+  EXPECT_EQ(numbers.Texts(), "4 5 6 7 8 9 ");
+  EXPECT_EQ(scroll->content->object.Children().size(), 6u);
+  finger.Tap(list->Cells()[2].item);
+  EXPECT_EQ(demo->clicked, "6");
+
+  int arrived = 0;
+  list->ScrollToIndex(10, [&] { ++arrived; });
+  stage.Advance(2s);
+  EXPECT_EQ(arrived, 1);
+  EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1);
+  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
+}
+
+TEST_SCENE(CellsGoSideways) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& list = numbers.list;
+  auto& scroll = numbers.scroll;
+  scroll->axis = Axis::Horizontal;
+  scroll->content->object.position = {};
+  demo->list->ReloadData();
+  EXPECT_EQ(scroll->content->size, (Vec2{10 + 20 * 610, 480}));
+  scroll->SetPosition(700);
+  ASSERT_EQ(list->Cells().size(), 2u);
+  EXPECT_EQ(list->Cells()[1].row, 2);
+  EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{10 + 2 * 610 + 300 - 700 - 300, 0}));
+}
+
+TEST_SCENE(TheEndOfAListIsToldOnce) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& scroll = numbers.scroll;
+  scroll->SetAmount(1);
+  scroll->SetAmount(0.9f);
+  scroll->SetAmount(1);
+  EXPECT_EQ(demo->ends, 1);
+  stage.Advance(2.1s);
+  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
+  scroll->SetAmount(1);
+  EXPECT_EQ(demo->ends, 2);
+  EXPECT_EQ(numbers.Texts(), "29 30 31 32 33 34 ");
+}
+
+TEST_SCENE(CellsCloseTheGap) {
+  NumberedList numbers(*this);
+  auto& demo = numbers.demo;
+  auto& list = numbers.list;
+  auto& scroll = numbers.scroll;
+  list->DeleteAtIndex(1);
+  list->DeleteAtIndex(1);
+  stage.Advance(0.15s);
+  EXPECT_EQ(list->Cells().size(), 5u);
+  float y = list->Cells()[1].item->object.position.y;
+  EXPECT_TRUE(y < -170 && y > -280) << y;
+  stage.Advance(0.3s);
+  EXPECT_EQ(list->Cells()[1].item->object.position.y, -170);
+  demo->RemoveAtIndex(1);
+  EXPECT_EQ(numbers.Texts(), "0 2 3 4 5 6 ");
+  demo->data.resize(3);
+  demo->InsertAtIndex(0, "new");
+  scroll->SetPosition(100);
+  EXPECT_EQ(numbers.Texts(), "new 0 2 3 ");
+  list->dataSource = nullptr;
+  EXPECT_THROW(list->ReloadData(), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,14 @@
+#include "widgets/scene_parts.h"
+
+#include "core/localizing.h"
+
+namespace plazio {
+
+COMPONENT(ChildPrefab)
+COMPONENT(OnClickEvent)
+COMPONENT(AnimatorController)
+COMPONENT(BasicScrollview)
+
+void ChildPrefab::OnCreated() { Clone(*prefab.prototype, &object).SetWorldPosition({}); }
+
+}  // namespace plazio

@@ -1,0 +1,101 @@
+#include "widgets/scene_parts.h"
+
+#include "core/testing.h"
+#include "widgets/label_set.h"
+#include "widgets/particle_scaler.h"
+#include "widgets/root_share.h"
+#include "widgets/wifi_strength.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(PartsOfAScene) {
+  templates.Add("Lantern", R"(<Object> <Sprite picture="star-14"/> </Object>)");
+  Object& shown = Show(R"(
+    <Object at="200 100">
+      <ChildPrefab name="holder" at="30 40" scale="2" prefab="Lantern"/>
+      <Widget.Button.OnClickEvent name="button" size="100 100"/>
+      <Particles name="sparks" size="40 20" height="10 20" gravity="0 -100" speed="50"/>
+      <Particles.PartilceScalerForUI name="small" activeHeight="960" size="40 20" height="10 20" gravity="0 -100" speed="50"/>
+    </Object>)");
+  Object& lantern = *shown.FindBelow("Lantern");
+  EXPECT_EQ(lantern.Parent()->name, "holder");
+  EXPECT_LT(lantern.WorldPosition().Length(), 0.01f);
+
+  int clicks = 0;
+  shown.GetBelow<OnClickEvent>()->onClickDelegate.Add([&] { ++clicks; });
+  finger.Tap(*shown.FindBelow("button"));
+  EXPECT_EQ(clicks, 1);
+
+  Particles& small = *shown.FindBelow("small")->Get<Particles>();
+  EXPECT_EQ(small.size, (Vec2{30, 15}));
+  EXPECT_TRUE(small.height.low == 7.5f && small.height.high == 15 && small.gravity.y == -75);
+  EXPECT_EQ(small.speed.low, 50);
+
+  auto& controller = NewObject(shown).Add<BaseController>();
+  Object& view = NewObject(stage.Scene());
+  controller.viewGameObject = view;
+  UIRootShare::Instance()->AddViewController(controller);
+  stage.buildScene = [](const std::string&, Object&) {};
+  stage.LoadScene("another");
+  stage.Step();
+  EXPECT_EQ(view.Parent(), &controller.object);
+  EXPECT_EQ(controller.object.WorldPosition(), (Vec2{200, 100}));
+}
+
+TEST_SCENE(AnIconStaysBesideItsLabel) {
+  Object& shown = Show(R"(
+    <Object>
+      <Label.WidgetLabelSet name="label" size="100 30" font="num" text="5,000" moveWidget="icon" padding="4"/> <Sprite name="icon" picture="coin" size="20 20" at="0 7"/>
+    </Object>)");
+  auto& set = *shown.GetBelow<WidgetLabelSet>();
+  Label& label = *shown.GetBelow<Label>();
+  using enum WidgetLabelSet::Direction;
+  struct {
+    float pivot;
+    WidgetLabelSet::Direction direction;
+    float x;
+  } cases[] = {{0, Right, 114}, {0, Left, -14}, {0.5f, Right, 64}, {0.5f, Left, -64}, {1, Right, 14}, {1, Left, -114}};
+  for (auto& c : cases) {
+    label.pivot.x = c.pivot;
+    set.direction = c.direction;
+    stage.Step();
+    EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.x, 7})) << c.pivot;
+  }
+  set.direction = None;
+  label.pivot.x = 0.5f;
+  set.SortPosition(label);
+  EXPECT_EQ(set.moveWidget->object.position.x, -114);
+}
+
+TEST_SCENE(SignalStrengthInBarsAndPictures) {
+  Object& shown = Show(R"(
+    <Object>
+      <UIWifiStrength name="bars">
+        <Object name="sprite">
+          <Sprite picture="plain" at="-21 0" pivot="0.5 0" size="10 12"/> <Sprite picture="plain" at="-7 0" pivot="0.5 0" size="10 20"/>
+          <Sprite picture="plain" at="7 0" pivot="0.5 0" size="10 28"/> <Sprite picture="plain" at="21 0" pivot="0.5 0" size="10 36"/>
+        </Object>
+      </UIWifiStrength>
+      <WifiStrength listsprite="place-1 place-2 place-3 place-4"> <Sprite name="targetImage" at="100 0"/> </WifiStrength>
+    </Object>)");
+  auto& bars = *shown.GetBelow<UIWifiStrength>();
+  auto& picture = *shown.GetBelow<WifiStrength>();
+  auto look = [&] {
+    std::string lit;
+    for (auto& bar : bars.sprite) lit += bar->alpha == 1 ? "|" : ".";
+    return lit + " " + picture.targetImage->picture;
+  };
+  stage.Step();
+  EXPECT_EQ(look(), "|||. place-3") << "a device that does not tell looks well connected";
+  for (auto [strength, expected] : {std::pair{0.f, "|... place-1"}, {0.3f, "||.. place-2"}, {1.f, "|||| place-4"}}) {
+    bars.Show(strength);
+    picture.Show(strength);
+    EXPECT_EQ(look(), expected);
+  }
+  stage.Advance(3.1s);
+  EXPECT_EQ(look(), "|||. place-3");
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,35 @@
+#include "widgets/scroll_view_shop.h"
+
+#include <boost/json.hpp>
+
+#include "core/localizing.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(UIScrollViewShop)
+
+// 0 when the server does not say.
+static int64_t TypeOf(const Common::ShopProductInfo& product) {
+  boost::json::error_code error;
+  auto extra = boost::json::parse(product.extra_data(), error);
+  auto* type = !error && extra.is_object() ? extra.as_object().if_contains("product_type") : nullptr;
+  return type && type->is_int64() ? type->as_int64() : 0;
+}
+
+void UIScrollViewShop::SetData(const std::vector<Common::ShopProductInfo>& data) {
+  Hide();
+  Show();
+  for (auto& product : data) {
+    Logger::Info(product.product_name() + " " + product.extra_data());
+    int64_t type = TypeOf(product);
+    const Template& kind = type == 3 ? ticketItem : type == 2 ? subscriptionItem : originalItem;
+    Object& item = Clone(*kind.prototype, &Content());
+    item.SetActive(true);
+    itemList.push_back(item);
+    item.Get<IShopItem>()->SetInfo(product);
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,30 @@
+#include "widgets/wifi_strength.h"
+
+#include "toolkit/plugin.h"
+
+namespace plazio {
+
+COMPONENT(UIWifiStrength)
+COMPONENT(WifiStrength)
+
+void SignalWatch::OnFirstFrame() {
+  Refresh();
+  CallEvery(3s, &SignalWatch::Refresh);
+}
+
+void SignalWatch::Refresh() { Show(Plugin::GetSignalStrength()); }
+
+void UIWifiStrength::Show(float strength) {
+  auto reached = static_cast<size_t>(strength * static_cast<float>(sprite.size()));
+  for (size_t i = 0; i < sprite.size(); ++i) {
+    sprite[i]->object.SetActive(true);
+    sprite[i]->alpha = i <= reached ? 1 : 0.1f;
+  }
+}
+
+void WifiStrength::Show(float strength) {
+  auto reached = static_cast<size_t>(strength * static_cast<float>(listsprite.size()));
+  targetImage->picture = listsprite.at(std::min(reached, listsprite.size() - 1));
+}
+
+}  // namespace plazio

@@ -1,0 +1,32 @@
+// How strong the device's wireless signal is, from 0 to 1. It is looked at every three seconds.
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+class SignalWatch : public Component {
+ public:
+  virtual void Show(float strength) = 0;
+  void OnFirstFrame() override;
+
+ private:
+  void Refresh();
+  BOOST_DESCRIBE_CLASS(SignalWatch, (Component), (), (), ())
+};
+
+class UIWifiStrength : public SignalWatch {  // lights bars
+ public:
+  std::vector<Ref<Sprite>> sprite;  // the weakest first
+  void Show(float strength) override;
+  FIELDS(UIWifiStrength, SignalWatch, sprite)
+};
+
+class WifiStrength : public SignalWatch {  // picks a picture
+ public:
+  std::vector<std::string> listsprite;  // the weakest first
+  Ref<Sprite> targetImage;
+  void Show(float strength) override;
+  FIELDS(WifiStrength, SignalWatch, listsprite, targetImage)
+};
+
+}  // namespace plazio
