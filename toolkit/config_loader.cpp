@@ -222,7 +222,7 @@ Routine ConfigLoader::Load(Callback callback) {
     MergeCustomFields(source);
     ForceServer(source);
   }
-  Logger::Info("[ 3.LoadJson-Local ]=" + serialize(merged), steps);
+  Logger::Info("[ 3.LoadJson-Local ]", steps);
 
   core.SetDebugInfoMode(Number(GetValue("DebugInfoMode", "0")));
   isFinished = true;

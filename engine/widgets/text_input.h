@@ -45,7 +45,6 @@ class TextInput : public TouchArea {
   void OnInactive() override;
 
  private:
-  class Marks;    // the cursor, and what is chosen
   struct Range {  // bytes of the value
     size_t from = 0, to = 0;
   };
@@ -64,7 +63,7 @@ class TextInput : public TouchArea {
   static inline Ref<TextInput> focused_;
   Ref<Label> text_;
   Ref<Panel> view_;
-  Ref<Marks> marks_;
+  Ref<class TextInputMarks> marks_;  // the cursor, and what is chosen
   std::string known_;               // the value as this left it
   size_t cursor_ = 0, anchor_ = 0;  // what lies between them is chosen
   Range unsettled_;                 // the keyboard may still change it

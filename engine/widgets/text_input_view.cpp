@@ -1,6 +1,7 @@
 // How a text input looks, and what fingers do to it.
 #include <SDL_keyboard.h>
 
+#include "engine/content/fields.h"
 #include "engine/content/texts.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
@@ -15,7 +16,7 @@ constexpr float cursorWidth = 2, cursorRoom = 3;
 
 }  // namespace
 
-class TextInput::Marks : public Widget {
+class TextInputMarks : public Widget {
  public:
   float cursor = 0;  // places from the left edge, design pixels
   bool cursorIsSeen = false;
@@ -53,11 +54,14 @@ class TextInput::Marks : public Widget {
     SDL_SetTextInputRect(&place);
   }
   SDL_Rect told_{};
+  FIELDS(TextInputMarks, Widget)
 };
+COMPONENT(TextInputMarks)
 
 void TextInput::OnCreated() {
-  view_ = NewObject(object, "view").Add<Panel>();
-  marks_ = NewObject(view_->object, "marks").Add<Marks>();
+  Object* copied = object.FindBelow("view");  // this is a copy of a field that was in use
+  view_ = copied ? copied->Get<Panel>() : &NewObject(object, "view").Add<Panel>();
+  marks_ = copied ? copied->GetBelow<TextInputMarks>() : &NewObject(view_->object, "marks").Add<TextInputMarks>();
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
   for (Label* label : {text_.Get(), hint.Get()}) {
     if (!label) continue;
@@ -158,7 +162,7 @@ void TextInput::Show() {
   marks_->height = text_->Measure().y;
   marks_->cursor = cursor + 1 - scrolled_;
   auto [from, to] = Chosen();
-  marks_->chosen = marks_->hasFocus ? Marks::Span{place(from) - scrolled_, place(to) - scrolled_} : Marks::Span{};
+  marks_->chosen = marks_->hasFocus ? TextInputMarks::Span{place(from) - scrolled_, place(to) - scrolled_} : TextInputMarks::Span{};
   marks_->unsettled = {place(unsettled_.from) - scrolled_, place(unsettled_.to) - scrolled_};
 }
 

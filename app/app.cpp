@@ -1,0 +1,78 @@
+#include "app/app.h"
+
+#include <map>
+
+#include "core/game_ids.h"
+#include "engine/content/packages.h"
+#include "engine/content/texts.h"
+#include "engine/engine.h"
+#include "engine/run/debug_gui.h"
+#include "engine/screen/input.h"
+#include "engine/services/device.h"
+#include "engine/services/sound.h"
+#include "engine/services/storage.h"
+#include "engine/services/web.h"
+#include "platform/simulated/android.h"
+#include "platform/simulated/facebook.h"
+#include "platform/simulated/tavenrix.h"
+#include "session/identity.h"
+#include "session/web_api.h"
+#include "toolkit/config_loader.h"
+
+namespace plazio {
+
+namespace {
+
+// What a build for phones has in its first scene: which game it is, and where its servers are.
+std::string BuildFile(const AppOptions& options) {
+  static const std::map<std::string, std::string> services{
+      {"Tienlen", "tienlen"}, {"TienlenVS", "tienlen"}, {"Xito", "xito"}, {"Tuvo", "tuvo"}, {"Kimbo", "kimbo"}};
+  const auto service = services.find(options.game);
+  if (service == services.end()) throw std::runtime_error("there is no game " + options.game);
+  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + service->second +
+         "' targetServer='LOCAL'><localServer configUrl='" + options.configUrl +
+         "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/></Object>";
+}
+
+std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
+
+}  // namespace
+
+struct App::Parts {
+  Parts(const AppOptions& options, SDL_Renderer* renderer)
+      : storage(options.folder.empty() ? Storage::UsualFolder("Korvex", "Plazio " + options.game) : options.folder),
+        screen(renderer),
+        sdk(HostOf(options.configUrl)) {}
+
+  Storage storage;
+  Sound sound;
+  Web web;
+  Texts texts;
+  Templates templates;
+  Stage stage;
+  Screen screen;
+  Input input{stage, screen};
+  Gui panels{stage, screen};
+  Packages packages;
+  SimulatedAndroid phone;
+  SimulatedTavenrix sdk;
+  SimulatedFacebook facebook;
+};
+
+App::App(const AppOptions& options, SDL_Renderer* renderer) {
+  Device::product = "Plazio";
+  Device::package = "com.korvex.plazio";
+  Device::version = "1.0.0";
+  parts_ = std::make_unique<Parts>(options, renderer);
+  parts_->packages.MountAll();
+  if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
+  ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
+  parts_->stage.LoadScene(SceneNameLoading);
+  CopyTree(parts_->templates.Add("Build", BuildFile(options)), parts_->stage.Kept());
+}
+App::~App() = default;
+
+engine::Stage& App::GetStage() { return parts_->stage; }
+engine::Screen& App::GetScreen() { return parts_->screen; }
+
+}  // namespace plazio

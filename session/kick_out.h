@@ -1,0 +1,29 @@
+// What ends a session from outside: a ban, and the notice of a game that went on without the player.
+#pragma once
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
+ public:
+  static inline Event<> stopRequests;  // a lobby that asks again and again has to stop
+  void OnFirstFrame() override;
+
+ private:
+  void RcvBan(const Common::BanUserNoti& ban);
+  FIELDS(ForceKickoutComponent, Component)
+};
+
+// Tables ask for it when they cannot take the player back: he reads it in the lobby.
+class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
+ public:
+  void ShowPopupKickOut() { Start(TellInLobby()); }
+
+ private:
+  Routine TellInLobby();
+  FIELDS(WebGLVisibilityChangeEvent, Component)
+};
+
+}  // namespace plazio
