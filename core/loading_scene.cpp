@@ -6,6 +6,7 @@
 #include "core/my_info.h"
 #include "engine/services/device.h"
 #include "toolkit/android_path.h"
+#include "toolkit/downloads.h"
 
 namespace plazio {
 
@@ -13,6 +14,7 @@ COMPONENT(LoadingSceneManager)
 COMPONENT(LoadSceneOnClick)
 
 void LoadingSceneManager::OnCreated() {
+  Downloads::timeoutSeconds = 10;
   MyInfo::Instance().SetUserInfo({});
   Device::KeepAwake(true);
 }

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/digests.h"
+#include "toolkit/digests.h"
 
 namespace plazio {
 namespace {

@@ -3,7 +3,7 @@
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
-#include "core/digests.h"
+#include "toolkit/digests.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
 #include "engine/services/web.h"

@@ -1,4 +1,4 @@
-#include "core/digests.h"
+#include "toolkit/digests.h"
 
 #include <openssl/evp.h>
 

@@ -1,0 +1,36 @@
+#include "toolkit/downloads.h"
+
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(Downloads)
+
+void Downloads::Get(const std::string& url, Callback callback) {
+  if (auto self = Instance()) self->Start(self->Run(url, std::move(callback)));
+}
+
+void Downloads::StopAllRequest() {
+  if (!HasInstance()) return;
+  for (WebRequest* request : Instance()->running_) request->Stop();
+}
+
+Routine Downloads::Run(std::string url, Callback callback) {
+  WebReply reply;
+  {
+    WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
+    running_.push_back(&request);
+    request.Begin();
+    do co_await NextFrame();
+    while (!request.IsOver());
+    std::erase(running_, &request);
+    reply = request.Result();
+  }
+  if (!reply.error.empty()) {
+    Logger::Info("WebRequest fail error: " + std::to_string(reply.status) + ":" + reply.error);
+  }
+  const bool arrived = reply.error.empty() && reply.status < 400 && !reply.body.empty();
+  callback(arrived ? std::optional(std::move(reply.body)) : std::nullopt);
+}
+
+}  // namespace plazio

@@ -1,0 +1,167 @@
+#include "toolkit/resource_manager.h"
+
+#include <boost/algorithm/string/trim.hpp>
+#include <boost/json.hpp>
+#include <stdexcept>
+
+#include "engine/services/storage.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(ResourceManager)
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr std::string_view metadataName = "metadata.json";
+
+std::string PathOf(const std::string& name, const std::string& category) { return category + "/" + name; }
+
+ResourceInfo ReadEntry(const json::object& entry) {
+  ResourceInfo info;
+  auto text = [&](const char* key) { return std::string(entry.at(key).as_string()); };
+  info.name = text("name");
+  info.category = text("category");
+  info.type = text("type");
+  info.version = json::value_to<int>(entry.at("version"));
+  if (!entry.at("version").is_int64()) throw std::invalid_argument("a version is a whole number");
+  if (entry.contains("urlResourcePath")) info.urlResourcePath = text("urlResourcePath");
+  return info;
+}
+
+}  // namespace
+
+std::optional<Metadata> Metadata::Parse(std::string_view text) try {
+  const json::value document = json::parse(text);
+  Metadata read;
+  read.cdnUrl = document.at("cdnUrl").as_string();
+  for (const json::value& element : document.at("resources").as_array()) {
+    const ResourceInfo info = ReadEntry(element.as_object());
+    const json::value* languages = element.as_object().if_contains("localization");
+    if (!languages) {
+      read.resources.push_back(info);
+      continue;
+    }
+    for (const json::value& language : languages->as_array()) {
+      ResourceInfo& localized = read.resources.emplace_back(info);
+      const std::string code(language.as_string());
+      localized.category += "/" + code;
+      boost::trim_if(localized.urlResourcePath, [](char letter) { return letter == '/'; });
+      localized.urlResourcePath += (localized.urlResourcePath.empty() ? "" : "/") + code;
+    }
+  }
+  for (const ResourceInfo& info : read.resources) {
+    if (read.Find(info.name, info.category)) throw std::invalid_argument(info.name + " is listed twice");
+    auto& group = read.byCategory[info.category];
+    if (!info.name.empty()) group.push_back(&info);
+  }
+  return read;
+} catch (const std::exception& error) {
+  Logger::Error("Failed to parse a metadata : " + std::string(error.what()));
+  return {};
+}
+
+const ResourceInfo* Metadata::Find(const std::string& name, const std::string& category) const {
+  auto group = byCategory.find(category);
+  if (group == byCategory.end()) return nullptr;
+  auto found = std::ranges::find(group->second, name, &ResourceInfo::name);
+  return found == group->second.end() ? nullptr : *found;
+}
+
+void ResourceManager::LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback) {
+  Downloads::Get(metadataUrl, [this, callback = std::move(callback)](std::optional<std::string> document) {
+    if (document) Take(*document);
+    callback(document.has_value());
+  });
+}
+
+void ResourceManager::Take(const std::string& document) {
+  const Folder& cache = Storage::current->cache;
+  isLoaded_ = true;
+  previous_.reset();
+  if (auto earlier = cache.Read(metadataName)) previous_ = Metadata::Parse(*earlier);
+  current_ = Metadata::Parse(document);
+  if (!current_) return;
+  // From the next start on this catalogue is what the cache is compared with: nothing older may be left in it.
+  for (const ResourceInfo& info : current_->resources) {
+    const ResourceInfo* earlier = previous_ ? previous_->Find(info.name, info.category) : nullptr;
+    if (!earlier || earlier->version < info.version) cache.Delete(PathOf(info.name, info.category));
+  }
+  cache.Write(metadataName, document);
+}
+
+std::vector<ResourceInfo> ResourceManager::GetResourceList(const std::string& category) const {
+  std::vector<ResourceInfo> list;
+  if (!current_) return list;
+  for (const ResourceInfo* info : current_->byCategory.at(category)) list.push_back(*info);
+  return list;
+}
+
+std::vector<std::string> ResourceManager::GetFileNameList(const std::string& category) const {
+  std::vector<std::string> names;
+  for (ResourceInfo& info : GetResourceList(category)) names.push_back(std::move(info.name));
+  return names;
+}
+
+std::vector<ResourceInfo> ResourceManager::GetResourceListWithType(const std::string& type) const {
+  std::vector<ResourceInfo> list;
+  if (!current_) return list;
+  std::ranges::copy_if(current_->resources, std::back_inserter(list),
+                       [&](const ResourceInfo& info) { return info.type == type; });
+  return list;
+}
+
+bool ResourceManager::ExistsInCache(const std::string& name, const std::string& category) {
+  return Storage::current->cache.Has(PathOf(name, category));
+}
+
+VersionResult ResourceManager::IsExpired(const std::string& name, const std::string& category) const {
+  if (!previous_) return VersionResult::WillDownload;
+  const ResourceInfo* now = current_ ? current_->Find(name, category) : nullptr;
+  if (!now) return VersionResult::Removed;
+  const ResourceInfo* earlier = previous_->Find(name, category);
+  return earlier && earlier->version >= now->version && ExistsInCache(name, category) ? VersionResult::UseCachedFile
+                                                                                      : VersionResult::WillDownload;
+}
+
+void ResourceManager::GetChecked(const std::string& name, const std::string& category, Check isGood,
+                                 Downloads::Callback callback) {
+  if (!isLoaded_) throw std::logic_error("ResourceManager is not loaded or failed to load!");
+  const VersionResult version = IsExpired(name, category);
+  if (version == VersionResult::Removed || !current_) return callback({});
+  if (version == VersionResult::UseCachedFile) {
+    auto cached = Storage::current->cache.Read(PathOf(name, category));
+    if (cached && isGood(*cached)) return callback(std::move(cached));
+  }
+  const ResourceInfo* info = current_->Find(name, category);
+  if (!info) throw std::out_of_range("the catalogue has no " + PathOf(name, category));
+  std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char letter) { return letter == '/'; });
+  if (!info->urlResourcePath.empty()) url += "/" + info->urlResourcePath;
+  Downloads::Get(url + "/" + name, [=](std::optional<std::string> bytes) {
+    if (bytes && !isGood(*bytes)) bytes.reset();
+    if (bytes) Storage::current->cache.Write(PathOf(name, category), *bytes);
+    callback(std::move(bytes));
+  });
+}
+
+void ResourceManager::GetFileAsync(const std::string& name, const std::string& category, Downloads::Callback callback) {
+  GetChecked(
+      name, category, [](const std::string&) { return true; }, std::move(callback));
+}
+
+void ResourceManager::GetTextureAsync(const std::string& name, const std::string& category,
+                                      std::function<void(Image)> callback) {
+  auto image = std::make_shared<Image>();
+  auto decode = [image](const std::string& bytes) { return bool(*image = Image::Decode(bytes)); };
+  GetChecked(name, category, decode,
+             [=](const std::optional<std::string>& bytes) { callback(bytes ? *image : Image()); });
+}
+
+void ResourceManager::GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,
+                                      std::function<void(Image)> callback) {
+  GetTextureAsync(name, category + (language == LocalizationCode::KO ? "/ko" : "/en"), std::move(callback));
+}
+
+}  // namespace plazio

@@ -1,0 +1,153 @@
+#include "toolkit/web_images.h"
+
+#include <future>
+
+#include "engine/services/storage.h"
+#include "toolkit/digests.h"
+#include "toolkit/downloads.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(ImageLoader)
+COMPONENT(WebImageLoader)
+COMPONENT(WebImageComponent)
+
+namespace {
+
+constexpr std::string_view category = "ImageLoader";
+constexpr int leastWidth = 16;  // anything smaller is some server's placeholder
+
+std::string CachePath(const std::string& url) {  // two addresses that end alike are two pictures
+  return "drm__internal/NamedCache/" + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
+}
+
+class Decoding : public Wait {  // a photo takes longer than a frame
+ public:
+  explicit Decoding(std::string bytes)
+      : image_(std::async(std::launch::async, [bytes = std::move(bytes)] { return Image::Decode(bytes); })) {}
+  bool IsOver() override { return image_.wait_for(0s) == std::future_status::ready; }
+  Image Result() { return image_.get(); }
+
+ private:
+  std::future<Image> image_;
+};
+
+class Download : public Wait {
+ public:
+  explicit Download(std::string url) : url_(std::move(url)) {}
+  void Begin() override {
+    Downloads::Get(url_, [answer = answer_](std::optional<std::string> bytes) { *answer = {true, std::move(bytes)}; });
+  }
+  bool IsOver() override { return answer_->isThere; }
+  std::optional<std::string> Result() { return std::move(answer_->bytes); }
+
+ private:
+  struct Answer {
+    bool isThere = false;
+    std::optional<std::string> bytes;
+  };
+  std::string url_;
+  std::shared_ptr<Answer> answer_ = std::make_shared<Answer>();
+};
+
+}  // namespace
+
+// ---- from the device or the network -------------------------------------------------------------
+bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker,
+                            Callback callback) {
+  const bool isCached = Storage::current->cache.Has(CachePath(url));
+  const bool isLoading = waiting_.contains(url);
+  auto& askers = waiting_[url];
+  std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
+  askers.push_back({asker, std::move(callback)});
+  if (!isLoading) Start(Load(url, alwaysRefresh, saveFile));
+  return isCached;
+}
+
+Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
+  const std::string path = CachePath(url);
+  Image image;
+  if (!alwaysRefresh) {
+    if (auto cached = Storage::current->cache.Read(path)) image = co_await Decoding(std::move(*cached));
+  }
+  if (!image) {
+    if (auto bytes = co_await Download(url)) {
+      image = co_await Decoding(*bytes);
+      if (image && saveFile) Storage::current->cache.Write(path, *bytes);
+    }
+  }
+  const auto askers = std::move(waiting_[url]);
+  waiting_.erase(url);
+  for (const Asker& asker : askers) {
+    if (asker.who) asker.callback(image);
+  }
+}
+
+// ---- in memory ----------------------------------------------------------------------------------
+bool WebImageLoader::WebImageCache::IsShown() const {
+  return image &&
+         std::ranges::any_of(displays, [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
+}
+
+WebImageLoader::WebImageCache* WebImageLoader::Find(const std::string& url) {
+  auto found = std::ranges::find(cache_, url, &WebImageCache::url);
+  return found == cache_.end() ? nullptr : &*found;
+}
+
+void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker, Photo* display,
+                                        ImageLoader::Callback callback) {
+  auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
+    callback(image);
+    WebImageCache* entry = Find(url);
+    if (!entry || !display) return;
+    std::erase_if(entry->displays, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
+    entry->displays.push_back(display);
+  };
+  if (const WebImageCache* known = Find(url)) {
+    Logger::Log("Reuse image in images cache", category);
+    return show(Image(known->image));
+  }
+  ImageLoader::Instance()->LoadImage(url, false, true, asker, [this, url, show](const Image& image) {
+    if (!image) Logger::Log("Failed to download an image", category);
+    if (!Find(url)) SaveDataToCache(url, image);
+    show(image);
+  });
+}
+
+void WebImageLoader::SaveDataToCache(const std::string& url, const Image& image) {
+  if (cache_.size() >= IMAGE_CACHE_NUMBER_LIMIT) {
+    ClearImageCache();
+    if (!cache_.empty()) cache_.pop_front();
+  }
+  cache_.push_back({url, image, {}});
+}
+
+void WebImageLoader::ClearImageCache() {
+  std::erase_if(cache_, [](const WebImageCache& entry) { return !entry.IsShown(); });
+}
+
+size_t WebImageLoader::GetImageCacheSize() const {
+  size_t bytes = 0;
+  for (const WebImageCache& entry : cache_) bytes += size_t(entry.image.Width()) * entry.image.Height() * sizeof(Pixel);
+  return bytes;
+}
+
+// ---- on the screen ------------------------------------------------------------------------------
+void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback callback) {
+  if (url.empty()) return;
+  imageUrl = url;
+  Photo* photo = object.Get<Photo>();
+  WebImageLoader::Instance()->LoadTextureFromURL(url, *this, photo, [this, url, photo, callback](const Image& image) {
+    if (url != imageUrl) return;  // another one has been asked for since
+    if (image.Width() >= leastWidth) photo->image = image;
+    if (callback) callback(image);
+  });
+}
+
+void WebImageComponent::Clear() {
+  imageUrl.clear();
+  object.Get<Photo>()->image = {};
+}
+
+}  // namespace plazio

@@ -1,0 +1,64 @@
+// Pictures from the network: players' photos, banners, event icons.
+//
+//   <Photo name="banner" size="300 120"> <WebImageComponent/> </Photo>
+//   banner->Get<WebImageComponent>()->LoadImage(url);
+#pragma once
+#include <list>
+#include <map>
+
+#include "engine/widgets/photo.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+// Loads each address once, however many ask for it meanwhile, and decodes away from the frame.
+class ImageLoader : public MonoSingleton<ImageLoader> {
+ public:
+  using Callback = std::function<void(const Image&)>;  // none: there is no picture to be had
+
+  // True: a copy lies on the device. It is taken, unless a fresh one is wanted; saveFile keeps the download. An asker
+  // that is gone hears nothing, one that asks again is told once.
+  bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker, Callback callback);
+
+ private:
+  struct Asker {
+    Ref<Component> who;
+    Callback callback;
+  };
+  Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
+  std::map<std::string, std::vector<Asker>> waiting_;
+  FIELDS(ImageLoader, Component)
+};
+
+// Keeps the last pictures in memory, for those that many places show.
+class WebImageLoader : public MonoSingleton<WebImageLoader> {
+ public:
+  static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
+  void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
+  void ClearImageCache();            // what nobody shows
+  size_t GetImageCacheSize() const;  // bytes
+
+ private:
+  struct WebImageCache {
+    std::string url;
+    Image image;  // none: the download has failed, and is not tried again while this is remembered
+    std::vector<Ref<Photo>> displays;
+    bool IsShown() const;
+  };
+  WebImageCache* Find(const std::string& url);
+  void SaveDataToCache(const std::string& url, const Image& image);
+  std::list<WebImageCache> cache_;  // oldest first
+  FIELDS(WebImageLoader, Component)
+};
+
+class WebImageComponent : public Component {  // beside a Photo, which it fills
+ public:
+  void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
+  void Clear();
+  std::string imageUrl;
+
+ private:
+  FIELDS(WebImageComponent, Component)
+};
+
+}  // namespace plazio
