@@ -106,19 +106,22 @@ json::object LocalSource() {
 }
 
 // ---- the game servers of the remote document ----
-BrovikServerData ReadServer(const json::object& element, bool& isOpen) {
+const json::value& Either(const json::object& from, const char* name, const char* olderName) {
+  return from.at(from.contains(name) ? name : olderName);
+}
+
+std::optional<BrovikServerData> ReadServer(const json::object& element) {  // none: it takes nobody
   BrovikServerData server;
-  const json::value* group = element.if_contains("connectInfoGroups");
-  const json::object* tcp = group ? &group->at("TCP_SOCKET").as_object() : nullptr;
-  server.ip = element.contains("ip") ? element.at("ip").as_string() : element.at("ipAddress").as_string();
+  server.ip = Either(element, "ip", "ipAddress").as_string();
   if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
-  server.port = element.contains("portNo") ? element.at("portNo").to_number<int>() : tcp->at("port").to_number<int>();
-  server.secure = tcp && tcp->at("secure").as_bool();
-  if (const json::value* state = element.if_contains("state")) {
-    isOpen = boost::iequals(std::string(state->as_string()), "READY");
-  } else {
-    isOpen = !element.at("blocking").as_bool();
-  }
+  const bool isNew = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
+  auto tcp = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
+  server.port = (isNew ? element.at("portNo") : tcp().at("port")).to_number<int>();
+  server.secure = hasGroups && tcp().at("secure").as_bool();
+  const int users = Either(element, "sessionCount", "userCount").to_number<int>();
+  const json::value* state = element.if_contains("state");
+  if (state ? !boost::iequals(std::string(state->as_string()), "READY") : element.at("blocking").as_bool()) return {};
+  Logger::Info(Format("AvailableSessionServer=[{0}@{1}/{2}connections]", server.ip, server.port, users), category);
   return server;
 }
 
@@ -128,11 +131,7 @@ void ReadServers() {  // one that cannot be read makes all of them doubtful
   std::vector<BrovikServerData> servers;
   try {
     for (const json::value& element : list->as_array()) {
-      bool isOpen = false;
-      BrovikServerData server = ReadServer(element.as_object(), isOpen);
-      if (!isOpen) continue;
-      Logger::Info("AvailableSessionServer=[" + server.ip + "@" + std::to_string(server.port) + "]", category);
-      servers.push_back(std::move(server));
+      if (auto server = ReadServer(element.as_object())) servers.push_back(std::move(*server));
     }
   } catch (const std::exception&) {
     Logger::Error("the list of game servers is unreadable");
@@ -166,8 +165,8 @@ ConfigDownload Judge(const WebReply& reply) {
     download.error = "status " + std::to_string(reply.status);
   } else if (reply.body.empty()) {
     download.error = "empty config";
-  } else if (error) {
-    download.error = "no JSON: " + error.message();
+  } else if (!members) {
+    download.error = "no configuration: " + (error ? error.message() : "no object");
   } else {
     download.result = ConfigLoaderResult::Success;
     download.text = reply.body;

@@ -1,0 +1,88 @@
+#include "toolkit/config_loader.h"
+
+#include "engine/run/test_server.h"
+#include "engine/run/testing.h"
+#include "platform/simulated/android.h"
+#include "toolkit/android_preference.h"
+#include "toolkit/server_info.h"
+
+namespace plazio {
+namespace {
+
+class ConfigLoaderTest : public SceneTest {
+ public:
+  ConfigLoaderTest() {
+    core->targetServer = TargetServer::LOCAL;
+    core->localServer.configUrl = server.url;
+  }
+  ConfigLoaderResult Load(const std::string& document) {
+    answer = TestServer::Page(document);
+    std::optional<ConfigLoaderResult> result;
+    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult how) { result = how; });
+    Check(
+        "the load ends", [&] { return result.has_value(); }, 20s);
+    return result.value_or(ConfigLoaderResult::LoadError);
+  }
+
+  std::string answer, asked;
+  TestServer server{[this](const TestRequest& request) {
+    asked = request.path;
+    return answer;
+  }};
+  SimulatedAndroid phone;
+  BrovikCoreInspector* core = &NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+};
+
+TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
+  struct Case {
+    std::string elements;
+    std::vector<BrovikServerData> servers;
+  };
+  const std::string open = R"("name":"a","sessionCount":1,"state":"ready")";
+  const Case cases[] = {
+      {"{" + open + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})", {{"1.1.1.1", "", 12}}},
+      {R"({"name":"a","ipAddress":"2.2.2.2","userCount":3,"blocking":false,"dns":"a.b",
+           "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
+       {{"2.2.2.2", "a.b", 13, true}}},
+      {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
+      {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},{)" + open + R"(,"ip":"1.1.1.1"})", {}},  // no port: none counts
+      {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},7)", {}},
+  };
+  for (auto& [elements, servers] : cases) {
+    if (elements.ends_with("\"1.1.1.1\"}") || elements.ends_with("7")) ExpectError("list of game servers");
+    EXPECT_EQ(Load(R"({"session_server":[)" + elements + "]}"), ConfigLoaderResult::Success);
+    EXPECT_EQ(BrovikServerInfo::servers, servers) << elements;
+  }
+  for (auto page : {"[]", "\"please sign in\"", "null"}) EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
+}
+
+TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
+  core->alphaServer.configUrl = server.url + "/alpha";
+  AndroidPreference app;
+  app.SetString("LASTEST_SELECTED_APP", "xito");
+  app.SetString("LASTEST_SELECTED_ENV", "dev");
+  app.SetString("xito_dev", R"({"Environment":"alpha","ForceUseServer":true,"ServerIp":"10.0.0.7","ServerPort":"4000",
+                                "DebugInfoMode":"3","CustomField":[{"KEY":"abc","VALUE":200},{"KEY":"odd"}]})");
+  EXPECT_EQ(Load(R"({"abc":"web","kept":"yes","ServerIp":"6.6.6.6","DebugInfoMode":"1",
+                     "session_server":[{"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"READY"}]})"),
+            ConfigLoaderResult::Success);
+  EXPECT_EQ(asked.substr(0, 6), "/alpha");
+  EXPECT_EQ(ConfigLoader::GetValue("abc"), "200");
+  EXPECT_EQ(ConfigLoader::GetValue("kept"), "yes");
+  EXPECT_EQ(core->networkLogLevel, 3);
+  EXPECT_EQ(BrovikServerInfo::servers, (std::vector<BrovikServerData>{{"10.0.0.7", "", 4000}}));
+
+  for (std::string broken : {"{\"Environment\":", "7", R"({"ForceUseServer":1,"ServerIp":2,"CustomField":"x"})", ""}) {
+    if (!broken.empty() && broken.size() < 20) {
+      ExpectError("settings of the developer app");  // when the environment is chosen
+      ExpectError("settings of the developer app");  // and when they are merged
+    }
+    app.SetString("xito_dev", broken);
+    EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << broken;
+    EXPECT_TRUE(BrovikServerInfo::servers.empty()) << "the web forces nobody";
+    EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none");
+  }
+}
+
+}  // namespace
+}  // namespace plazio
