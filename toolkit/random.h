@@ -10,7 +10,11 @@ inline std::mt19937& Random() {
   return generator;
 }
 template <class Number> Number RandomBetween(Number least, Number most) {
-  return std::uniform_int_distribution<Number>(least, most)(Random());
+  if constexpr (std::is_floating_point_v<Number>) {
+    return std::uniform_real_distribution<Number>(least, most)(Random());
+  } else {
+    return std::uniform_int_distribution<Number>(least, most)(Random());
+  }
 }
 template <class List> void Shuffle(List& list) { std::ranges::shuffle(list, Random()); }
 

@@ -1,0 +1,72 @@
+#include "widgets/picture_animations.h"
+
+#include "toolkit/generic_extension.h"
+
+namespace plazio {
+
+COMPONENT(UIAnimationSprite)
+COMPONENT(ImageAnimation)
+COMPONENT(NodeLedAnim)
+COMPONENT(ImageNumber)
+
+static void ShowPicture(Sprite& sprite, const std::string& picture) {
+  sprite.picture = picture;
+  sprite.size = {};  // as large as the picture
+}
+
+void UIAnimationSprite::ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback) {
+  run_.Stop();
+  if (_spriteNameList.empty()) return;
+  ShowSpriteFirst();
+  run_ = Start(Run(std::move(completeCallback)));
+}
+
+void UIAnimationSprite::Hide() {
+  run_.Stop();
+  _sprite->object.SetActive(false);
+}
+
+void UIAnimationSprite::ShowSpriteFirst() {
+  _sprite->object.SetActive(true);
+  if (!_spriteNameList.empty()) ShowPicture(*_sprite, _spriteNameList.front());
+}
+
+Routine UIAnimationSprite::Run(std::function<void(UIAnimationSprite&)> completeCallback) {
+  do {
+    for (size_t i = 0; i < _spriteNameList.size(); ++i) {
+      ShowPicture(*_sprite, _spriteNameList[i]);
+      co_await Seconds(_interval);
+    }
+  } while (_bLoop);
+  if (completeCallback) completeCallback(*this);
+}
+
+void ImageAnimation::Play(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete) {
+  run_.Stop();
+  run_ = Start(Run(std::move(listSprite), timePerFrame, std::move(onComplete)));
+}
+
+Routine ImageAnimation::Run(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete) {
+  Sprite& sprite = *object.Get<Sprite>();
+  sprite.SetEnabled(true);
+  do {
+    for (const std::string& picture : listSprite) {
+      ShowPicture(sprite, picture);
+      co_await Seconds(timePerFrame);
+    }
+  } while (!onComplete && !listSprite.empty());
+  if (onComplete) onComplete();
+}
+
+void NodeLedAnim::OnActive() { Start(Blink()); }
+
+Routine NodeLedAnim::Blink() {
+  for (bool isOn = nodeIndex == LEDNODE::TWO;; isOn = !isOn) {
+    ledOn->SetActive(isOn);
+    co_await Seconds(ledSpeed);
+  }
+}
+
+void ImageNumber::SetNumber(int num) { ShowPicture(*_spNumber, Format(_spriteNameFormat, num)); }
+
+}  // namespace plazio

@@ -1,0 +1,83 @@
+#include "widgets/profile_photo.h"
+
+#include <boost/algorithm/string/replace.hpp>
+
+#include "toolkit/logger.h"
+#include "toolkit/web_images.h"
+
+namespace plazio {
+
+COMPONENT(ProfilePhotoComponent)
+
+static constexpr size_t behindScheme = 7;  // of "http://"
+
+std::string FixUrl(std::string url) {
+  const size_t doubled = url.find("//", behindScheme);
+  if (doubled == url.npos) return url;
+  url.erase(doubled, 1);
+  boost::replace_all(url, "http://", "https://");
+  return url;
+}
+
+bool IsVaildURL(std::string_view url) {
+  return (url.starts_with("http://") || url.starts_with("https://")) && url.find("//", behindScheme) == url.npos;
+}
+
+void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
+  if (!photoInfo) return ShowUnknownImage();
+  if (photoInfo == info_) return;
+  info_ = photoInfo;
+  Refresh();
+}
+
+void ProfilePhotoComponent::Refresh() {
+  if (!info_) return;
+  loading_.clear();
+  if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty()) return SetAvatarImage(info_->avatarID);
+  ShowUnknownImage();
+  const std::string url = FixUrl(info_->photoURL);
+  if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
+  loading_ = url;
+  ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url](const Image& image) {
+    if (url == loading_) DownloadComplete(image);  // or another player is shown by now
+  });
+}
+
+void ProfilePhotoComponent::DownloadComplete(const Image& image) {
+  loading_.clear();
+  if (!image) {
+    ShowUnknownImage();
+    return Reset();
+  }
+  Draw(image, "");
+  if (downloadCallback_) downloadCallback_(image);
+}
+
+void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
+  info_ = profile.info_;
+  loading_.clear();
+  const Photo& from = *profile.object.Get<Photo>();
+  Draw(from.image, from.picture);
+  profile.RegisterCallback([self = Ref<ProfilePhotoComponent>(*this), copied = info_](const Image& image) {
+    if (self && self->info_ == copied) self->DownloadComplete(image);
+  });
+}
+
+void ProfilePhotoComponent::ShowUnknownImage() { Draw({}, "avatar-unknown"); }
+
+void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
+  if (avatarID == 0) return ShowUnknownImage();
+  if (avatarID != 1 && avatarID != 2) {
+    Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
+  }
+  Draw({}, avatarID == 2 ? "avatar-woman" : "avatar-man");
+}
+
+void ProfilePhotoComponent::Draw(const Image& image, const std::string& picture) {
+  Photo& photo = *object.Get<Photo>();
+  photo.image = image;
+  photo.picture = picture;
+  object.SetActive(true);
+}
+
+}  // namespace plazio

@@ -1,0 +1,76 @@
+#include "widgets/profile_photo.h"
+
+#include "core/testing.h"
+#include "engine/run/test_server.h"
+#include "widgets/round_texture.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(PlayersPicturesHaveRoundCorners) {
+  Object& shown = Show(R"(
+    <Panel>
+      <Sprite picture="row" size="560 180"/>
+      <UIRoundTexture.ProfilePhotoComponent name="man" at="-180 0" size="120 120" round="60"/>
+      <UIRoundTexture.ProfilePhotoComponent name="woman" size="120 120" round="20"/>
+      <UIRoundTexture.ProfilePhotoComponent name="unknown" at="180 0" size="120 120"/>
+    </Panel>)");
+  auto photo = [&](const char* name) { return shown.FindBelow(name)->Get<ProfilePhotoComponent>(); };
+  photo("man")->SetInfo(ProfilePhotoInfo{1, ""});
+  photo("woman")->SetInfo(ProfilePhotoInfo{2, ""});
+  photo("unknown")->SetInfo({});
+  stage.Step();
+}
+
+TEST(ProfilePhoto, RepairsAddresses) {
+  const struct {
+    const char *given, *asked;
+    bool isValid;
+  } cases[] = {
+      {"http://a.vn/b.png", "http://a.vn/b.png", true},    {"http://a.vn//b.png", "https://a.vn/b.png", true},
+      {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
+      {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(FixUrl(c.given), c.asked);
+    EXPECT_EQ(IsVaildURL(FixUrl(c.given)), c.isValid) << c.given;
+  }
+}
+
+struct ProfilePhotoTest : SceneTest {
+  TestServer server{[this](const TestRequest& request) {
+    if (request.path == "/none.png") return TestServer::Page("", "404 Not Found");
+    return TestServer::Page(Image(request.path == "/wide.png" ? 60 : 30, 30).EncodePng());
+  }};
+  ProfilePhotoComponent& New() {
+    return *Show(R"(<Photo.ProfilePhotoComponent size="60 60"/>)").Get<ProfilePhotoComponent>();
+  }
+  template <class Condition> void Until(Condition holds) {
+    for (int frames = 0; !holds() && frames < 100'000; ++frames) {
+      Web::AwaitAnswer(1s);
+      stage.Step();
+    }
+    ASSERT_TRUE(holds());
+  }
+  static const Photo& PhotoOf(ProfilePhotoComponent& component) { return *component.object.Get<Photo>(); }
+};
+
+TEST_F(ProfilePhotoTest, ShowsThePhotoOfWhomItShowsNow) {
+  ProfilePhotoComponent &photo = New(), &copy = New();
+  photo.SetInfo(ProfilePhotoInfo{2, server.url + "/photo.png"});
+  EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
+  photo.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
+  copy.CopyProfile(photo);
+  Until([&] { return bool(PhotoOf(copy).image); });
+  EXPECT_EQ(PhotoOf(photo).image.Width(), 60);
+  EXPECT_EQ(PhotoOf(copy).image.Width(), 60);
+
+  photo.SetInfo(ProfilePhotoInfo{1, server.url + "/none.png"});
+  Until([&] { return !photo.GetInfo(); });  // so that it is tried again
+  EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
+  ExpectError("AvatarID Error / AvatarID = 3");
+  photo.SetInfo(ProfilePhotoInfo{3, ""});
+  EXPECT_EQ(PhotoOf(photo).picture, "avatar-man");
+}
+
+}  // namespace
+}  // namespace plazio

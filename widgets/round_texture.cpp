@@ -1,0 +1,42 @@
+#include "widgets/round_texture.h"
+
+namespace plazio {
+
+COMPONENT(UIRoundTexture)
+
+void UIRoundTexture::Fill(std::vector<Corner>& corners, Colour colour) {
+  if (round <= 0) return Photo::Fill(corners, colour);
+  const Vec2 low = Low(), high = low + Extent();
+  const float inPicture = round * (to.x - from.x) / (high.x - low.x);  // the radius, for both axes
+  const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
+
+  struct Point {
+    float across, down;  // of the radius: how far from the side, and how far from the edge
+  };
+  auto point = [&](int i) -> Point {
+    const float cosine = std::cos((i * 90.f / steps - 180) * std::numbers::pi_v<float> / 180);
+    return i == steps ? Point{1, 0} : Point{1 + cosine, 1 - std::sqrt(1 - cosine * cosine)};
+  };
+  auto add = [&](bool left, bool top, Point at) {
+    const Vec2 in = Vec2{at.across, at.down} * round, part = Vec2{at.across, at.down} * inPicture;
+    corners.push_back({{left ? low.x + in.x : high.x - in.x, top ? high.y - in.y : low.y + in.y},
+                       {left ? from.x + part.x : to.x - part.x, top ? to.y - part.y : from.y + part.y},
+                       colour});
+  };
+  auto end = [&](bool left) {  // upright strips, from the side inwards
+    for (int i = 0; i < steps; ++i) {
+      add(left, false, point(i));
+      add(left, true, point(i));
+      add(left, true, point(i + 1));
+      add(left, false, point(i + 1));
+    }
+  };
+  end(true);
+  add(true, false, {1, 0});
+  add(true, true, {1, 0});
+  add(false, true, {1, 0});
+  add(false, false, {1, 0});
+  end(false);
+}
+
+}  // namespace plazio

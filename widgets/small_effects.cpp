@@ -1,0 +1,108 @@
+#include "widgets/small_effects.h"
+
+#include "core/sound_manager.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(CameraShake)
+COMPONENT(LevelProgressBar)
+COMPONENT(LevelUpEffect)
+COMPONENT(BonusTagEffectComponent)
+
+static float FractionOf(float value) { return value - std::trunc(value); }
+
+// ---- a shake ------------------------------------------------------------------------------------
+void CameraShake::Action(float strength, float time) {
+  const bool isShaking = Now() < endTime_;
+  endTime_ = std::max(endTime_, Now() + time);
+  if (!isShaking) Start(Run(strength * 45));
+}
+
+Routine CameraShake::Run(float distance) {
+  const Vec3 place = object.position;
+  while (Now() < endTime_) {
+    object.position = place + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
+    co_await 0.025s;
+  }
+  object.position = place;
+}
+
+// ---- a level ------------------------------------------------------------------------------------
+void LevelProgressBar::ShowLevelGauge(float levelValue) {
+  run_.Stop();
+  progressBar->amount = FractionOf(levelValue);
+}
+
+void LevelProgressBar::ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation) {
+  if (!isShowAnimation) return ShowLevelGauge(newLevelValue);
+  const float last = FractionOf(newLevelValue);
+  run_.Stop();
+  run_ = Start(Rise(std::trunc(newLevelValue) - std::trunc(levelValue) + last - progressBar->amount, last));
+}
+
+Routine LevelProgressBar::Rise(float total, float last) {
+  if (total < 0) co_return;
+  const double began = Now();
+  const float first = progressBar->amount;
+  for (float moved = 0; moved <= total; moved = static_cast<float>(Now() - began)) {
+    progressBar->amount = FractionOf(first + moved);
+    co_await NextFrame();
+  }
+  progressBar->amount = last;
+}
+
+void LevelUpEffect::Show() {
+  object.SetActive(true);
+  object.scale = {1, 1, 1};
+  object.position = {};
+  object.Get<Animator>()->Play("LevelUp_Effect");
+  SoundManager::PlaySound("QN_LevelUp");
+}
+
+// ---- a clip, again and again --------------------------------------------------------------------
+void BonusTagEffectComponent::Restart() {
+  object.Get<Animator>()->Stop();
+  object.EachBelow<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
+  run_.Stop();
+  run_ = Start(Repeat());
+}
+
+Routine BonusTagEffectComponent::Repeat() {
+  co_await Seconds(startDelay);
+  for (;;) {
+    object.Get<Animator>()->Play("BonusTag_Effect01");
+    co_await Seconds(nextPlayDelay);
+  }
+}
+
+// ---- motions ------------------------------------------------------------------------------------
+Motion ManagedTween::Add(Motion motion, float delay, std::function<void()> endCallback) {
+  if (delay > 0) motion.After(Seconds(delay));
+  if (endCallback) motion.Then(std::move(endCallback));
+  std::erase_if(tweenList_, [](Motion& earlier) { return earlier.IsOver(); });
+  tweenList_.push_back(motion);
+  return motion;
+}
+
+static Component& AnyOf(Object& object) { return *object.Get<Component>(); }
+
+Motion ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {
+  return Add(AnyOf(obj).MoveTo({targetPos.x, targetPos.y}, Seconds(time)), delay, std::move(endCallback));
+}
+Motion ManagedTween::Scale(Object& obj, Vec2 targetScale, float time, float delay, std::function<void()> endCallback) {
+  return Add(AnyOf(obj).ScaleTo({targetScale.x, targetScale.y, 1}, Seconds(time)), delay, std::move(endCallback));
+}
+Motion ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float delay, std::function<void()> endCallback) {
+  return Add(obj.Get<Widget>()->FadeTo(targetAlpha, Seconds(time)), delay, std::move(endCallback));
+}
+Motion ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
+                           std::function<void()> endCallback) {
+  return Add(widget.SizeTo({targetWidth, widget.size.y}, Seconds(time)), delay, std::move(endCallback));
+}
+
+void ManagedTween::Stop() {
+  for (Motion& motion : std::exchange(tweenList_, {})) motion.Stop();
+}
+
+}  // namespace plazio

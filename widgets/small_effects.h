@@ -1,0 +1,65 @@
+// Small effects that tables show.
+#pragma once
+#include "widgets/recycle_mono.h"
+
+namespace plazio {
+
+class CameraShake : public Component {  // shakes its own object
+ public:
+  static inline Ref<CameraShake> _instance;  // the last one
+  void Action(float strength, float time);   // seconds; a shake that runs may only last longer
+  void OnCreated() override { _instance = *this; }
+
+ private:
+  Routine Run(float distance);
+  double endTime_ = 0;
+  FIELDS(CameraShake, Component)
+};
+
+class LevelProgressBar : public Component {  // shows how far the next level is
+ public:
+  Ref<Sprite> progressBar;
+  void ShowLevelGauge(float levelValue);
+  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);  // a second for each level
+
+ private:
+  Running run_;
+  Routine Rise(float total, float last);
+  FIELDS(LevelProgressBar, Component, progressBar)
+};
+
+class LevelUpEffect : public RecycleMono {  // a burst over a seat
+ public:
+  void Show();
+  FIELDS(LevelUpEffect, RecycleMono)
+};
+
+class BonusTagEffectComponent : public Component {  // plays its clip again and again
+ public:
+  float startDelay = 0, nextPlayDelay = 3;  // seconds
+  void OnActive() override { Restart(); }
+  void OnPause(bool isPaused) override {
+    if (!isPaused) Restart();
+  }
+
+ private:
+  void Restart();
+  Routine Repeat();
+  Running run_;
+  FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)
+};
+
+class ManagedTween {  // motions that one owner begins, and may stop all at once
+ public:
+  Motion Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
+  Motion Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
+  Motion Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
+  Motion Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
+  void Stop();
+
+ private:
+  Motion Add(Motion motion, float delay, std::function<void()> endCallback);
+  std::vector<Motion> tweenList_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,97 @@
+#include "widgets/small_effects.h"
+
+#include "core/testing.h"
+#include "widgets/picture_animations.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(PicturesFollowEachOther) {
+  Object& shown = Show(R"(
+    <Object>
+      <UIAnimationSprite name="marks" _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>
+      <Sprite.ImageAnimation name="laugh" at="100 0"/>
+      <ImageNumber name="digit" _spriteNameFormat="num-{0}"> <Sprite name="_spNumber" at="200 0"/> </ImageNumber>
+      <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="300 0"/> </NodeLedAnim>
+    </Object>)");
+  auto& marks = *shown.GetBelow<UIAnimationSprite>();
+  int ended = 0;
+  marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
+  stage.Advance(0.9s);
+  EXPECT_TRUE(ended == 0 && marks._sprite->picture == "num-3");
+  stage.Advance(0.15s);
+  EXPECT_EQ(ended, 1);
+  marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
+  marks.Hide();
+  marks._bLoop = true;
+  stage.Advance(2s);
+  marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
+  stage.Advance(3s);
+  EXPECT_EQ(ended, 1);
+
+  auto& laugh = *shown.GetBelow<ImageAnimation>();
+  laugh.Play({"num-4", "num-5"}, 0.1f);
+  stage.Advance(5s);
+  laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
+  stage.Advance(1s);
+  EXPECT_TRUE(ended == 2 && laugh.object.Get<Sprite>()->picture == "num-7");
+
+  shown.GetBelow<ImageNumber>()->SetNumber(8);
+  EXPECT_EQ(shown.GetBelow<ImageNumber>()->_spNumber->picture, "num-8");
+}
+
+TEST_SCENE(ABurstAtANewLevel) {
+  Object& shown = Show(R"(
+    <Object>
+      <Sprite picture="avatar-woman"/>
+      <LevelProgressBar at="0 -90"> <Sprite picture="bar-track" size="200 18"/> <Sprite name="progressBar" picture="bar-gold" size="200 18" fill="Right"/> </LevelProgressBar>
+      <CameraShake name="seat"/>
+    </Object>)");
+  auto& bar = *shown.GetBelow<LevelProgressBar>();
+  bar.ShowLevelGauge(12.35f);
+  bar.ShowLevelGauge(12.35f, 14.2f, true);
+  stage.Advance(0.5s);
+  EXPECT_NEAR(bar.progressBar->amount, 0.85f, 0.03f);
+  stage.Advance(1.4s);
+  EXPECT_NEAR(bar.progressBar->amount, 0.2f, 1e-4f);
+  bar.ShowLevelGauge(12.5f, 12.3f, false);
+  EXPECT_NEAR(bar.progressBar->amount, 0.3f, 1e-4f);
+  auto& burst = Create<LevelUpEffect>(shown);
+  burst.Show();
+  stage.Advance(1s);
+  burst.Show();
+  stage.Advance(0.5s);
+  EXPECT_NEAR(burst.object.Get<Animator>()->time, 0.5f, 1e-4f);
+}
+
+TEST_SCENE(AShakeMayOnlyLastLonger) {
+  auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
+  shake.Action(1, 0.3f);
+  stage.Advance(0.1s);
+  shake.Action(1, 0.3f);
+  shake.Action(5, 0.1f);
+  stage.Advance(0.25s);
+  const Vec3 place = shake.object.position;
+  EXPECT_TRUE(place != (Vec3{10, 20}) && std::abs(place.x - 10) <= 45 && std::abs(place.y - 20) <= 45);
+  stage.Advance(0.1s);
+  EXPECT_EQ(shake.object.position, (Vec3{10, 20}));
+}
+
+TEST_SCENE(OneOwnersMotionsStopTogether) {
+  Object& card = Show(R"(<Sprite picture="avatar-man"/>)");
+  ManagedTween tween;
+  int ended = 0;
+  tween.Position(card, {100, 0}, 1, 0, [&] { ++ended; });
+  tween.Alpha(card, 0, 1, 0.5f);
+  stage.Advance(0.75s);
+  tween.Stop();
+  const float x = card.position.x;
+  stage.Advance(1s);
+  EXPECT_TRUE(ended == 0 && x > 50 && card.position.x == x);
+  tween.Width(*card.Get<Sprite>(), 10, 0.1f, 0, [&] { ++ended; });
+  stage.Advance(0.2s);
+  EXPECT_TRUE(ended == 1 && card.Get<Sprite>()->size.x == 10);
+}
+
+}  // namespace
+}  // namespace plazio
