@@ -169,6 +169,20 @@ void Accounts::Save(const Account& account) {
   update.Step();
 }
 
+void Accounts::Settle(const std::vector<std::pair<int64_t, int64_t>>& changes) {
+  Statement(*this, "BEGIN IMMEDIATE").Step();
+  try {
+    for (auto [account, amount] : changes) {
+      Statement add(*this, "UPDATE accounts SET gold = gold + ? WHERE id = ?");
+      (add << amount << account).Step();
+    }
+    Statement(*this, "COMMIT").Step();
+  } catch (...) {
+    Statement(*this, "ROLLBACK").Step();
+    throw;
+  }
+}
+
 std::string Accounts::Issue(int64_t account, Token kind) {
   std::string token = MakeToken();
   Statement insert(*this, "INSERT INTO tokens(digest, account, kind) VALUES(?, ?, ?)");

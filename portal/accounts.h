@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -42,6 +43,8 @@ class Accounts {
   std::optional<Account> Find(int64_t id) const;
   bool IsNicknameTaken(std::string_view nickname) const;  // ignoring case
   void Save(const Account& account);
+  // Adds to the gold of all, or changes nothing: account and amount, which may be below 0.
+  void Settle(const std::vector<std::pair<int64_t, int64_t>>& changes);
 
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
   std::string Issue(int64_t account, Token kind);

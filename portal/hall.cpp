@@ -38,6 +38,7 @@ Hall::Hall(PortalOptions given)
   doors.asked = [this](const HttpRequest& request, const Doors::Answering& reply) { Ask(request, reply); };
   OfferLogin(*this);
   OfferLobby(*this);
+  OfferRooms(*this);
   OfferDocuments(*this);
   OfferIdentity(*this);
 }
@@ -223,6 +224,7 @@ void Hall::Leave(Doors::Line line) {
     if (session.line != line) continue;
     session.line = 0;
     session.droppedAt = Now();
+    for (auto& tell : dropped) tell(session);
   }
 }
 

@@ -2,6 +2,7 @@
 // answers it. Each service stands in a file of its own and is named at the end of this one.
 #pragma once
 #include <chrono>
+#include <deque>
 #include <functional>
 #include <map>
 #include <random>
@@ -40,6 +41,7 @@ struct Session {  // of one account: from a login until 300 s after its line was
   Doors::Line line = 0;  // 0: dropped
   double droppedAt = 0;
   Place place;
+  std::optional<int64_t> awayResult;  // won or lost in a hand that ended without him; told when he is back
 };
 
 struct Visit {  // a line to a client, and what is known about who is at its other end
@@ -51,6 +53,11 @@ struct Visit {  // a line to a client, and what is known about who is at its oth
   std::string deviceId, token;
   std::string service, subId;  // of the last login, for pushes
   bool isLoggedIn = false;
+};
+
+struct Deal {  // that a test has written: wire numbers for each seat that plays, and who begins
+  std::vector<std::vector<int>> hands;
+  int leader = 0;
 };
 
 class Hall;
@@ -90,6 +97,7 @@ class Hall {
   Session* SessionOf(int64_t account);
   Visit* VisitOf(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
+  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
 
   PortalOptions options;
   Doors doors;
@@ -100,6 +108,7 @@ class Hall {
   double ahead = 0;  // seconds that a test has skipped
   double refusedUntil = 0, silentUntil = 0;
   std::vector<std::string> trace, errors;
+  std::deque<Deal> deals;  // the next ones; without any the cards are shuffled
 
  private:
   friend class Call;
@@ -135,6 +144,7 @@ int ClassOf(int64_t gold);  // the user class whose range holds it
 // ---- the services, each in a file of its own name ----
 void OfferLogin(Hall& hall);      // authentication, login, naming the account
 void OfferLobby(Hall& hall);      // entering app and lobby, the user record
+void OfferRooms(Hall& hall);      // channels, rooms and all tables
 void OfferDocuments(Hall& hall);  // configuration, channels, user classes
 void OfferIdentity(Hall& hall);   // guests' sign-up and the platform's calls
 

@@ -49,6 +49,11 @@ void OfferLobby(Hall& hall) {
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
     call.Reply(UserRecord(call.hall, call.visit.account));
+    if (auto result = std::exchange(call.session().awayResult, std::nullopt)) {
+      Common::DisconnectInfoReply notice;
+      notice.set_change_money(*result);
+      call.hall.Push(call.visit, notice);
+    }
   });
 }
 

@@ -60,7 +60,9 @@ void ForceOut(Hall& hall, Session& old, const std::string& reason) {
     hall.Push(*visit, notice);
     visit->isLoggedIn = false;
   }
-  hall.sessions.erase(old.account);
+  old.line = 0;  // his seat waits for the new run
+  old.droppedAt = hall.Now();
+  for (auto& tell : hall.dropped) tell(old);
 }
 
 Common::LocationInfo Location(const Session& session) {
@@ -94,7 +96,6 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
       return result;
     }
     ForceOut(hall, *old, elsewhere);
-    old = nullptr;
   }
   using enum Common::LocationInfo::eLocationState;
   const bool isSameRun = old && old->id == request.id() && old->token == call.visit.token;
@@ -111,8 +112,15 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
     *result.mutable_location_info() = Location(*old);
   }
   const Place place = goesOn ? old->place : Place();
-  hall.sessions[account.id] = {
-      account.id, request.id(), call.visit.token, call.header.service(), info.game_type(), call.visit.line, 0, place};
+  hall.sessions[account.id] = {account.id,
+                               request.id(),
+                               call.visit.token,
+                               call.header.service(),
+                               info.game_type(),
+                               call.visit.line,
+                               0,
+                               place,
+                               goesOn ? old->awayResult : std::nullopt};
   return result;
 }
 

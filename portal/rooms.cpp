@@ -1,0 +1,236 @@
+#include "portal/rooms.h"
+
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+namespace {
+
+constexpr double keptSeat = 60;  // seconds after a drop, while no hand is played
+constexpr const char* botNames[] = {"Hoa Sen", "Anh Tú", "Cô Ba",   "Tí Quậy", "Bảy Đờn", "Mai Ly",
+                                    "Bác Năm", "Út Hên", "Sáu Lèo", "Thu Hà",  "Tám Cụ",  "Lan Chi"};
+
+int64_t Limit(const Channel& channel, int64_t stake) {
+  const auto at = std::ranges::find(channel.stakes, stake) - channel.stakes.begin();
+  return channel.limits[at];
+}
+
+}  // namespace
+
+Rooms::Rooms(Hall& hall) : hall(hall) {
+  hall.dropped.push_back([this](const Session& session) { Drop(session); });
+  for (const Channel& channel : Channels()) {
+    if (PrefixOf(channel.id) != "TIENLEN") continue;
+    int bots = 0;
+    for (int stake : channel.stakes) {
+      for (int type = 0; type < 3; ++type) {
+        Room& room = Make(channel, type, stake, 4, "");
+        room.standingBots = 1 + bots++ % 3;
+        Fill(room);
+      }
+    }
+    Room& locked = Make(channel, 2, channel.stakes.front(), 4, "1234");
+    locked.standingBots = 1;
+    Fill(locked);
+  }
+}
+
+Room& Rooms::Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
+  int number = 1;
+  for (const Room* other : In(channel)) number = std::max(number, other->number + 1);
+  Room& room = rooms_.emplace_back();
+  room.channel = &channel;
+  room.number = number;
+  room.type = type;
+  room.stake = stake;
+  room.size = size;
+  room.password = password;
+  room.table = MakeTienlenTable(*this, room);
+  return room;
+}
+
+void Rooms::Fill(Room& room) {
+  room.seats = {};
+  room.owner = room.boss = -1;
+  room.table = MakeTienlenTable(*this, room);
+  for (int i = 0; i < room.standingBots; ++i) SitBot(room);
+}
+
+std::vector<const Room*> Rooms::In(const Channel& channel) const {
+  std::vector<const Room*> found;
+  for (const Room& room : rooms_) {
+    if (room.channel == &channel) found.push_back(&room);
+  }
+  return found;
+}
+
+Room* Rooms::Find(std::string_view id) {
+  auto found = std::ranges::find(rooms_, id, &Room::Id);
+  return found == rooms_.end() ? nullptr : &*found;
+}
+
+Rooms::Found Rooms::Of(int64_t account) {
+  for (Room& room : rooms_) {
+    for (int seat = 0; seat < int(room.seats.size()); ++seat) {
+      if (room.seats[seat] && room.seats[seat]->player.id == account) return {&room, seat};
+    }
+  }
+  return {};
+}
+
+// ---- coming --------------------------------------------------------------------------------------
+void Rooms::Sit(Room& room, Account player) {
+  const int seat =
+      static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
+  room.seats[seat] = Seat{std::move(player)};
+  if (room.owner < 0) room.owner = room.boss = seat;
+  if (Session* session = hall.SessionOf(room.seats[seat]->player.id)) {
+    session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number, seat};
+  }
+  Changed(room, room.Count() == 1 && !room.standingBots ? 0 : 1);
+  room.table->Came(seat);
+}
+
+void Rooms::SitBot(Room& room) {
+  Account bot;
+  const int number = bots_++;
+  bot.plazioId = "B" + std::to_string(number + 1);
+  bot.nickname = botNames[number % std::size(botNames)];
+  bot.sex = 1 + number % 2;
+  bot.gold = Limit(*room.channel, room.stake) * 3;
+  Sit(room, bot);
+}
+
+// ---- going ---------------------------------------------------------------------------------------
+void Rooms::Leave(Room& room, int seat, Why why) {
+  Common::ExitRoomToC notice;
+  notice.set_seat_index(seat);
+  notice.set_exit_type(why);
+  if (room.seats[seat]->isAway) notice.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
+  auto next = [&](int from) {  // the next seat, a human's before a bot's
+    if (from != seat) return from;
+    int found = -1;
+    for (int i = 1; i < int(room.seats.size()); ++i) {
+      const int other = (seat + i) % int(room.seats.size());
+      if (!room.seats[other]) continue;
+      if (!room.seats[other]->IsBot()) return other;
+      if (found < 0) found = other;
+    }
+    return found;
+  };
+  room.owner = next(room.owner);
+  room.boss = next(room.boss);
+  notice.set_room_owner_seat_index(room.owner);
+  notice.set_boss_seat_index(room.boss);
+  Tell(room, notice);
+  Session* session = hall.SessionOf(room.seats[seat]->player.id);
+  if (session && session->place.channelId == room.channel->id && session->place.roomNo == room.number) {
+    session->place = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
+  }
+  room.seats[seat].reset();
+  Changed(room, 1);
+  room.table->Left();
+  if (!room.HasHuman())
+    hall.After(0, [this, id = room.Id()] {  // not under the feet of who has called
+      if (Room* deserted = Find(id)) EndIfDeserted(*deserted);
+    });
+}
+
+void Rooms::EndIfDeserted(Room& room) {
+  if (room.HasHuman()) return;
+  if (room.standingBots) {
+    Fill(room);
+  } else {
+    Changed(room, 2);
+    rooms_.remove_if([&](const Room& other) { return &other == &room; });
+  }
+}
+
+void Rooms::AskToLeave(Found player) {
+  if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat);
+  Seat& seat = *player;
+  seat.leaves = !seat.leaves;
+  Common::ExitRoomToC notice;
+  notice.set_seat_index(player.seat);
+  notice.set_exit_type(seat.leaves ? Reserved : Stays);
+  notice.set_room_owner_seat_index(player.room->owner);
+  notice.set_boss_seat_index(player.room->boss);
+  Tell(*player.room, notice);
+}
+
+void Rooms::EndHand(Room& room) {
+  for (int i = 0; i < int(room.seats.size()); ++i) {
+    if (!room.seats[i]) continue;
+    Seat& seat = *room.seats[i];
+    seat.isReady = seat.IsBot();
+    if (seat.IsBot()) {
+      seat.player.gold = std::max(seat.player.gold, Limit(*room.channel, room.stake) * 3);
+    } else if (seat.player.gold < room.stake) {
+      Leave(room, i, NoMoney);
+    } else if (seat.leaves || seat.isAway || seat.droppedAt) {
+      Leave(room, i);
+    }
+  }
+}
+
+void Rooms::Drop(const Session& session) {
+  Found player = Of(session.account);
+  if (!player) return;
+  Seat& seat = *player;
+  seat.isHere = false;
+  seat.droppedAt = hall.Now();
+  Common::DisconnectRoomToC notice;
+  notice.set_seat_index(player.seat);
+  notice.set_is_disconnect(true);
+  Tell(*player.room, notice);
+  hall.After(keptSeat, [this, account = session.account, since = seat.droppedAt] {
+    Found still = Of(account);
+    if (still && (*still).droppedAt == since && !still.room->table->IsInHand(still.seat))
+      Leave(*still.room, still.seat);
+  });
+}
+
+// ---- telling -------------------------------------------------------------------------------------
+void Rooms::Tell(Room& room, const Message& message, int except) {
+  for (int seat = 0; seat < int(room.seats.size()); ++seat) {
+    if (seat != except) Tell(room, seat, message);
+  }
+}
+
+void Rooms::Tell(Room& room, int seat, const Message& message) {
+  if (room.seats[seat] && room.seats[seat]->isHere) hall.Push(room.seats[seat]->player.id, message);
+}
+
+void Rooms::Changed(const Room& room, int how) {
+  Common::RoomUpdateToC update;
+  update.set_type(how);
+  *update.mutable_lobby_room_infos() = Describe(room);
+  for (auto& [account, session] : hall.sessions) {
+    const Place& place = session.place;
+    if (place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == room.channel->id) {
+      hall.Push(account, update);
+    }
+  }
+}
+
+Common::ChannelRoomInfo Describe(const Room& room) {
+  Common::ChannelRoomInfo info;
+  info.set_room_id(room.Id());
+  info.set_room_no(room.number);
+  info.set_password(room.password.empty() ? "" : "*");
+  info.set_room_type(room.type);
+  info.set_max_player_count(room.size);
+  info.set_seed_money(room.stake);
+  for (const auto& seat : room.seats) {
+    if (!seat) continue;
+    auto& player = *info.add_room_user_info();
+    player.set_nickname(seat->player.nickname);
+    player.set_game_money(seat->player.gold);
+    player.set_sex(seat->player.sex);
+    player.set_class_type(std::to_string(ClassOf(seat->player.gold)));
+    player.set_level(static_cast<float>(seat->player.level));
+  }
+  return info;
+}
+
+}  // namespace plazio

@@ -1,0 +1,254 @@
+// Channels and the way into their rooms.
+#include "net/packet.h"
+#include "portal/rooms.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+namespace {
+
+using Common::CreateRoomResult;
+using Common::EnterChannelToC;
+using Common::JoinRoomResult;
+using Common::LocationInfo;
+
+const Channel* ChannelOf(Call& call) {  // that he is in, or whose room he sits in
+  return FindChannel(call.session().place.channelId);
+}
+
+int64_t LimitOf(const Channel& channel, int64_t stake) {  // 0: no such stake
+  auto found = std::ranges::find(channel.stakes, stake);
+  return found == channel.stakes.end() ? 0 : channel.limits[found - channel.stakes.begin()];
+}
+
+Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
+
+// ---- channels ------------------------------------------------------------------------------------
+EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* channel) {
+  if (!channel || rooms.Of(call.visit.account)) return EnterChannelToC::RET_CHANNEL_FAILED;
+  auto game = std::ranges::find(Games(), PrefixOf(channel->id), &Game::prefix);
+  if (game->service != call.visit.service) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!game->hasTable) return EnterChannelToC::RET_CHANNEL_CLOSED;
+  const int64_t gold = Who(call).gold;
+  if (gold < channel->leastGold) return EnterChannelToC::RET_NO_MONEY;
+  return gold > channel->mostGold ? EnterChannelToC::RET_EXCEED_MONEY : EnterChannelToC::RET_OK;
+}
+
+Common::ChannelUserInfo Describe(const Account& player, const Channel& channel, const Room* room) {
+  Common::ChannelUserInfo info;
+  info.set_user_id(player.id ? std::to_string(player.id) : player.plazioId);
+  info.set_plazio_id(player.plazioId);
+  info.set_nickname(player.nickname);
+  info.set_game_money(player.gold);
+  info.set_level(static_cast<float>(player.level));
+  info.set_sex(player.sex);
+  info.set_class_type(ClassOf(player.gold));
+  LocationInfo& location = *info.mutable_location_info();
+  location.set_channel_id(channel.id);
+  location.set_channel_type(channel.type);
+  location.set_channel_no(channel.index);
+  location.set_state(room ? LocationInfo::LOCATION_GAME : LocationInfo::LOCATION_CHANNEL);
+  if (room) location.set_roomno(room->number);
+  return info;
+}
+
+template <class M> void AddUsers(Rooms& rooms, const Channel& channel, M& list, int most = 0) {
+  auto add = [&](const Account& player, const Room* room) {
+    if (!most || list.user_infos_size() < most) *list.add_user_infos() = Describe(player, channel, room);
+  };
+  for (auto& [account, session] : rooms.hall.sessions) {
+    if (session.place.state == LocationInfo::LOCATION_CHANNEL && session.place.channelId == channel.id) {
+      add(rooms.hall.accounts.Find(account).value(), nullptr);
+    }
+  }
+  for (const Room* room : rooms.In(channel)) {
+    for (const auto& seat : room->seats) {
+      if (seat) add(seat->player, room);
+    }
+  }
+}
+
+void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& request) {
+  Account player = Who(call);
+  const Channel* channel = FindChannel(request.channel_id().empty() ? player.lastChannel : request.channel_id());
+  EnterChannelToC answer;
+  answer.set_ret_code(MayEnter(call, rooms, channel));
+  if (answer.ret_code() != EnterChannelToC::RET_OK) return call.Reply(answer);
+  call.session().place = {LocationInfo::LOCATION_CHANNEL, channel->id};
+  player.lastChannel = channel->id;
+  call.hall.accounts.Save(player);
+  answer.set_channel_type(channel->type);
+  answer.set_channel_no(channel->index);
+  for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(*room);
+  AddUsers(rooms, *channel, answer);
+  answer.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
+  answer.mutable_room_create_limit_money_list()->Add(channel->limits.begin(), channel->limits.end());
+  call.Reply(answer);
+}
+
+void ExitChannel(Call& call, Rooms& rooms) {
+  Common::ExitChannelToC answer;
+  Place& place = call.session().place;
+  answer.set_channel_id(place.channelId);
+  if (rooms.Of(call.visit.account)) {
+    answer.set_ret_code(1);
+  } else if (place.state == LocationInfo::LOCATION_CHANNEL) {
+    place = {LocationInfo::LOCATION_LOBBY, PrefixOf(place.channelId) + ":LOBBY"};
+  }
+  call.Reply(answer);
+}
+
+// ---- rooms ---------------------------------------------------------------------------------------
+template <class M> void Answer(Call& call, M& answer, const Message& result, const Room* room) {
+  answer.set_result_code(room ? Base::TRUE : Base::FALSE);
+  if (room) answer.set_room_id(room->Id());
+  *answer.add_payload() = Convert(Packet(result));
+  call.Reply(answer);
+}
+
+template <class M> bool IsSeated(Call& call, Rooms& rooms, M answer) {
+  if (!rooms.Of(call.visit.account)) return false;
+  answer.set_result_code(Base::ERROR);
+  call.Reply(answer, Base::ALREADY_JOINED_ROOM);
+  return true;
+}
+
+CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>& wish) {
+  CreateRoomResult result;
+  const Channel* channel = ChannelOf(call);
+  const int64_t limit = channel && wish ? LimitOf(*channel, wish->seed_money()) : 0;
+  result.set_min_money(limit);
+  result.set_ret_code([&] {
+    if (!channel) return CreateRoomResult::RET_FAIL;
+    if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
+    if (wish->room_type() < 0 || wish->room_type() > 2 || wish->max_user() < 2 || wish->max_user() > 4) {
+      return CreateRoomResult::RET_INVALID_ROOM;
+    }
+    if (wish->password().size() > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
+    if (!limit) return CreateRoomResult::RET_INVALID_BET_VALUE;
+    return Who(call).gold < limit ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
+  }());
+  return result;
+}
+
+void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
+  Base::CreateRoomRes answer;
+  if (IsSeated(call, rooms, answer)) return;
+  const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
+  const CreateRoomResult result = MayCreate(call, wish);
+  if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
+  Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), wish->max_user(), wish->password());
+  rooms.Sit(room, Who(call));
+  Answer(call, answer, result, &room);
+}
+
+JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password) {
+  JoinRoomResult result;
+  const Channel* channel = ChannelOf(call);
+  result.set_min_money(LimitOf(*room.channel, room.stake));
+  result.set_ret_code(!channel                              ? JoinRoomResult::RET_FAIL
+                      : channel != room.channel             ? JoinRoomResult::RET_INVALID_ROOM
+                      : Who(call).gold < result.min_money() ? JoinRoomResult::RET_LIMIT_MONEY
+                      : password != room.password           ? JoinRoomResult::RET_PASSWORD_WRONG
+                      : room.IsFull()                       ? JoinRoomResult::RET_ROOM_FULL
+                                                            : JoinRoomResult::RET_OK);
+  return result;
+}
+
+void JoinRoom(Call& call, Rooms& rooms, const Base::JoinRoomReq& request) {
+  Base::JoinRoomRes answer;
+  if (IsSeated(call, rooms, answer)) return;
+  Room* room = rooms.Find(request.room_id());
+  if (!room) {
+    answer.set_result_code(Base::ERROR);
+    return call.Reply(answer, Base::ROOM_DOES_NOT_EXIST);
+  }
+  const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
+  const JoinRoomResult result = MayJoin(call, *room, wish ? wish->password() : "");
+  const bool sits = result.ret_code() == JoinRoomResult::RET_OK;
+  if (sits) rooms.Sit(*room, Who(call));
+  Answer(call, answer, result, sits ? room : nullptr);
+}
+
+void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request) {
+  Base::AutoJoinRoomRes answer;
+  answer.set_resulttype(Base::NOT_FOUND);
+  if (IsSeated(call, rooms, answer)) return;
+  const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
+  const Channel* channel = ChannelOf(call);
+  JoinRoomResult result;
+  if (!channel) result.set_ret_code(JoinRoomResult::RET_FAIL);
+  const Room* best = nullptr;
+  for (const Room* room : channel&& wish ? rooms.In(*channel) : std::vector<const Room*>()) {
+    const bool fits = room->type == wish->room_type() && room->stake == wish->seed_money() && room->password.empty();
+    if (fits && !room->IsFull() && (!best || room->Count() > best->Count())) best = room;
+  }
+  if (!best) return Answer(call, answer, result, nullptr);
+  answer.set_resulttype(Base::JOIN);
+  result = MayJoin(call, *best, "");
+  const bool sits = result.ret_code() == JoinRoomResult::RET_OK;
+  Room* room = rooms.Find(best->Id());
+  if (sits) rooms.Sit(*room, Who(call));
+  Answer(call, answer, result, sits ? room : nullptr);
+}
+
+// ---- at any table --------------------------------------------------------------------------------
+template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shared_ptr<Rooms> rooms, Fill fill) {
+  hall.On<M>(Needs::Name, [rooms, fill](Call& call, const M& said) {
+    auto player = rooms->Of(call.visit.account);
+    Reply all;
+    if (player && fill(said, player.seat, all)) rooms->Tell(*player.room, all);
+  });
+}
+
+}  // namespace
+
+void OfferRooms(Hall& hall) {
+  auto rooms = std::make_shared<Rooms>(hall);
+  auto on = [&]<class M>(void (*answer)(Call&, Rooms&, const M&)) {
+    hall.On<M>(Needs::Name, [rooms, answer](Call& call, const M& request) { answer(call, *rooms, request); });
+  };
+  on(EnterChannel);
+  on(CreateRoom);
+  on(JoinRoom);
+  on(AutoJoinRoom);
+  hall.On<Common::ExitChannelToS>(Needs::Name, [rooms](Call& call, auto&) { ExitChannel(call, *rooms); });
+  hall.On<Common::RoomListToS>(Needs::Name, [rooms](Call& call, auto&) {
+    Common::RoomListToC answer;
+    const Channel* channel = ChannelOf(call);
+    for (const Room* room : channel ? rooms->In(*channel) : std::vector<const Room*>()) {
+      *answer.add_channel_room_infos() = Describe(*room);
+    }
+    call.Reply(answer);
+  });
+  auto users = [rooms](Call& call, int most) {
+    Common::ChannelUserListToC answer;
+    if (const Channel* channel = ChannelOf(call)) AddUsers(*rooms, *channel, answer, most);
+    call.Reply(answer);
+  };
+  hall.On<Common::ChannelUserListToS>(Needs::Name, [users](Call& call, auto& request) { users(call, request.size()); });
+  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [users](Call& call, auto&) { users(call, 0); });
+  hall.On<Common::ExitRoomToS>(Needs::Name, [rooms](Call& call, auto&) {
+    if (auto player = rooms->Of(call.visit.account)) rooms->AskToLeave(player);
+  });
+
+  OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, int seat, auto& all) {
+    all.set_seat_index(seat);
+    all.set_message(said.message());
+    return !said.message().empty();
+  });
+  OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, rooms, [](auto& said, int seat, auto& all) {
+    all.set_seat_index(seat);
+    all.set_emoticon_type(said.emoticon_type());
+    return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
+  });
+  OfferTalk<Common::ExpressFeelingToS, Common::ExpressFeelingToC>(hall, rooms, [](auto& said, int seat, auto& all) {
+    all.set_from_seat_index(seat);
+    all.set_to_seat_index(said.to_seat_index());
+    all.set_feeling_type(said.feeling_type());
+    return said.feeling_type() >= 1 && said.feeling_type() <= 6;
+  });
+  OfferTienlen(hall, rooms);
+}
+
+}  // namespace plazio

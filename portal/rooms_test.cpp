@@ -1,0 +1,220 @@
+#include "portal/rooms.h"
+
+#include "portal/testing.h"
+#include "portal/tienlen_bot.h"
+#include "protocol/RoomCommonProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+
+namespace plazio {
+namespace {
+
+using Common::CreateRoomResult;
+using Common::EnterChannelToC;
+using Common::JoinRoomResult;
+
+Common::JoinRoomInfo Wish(int64_t stake, int type, int size = 4, const std::string& password = "") {
+  Common::JoinRoomInfo wish;
+  wish.set_seed_money(stake);
+  wish.set_room_type(type);
+  wish.set_max_user(size);
+  wish.set_password(password);
+  return wish;
+}
+
+class Gambler : public Player {  // plays like a bot
+ public:
+  Gambler(PortalTest& test, int64_t account, const std::string& run) : Player(test, run), account(account) {
+    user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
+      Seated<CreateRoomResult>(ok, room, payload);
+    });
+    user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
+      Seated<JoinRoomResult>(ok, room, payload);
+    });
+    user->AddListener<Tienlen::StartGameToC>([this](auto&, Tienlen::StartGameToC start) {
+      table.clear();
+      for (auto& info : start.start_infos()) {
+        if (info.seat_index() == seat) hand = CardData::ConvertCardList(info.cards());
+      }
+    });
+    user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, Tienlen::NoticeTurnToC turn) {
+      if (turn.turn_seat_index() != seat || isIdle) return;
+      Tienlen::ThrowCardToS thrown;
+      for (auto& card : ChoosePlay(hand, table)) thrown.add_throw_cards(card.GetServerData());
+      user->Send(thrown);
+    });
+    user->AddListener<Tienlen::TurnResultToC>([this](auto&, Tienlen::TurnResultToC result) {
+      const auto cards = CardData::ConvertCardList(result.throw_cards());
+      if (!cards.empty()) table = cards;
+      if (result.isroundend()) table.clear();
+      if (result.turn_seat_index() == seat) {
+        for (auto& card : cards) std::erase(hand, card);
+      }
+    });
+    user->AddListener<Tienlen::GameResultToC>(
+        [this](auto&, Tienlen::GameResultToC result) { results.push_back(result); });
+    user->AddListener<Common::ExitRoomToC>(
+        [this](auto&, Common::ExitRoomToC exit) { exits.push_back(exit.exit_type() * 10 + exit.seat_index()); });
+    SignIn(account);
+  }
+  EnterChannelToC Enter(const std::string& channel = "TIENLEN:FREE-1") {
+    Common::EnterChannelToS request;
+    request.set_channel_id(channel);
+    return Ask<EnterChannelToC>(request);
+  }
+  std::string Create(const Common::JoinRoomInfo& wish) {
+    user->CreateRoom(Payload().Add(wish));
+    return Next();
+  }
+  std::string Join(const std::string& id, const std::string& password = "") {
+    user->JoinRoom(id, Payload().Add(Wish(0, 0, 0, password)));
+    return Next();
+  }
+  void OpenTable() {
+    const auto info = Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+    for (auto& player : info.room_player_infos()) {
+      if (player.user_id() != std::to_string(account)) continue;
+      seat = player.seat_index();
+      hand = CardData::ConvertCardList(player.hand_cards());
+    }
+    table = CardData::ConvertCardList(info.room_info().bottom_cards());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  int64_t account;
+  int seat = -1;
+  bool isIdle = false;
+  std::vector<CardData> hand, table;
+  std::vector<Tienlen::GameResultToC> results;
+  std::vector<int> exits;
+
+ private:
+  template <class R> void Seated(bool ok, const std::string& room, const Payload& payload) {
+    events.push_back((ok ? "sits " + room : "stands") + ' ' + MemberName(payload.Read<R>().value_or(R()).ret_code()));
+  }
+};
+
+struct RoomsTest : PortalTest {
+  int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
+  // Time passes in steps of a tenth of a second; the messages of each step arrive first.
+  bool Play(const std::function<bool()>& holds, double most = 2000) {
+    for (double time = 0; time < most && !holds(); time += 0.1) {
+      for (int i = 0; i < 3; ++i) Frame();
+      Advance(0.1);
+    }
+    return holds();
+  }
+};
+
+TEST_F(RoomsTest, WhoMayEnterWhat) {
+  Gambler player(*this, minh, "phone");
+  EXPECT_EQ(player.Enter("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
+  EXPECT_EQ(player.Enter("TIENLEN:FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
+  EXPECT_EQ(player.Enter("TIENLEN_1_1:FREE-1").ret_code(), EnterChannelToC::RET_CHANNEL_CLOSED);
+  EXPECT_EQ(player.Enter("TIENLEN:PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
+  EXPECT_EQ(player.Create(Wish(100, 0)), "stands RetFail");
+  const EnterChannelToC channel = player.Enter();
+  EXPECT_EQ(channel.channel_room_infos_size(), 7);
+  EXPECT_EQ(channel.user_infos_size(), 1 + 1 + 2 + 3 + 1 + 2 + 3 + 1);
+  for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234");
+  EXPECT_EQ(player.Enter("").channel_no(), 1);
+
+  portal.SetGold(minh, 20000);
+  const struct {
+    Common::JoinRoomInfo wish;
+    const char* result;
+  } rooms[] = {{Wish(100, 3), "stands RetInvalidRoom"},
+               {Wish(100, 0, 5), "stands RetInvalidRoom"},
+               {Wish(500, 0), "stands RetLimitMoney"},
+               {Wish(200, 0), "stands RetInvalidBetValue"},
+               {Wish(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
+               {Wish(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
+  for (auto& room : rooms) EXPECT_EQ(player.Create(room.wish), room.result);
+
+  Gambler other(*this, lan, "tablet");
+  other.Enter("TIENLEN:AMA-1");
+  EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "stands RetInvalidRoom");
+  other.Enter();
+  EXPECT_EQ(other.Join("TIENLEN:FREE-1#8"), "stands RetPasswordWrong");
+  EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "sits TIENLEN:FREE-1#8 RetOk");
+}
+
+TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
+  Gambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
+  maker.Enter();
+  looker.Enter();
+  std::string seen;
+  looker.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
+    if (update.lobby_room_infos().room_no() == 8) seen += std::to_string(update.type());
+  });
+  maker.Create(Wish(100, 2));
+  maker.OpenTable();
+  EXPECT_TRUE(Play([&] { return seen == "0111"; }));  // and three bots
+  maker.user->Send(Common::ExitRoomToS());
+  EXPECT_TRUE(Play([&] { return seen.ends_with("2"); }));
+  EXPECT_EQ(maker.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
+}
+
+TEST_F(RoomsTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
+  for (int type = 0; type < 3; ++type) {
+    portal.SetGold(minh, 100000);
+    portal.SetGold(lan, 100000);
+    Gambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+    one.Enter();
+    two.Enter();
+    const std::string room = one.Create(Wish(500, type)).substr(5, 16);
+    one.OpenTable();
+    two.Join(room);
+    two.OpenTable();
+    for (size_t hands = 1; hands <= 4; ++hands) {
+      ASSERT_TRUE(Play([&] { return one.results.size() == hands && two.results.size() == hands; })) << type;
+      int64_t sum = 0;
+      for (auto& result : one.results.back().game_result_infos()) {
+        sum += result.change_money();
+        if (result.seat_index() == one.seat) {
+          EXPECT_EQ(result.result_money(), portal.hall.accounts.Find(minh)->gold);
+        }
+      }
+      EXPECT_EQ(sum, 0);
+      one.user->Send(Aiocommon::AIOReadyGameToS());
+      two.user->Send(Aiocommon::AIOReadyGameToS());
+    }
+    one.user->Send(Common::ExitRoomToS());
+    two.user->Send(Common::ExitRoomToS());
+    EXPECT_TRUE(
+        Play([&] { return !portal.hall.SessionOf(minh)->place.roomNo && !portal.hall.SessionOf(lan)->place.roomNo; }));
+  }
+}
+
+TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
+  Gambler player(*this, minh, "phone");
+  const std::string token = portal.Token(minh);
+  auto back = [&](const std::string& result) {
+    player.Expect("lost");
+    player.Connect();
+    player.Authenticate(minh, token);
+    EXPECT_EQ(player.Login(), result);
+  };
+  portal.DropLine(minh);
+  player.Expect("lost");
+  player.Connect();
+  player.Authenticate(minh, token);
+  player.Login();
+  player.Enter();
+  player.Create(Wish(100, 2));
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  portal.DropLine(minh);
+  back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  player.OpenTable();
+  EXPECT_FALSE(player.hand.empty());
+  portal.DropLine(minh);
+  EXPECT_TRUE(Play([&] { return portal.hall.SessionOf(minh)->awayResult.has_value(); }, 290));
+  back("relogin 0 RetReloginLobby");
+  int64_t told = 0;
+  player.user->AddListener<Common::DisconnectInfoReply>([&](auto&, auto info) { told = info.change_money(); });
+  const auto record = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_TRUE(Play([&] { return told != 0; }, 5));
+  EXPECT_EQ(record.user_info().currency_info().game_money(), welcomeGold + told);
+}
+
+}  // namespace
+}  // namespace plazio
