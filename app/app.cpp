@@ -12,10 +12,12 @@
 #include "engine/services/sound.h"
 #include "engine/services/storage.h"
 #include "engine/services/web.h"
+#include "lobby/lobby_scene.h"
 #include "platform/simulated/android.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
 #include "session/identity.h"
+#include "session/login_scene.h"
 #include "session/web_api.h"
 #include "toolkit/config_loader.h"
 
@@ -67,6 +69,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   parts_->packages.MountAll();
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
+  LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;
   parts_->stage.LoadScene(SceneNameLoading);
   CopyTree(parts_->templates.Add("Build", BuildFile(options)), parts_->stage.Kept());
 }

@@ -23,6 +23,7 @@ bool loggedInByHand = false;  // for the event of the next login
 }
 
 void LoginSceneManager::AwakeEx() {
+  MyInfo::Instance().isInitialized = false;  // whoever signs in now has yet to be told of
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
@@ -167,6 +168,7 @@ void LoginSceneManager::Complete() {
     for (auto& item : items) Logger::Info(item.marketItemId + "--" + item.currency + "--" + item.itemName);
     TavenrixManager::RegisterPush(PlayerPrefs::GetInt("Option_Push", 1) == 1);
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
+    if (beforeLobby) beforeLobby();
     Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby);
   });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),

@@ -16,6 +16,7 @@ BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, TXInit, TXLogin, ServerLogin, 
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
+  static inline std::function<void()> beforeLobby;                     // filled by the lobby: where it shall begin
   void StartState(LoginState state);
 
   void AwakeEx() override;

@@ -1,0 +1,93 @@
+#include "lobby/channel_list.h"
+
+#include "core/game_mode.h"
+#include "core/game_texts.h"
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/remote_config.h"
+#include "core/sound_manager.h"
+#include "lobby/lobby_scene.h"
+
+namespace plazio {
+
+COMPONENT(ChannelConfigLoader)
+COMPONENT(LobbyChannelItem)
+COMPONENT(LobbyChannelListUI)
+
+void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const {
+  if (game == GameType::None || game == GameType::AIO) game = GameType::Xito;
+  auto band = std::ranges::find_if(bands, [&](const ChannelSortingData& one) {
+    return std::ranges::count(one.games, game) && one.minRange <= gold && gold <= one.maxRange;
+  });
+  auto place = [&](const ChannelData& channel) {
+    if (band == bands.end()) return size_t(0);
+    auto& order = band->listChannel;
+    return size_t(std::ranges::find(order, ParseChannelType(channel.channelType)) - order.begin());
+  };
+  std::ranges::stable_sort(channels, {},
+                           [&](const ChannelData& one) { return std::pair(place(one), one.channelIndex); });
+}
+
+// ---- a row -----------------------------------------------------------------------------------------
+void LobbyChannelItem::OnActive() { Listen(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel); }
+
+void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
+  info_ = channel;
+  object.Get<Sprite>()->picture = index % 2 ? "BlueList_R02" : "BlueList_R01";
+  stake_->text = channel.seedMoneyList.empty() ? "" : ToMoneyString(channel.seedMoneyList.back());
+  const float users = static_cast<float>(channel.userCurrentCnt), most = static_cast<float>(channel.userMaxCnt);
+  gauge_->amount = most > 0 ? std::clamp(users / most, 0.f, 1.f) : 0;
+  gauge_->picture = gauge_->amount <= 0.6f ? "Img_Ch_G" : gauge_->amount < 1 ? "Img_Ch_O" : "Img_Ch_R";
+  LocalizeText();
+}
+
+void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChannelType(info_.channelType)); }
+
+void LobbyChannelItem::OnBtnJoinChannel() {
+  SoundManager::PlaySound("click");
+  LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
+}
+
+// ---- the list --------------------------------------------------------------------------------------
+void LobbyChannelListUI::SetInfo() {
+  const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
+  QuenvarConfigData::Instance().RefreshChannelList(
+      prefix, [self = Ref(*this), mine = ++attempt_](const std::vector<ChannelData>& channels) {
+        if (self && mine == self->attempt_) self->SetChannelList(channels);
+      });
+}
+
+void LobbyChannelListUI::SetChannelList(const std::vector<ChannelData>& channels) {
+  LobbySceneManager::listChannel = channels;
+  channels_ = channels;
+  ChannelConfigLoader::Instance()->Sort(channels_, GameModeManager::GetCurrentGameMode(), MyInfo::Instance().GameMoney());
+
+  Object& rows = scrollView_->content->object;
+  rows.EachBelow<LobbyChannelItem>([](LobbyChannelItem& row) { row.object.DestroyNow(); });
+  for (size_t i = 0; i < channels_.size(); ++i) {
+    CopyTree(*channelItem_.prototype, rows).Get<LobbyChannelItem>()->SetInfo(channels_[i], static_cast<int>(i));
+  }
+  MarkCurrent();
+}
+
+void LobbyChannelListUI::ShowCurrent(int channelType, int channelNo) {
+  currentType_ = channelType;
+  currentNo_ = channelNo;
+  MarkCurrent();
+}
+
+void LobbyChannelListUI::MarkCurrent() {
+  scrollView_->content->object.EachBelow<LobbyChannelItem>([&](LobbyChannelItem& row) {
+    row.SetSelected(row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_);
+  });
+}
+
+const ChannelData* LobbyChannelListUI::FirstOpenChannel() const {
+  const int64_t gold = MyInfo::Instance().GameMoney();
+  auto found = std::ranges::find_if(channels_, [&](const ChannelData& one) {
+    return one.channelEnterMinMoney <= gold && gold <= one.channelEnterLimitMoney;
+  });
+  return found == channels_.end() ? nullptr : &*found;
+}
+
+}  // namespace plazio

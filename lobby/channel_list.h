@@ -1,0 +1,61 @@
+// The channels of the present game: their stakes, and how full they are. A tap enters one.
+#pragma once
+#include "core/game_ids.h"
+#include "core/localizing.h"
+#include "toolkit/config_records.h"
+
+namespace plazio {
+
+BOOST_DESCRIBE_ENUM(ChannelType, Lobby, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend)
+
+// Players see first what suits their gold. Its template holds the bands of all games.
+struct ChannelSortingData {
+  std::vector<GameType> games;
+  int64_t minRange = 0, maxRange = std::numeric_limits<int64_t>::max();  // gold; both belong to it
+  std::vector<ChannelType> listChannel;                                  // the types in their order
+};
+RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
+
+class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
+ public:
+  std::vector<ChannelSortingData> bands;  // the first that holds the player's gold decides
+  // Types that are not in its list come last, equal ones by their numbers.
+  void Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const;
+  FIELDS(ChannelConfigLoader, Component, bands)
+};
+
+class LobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
+ public:
+  void SetInfo(const ChannelData& channel, int index);
+  void SetSelected(bool isSelected) { selected_->SetActive(isSelected); }
+  const ChannelData& Channel() const { return info_; }
+  void LocalizeText() override;
+  void OnActive() override;
+
+ private:
+  void OnBtnJoinChannel();
+  ChannelData info_;
+  Ref<Label> channelName_, stake_;
+  Ref<Sprite> gauge_;
+  Ref<Object> selected_;
+  FIELDS(LobbyChannelItem, Component, channelName_, stake_, gauge_, selected_)
+};
+
+class LobbyChannelListUI : public Component {
+ public:
+  void SetInfo();  // asks how full they are now, and shows them
+  void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
+  const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
+
+ private:
+  void SetChannelList(const std::vector<ChannelData>& channels);
+  void MarkCurrent();
+  int attempt_ = 0;
+  int currentType_ = -1, currentNo_ = 0;
+  std::vector<ChannelData> channels_;
+  Ref<Scroll> scrollView_;
+  Template channelItem_;
+  FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,126 @@
+// The lobby's way to a table: a new room, a chosen one, or any that fits.
+#include "core/game_mode.h"
+#include "core/money.h"
+#include "core/packet_log.h"
+#include "lobby/lobby_scene.h"
+#include "session/network.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+
+namespace {
+
+// None when it is missing or broken.
+template <class Result> std::optional<Result> ReadResult(const Payload& payload) {
+  try {
+    auto result = payload.Read<Result>();
+    if (result) ShowMessageLogStoC(*result);
+    return result;
+  } catch (const ParseError&) {
+    return {};
+  }
+}
+
+// The player's gold is outside what a room allows.
+template <class Result> std::string TellLimit(const Result& result, const char* tooMuch, const char* tooLittle) {
+  const bool isRich = MyInfo::Instance().GameMoney() > result.min_money();
+  return Format(Translate(isRich ? tooMuch : tooLittle),
+                MakeStringMoney(isRich ? result.max_money() : result.min_money()));
+}
+
+}  // namespace
+
+// ---- asking ----------------------------------------------------------------------------------------
+void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
+                                      const std::string& password) {
+  Indicator::Instance()->Show();
+  Common::JoinRoomInfo room;
+  room.set_seed_money(seedMoney);
+  room.set_room_type(roomType);
+  room.set_betting_rule(bettingRule);
+  room.set_max_user(maxUser);
+  room.set_password(password);
+  ShowMessageLog(room);
+  if (UserAgent* user = Util::GetUser()) user->CreateRoom(Payload().Add(room));
+}
+
+void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string& password) {
+  Indicator::Instance()->Show();
+  Payload payload;
+  if (!password.empty()) {
+    Common::JoinRoomInfo room;
+    room.set_password(password);
+    payload.Add(room);
+  }
+  if (UserAgent* user = Util::GetUser()) user->JoinRoom(roomID, payload);
+}
+
+void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
+  Indicator::Instance()->Show();
+  Common::JoinRoomInfo room;
+  room.set_seed_money(seedMoney);
+  room.set_room_type(roomType);
+  room.set_betting_rule(bettingRule);
+  ShowMessageLog(room);
+  if (UserAgent* user = Util::GetUser()) user->AutoJoinRoom(false, Payload().Add(room));
+}
+
+// ---- answers ---------------------------------------------------------------------------------------
+void LobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string&,
+                                        const Payload& payload) {
+  if (result != AutoJoinRoomResultType::NOT_FOUND) return ActOnJoin(payload, "AutoJoinRoomRes");
+  Indicator::Instance()->Hide("RcvAutoJoinRoom");
+  roomListUI_->OnBtnCreateRoom();
+}
+
+void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
+  ActOnJoin(payload, "JoinRoomRes");
+}
+
+void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
+  using Result = Common::JoinRoomResult;
+  const auto result = ReadResult<Result>(payload);
+  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
+  Indicator::Instance()->Hide(what);
+  switch (result ? result->ret_code() : Result::RET_FAIL) {
+    case Result::RET_FAIL:
+    case Result::RET_INVALID_ROOM: return ShowNotice(Translate("@Lobby_RoomJoinFail"));
+    case Result::RET_LIMIT_MONEY:
+      return ShowNotice(TellLimit(*result, "@Lobby_JoinRoomOverMaximumMoney", "@Lobby_JoinRoomNotEnoughMoney"));
+    case Result::RET_PASSWORD_WRONG: return ShowNotice(Translate("@PopupJoinRoomPassword_FailPassword"));
+    case Result::RET_ROOM_FULL: return ShowNotice(Translate("@Lobby_RoomJoinRoomIsFull"));
+    case Result::RET_SAME_IP: return ShowNotice(Translate("@Lobby_RoomJoinSameIP"));
+    default:
+      Logger::Error(std::string(what) + " RetCode = " + MemberName(result->ret_code()));
+      ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+  }
+}
+
+void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
+  using Result = Common::CreateRoomResult;
+  const auto result = ReadResult<Result>(payload);
+  Indicator::Instance()->Hide("RcvCreateRoom");
+  switch (result ? result->ret_code() : Result::RET_FAIL) {
+    case Result::RET_OK: return LoadGameScene();
+    case Result::RET_FAIL:
+    case Result::RET_INVALID_ROOM:
+    case Result::RET_INVALID_GAME_TYPE: return ShowNotice(Translate("@Lobby_CreateRoomFail"));
+    case Result::RET_LIMIT_MONEY:
+      return ShowNotice(TellLimit(*result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney"));
+    case Result::RET_PASSWORD_WRONG: return ShowNotice(Translate("@Lobby_CreateRoomIncorrectPassword"));
+    default:
+      Logger::Error("CreateRoomRes RetCode = " + MemberName(result->ret_code()));
+      ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+  }
+}
+
+// The table asks for its room itself. A game whose table this build lacks gives the seat back.
+void LobbySceneManager::LoadGameScene() {
+  const std::string scene = GameModeManager::GetGameScene();
+  if (!Packages::current->Read("scenes/" + scene + ".xml").empty()) return Stage::current->LoadScene(scene);
+  Indicator::Instance()->Hide("LoadGameScene");
+  BrovikNetworkSender::Send(Common::ExitRoomToS());
+  ShowNotice(Translate("@Lobby_NoTable"));
+}
+
+}  // namespace plazio

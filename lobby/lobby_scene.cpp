@@ -1,0 +1,265 @@
+#include "lobby/lobby_scene.h"
+
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/money.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "core/sound_manager.h"
+#include "session/kick_out.h"
+#include "session/network.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+
+COMPONENT(LobbySceneManager)
+
+// ---- where the player is ---------------------------------------------------------------------------
+void LobbySceneManager::SetState(eLobbyState state, const std::string& whereCall) {
+  Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, boost::describe::enum_to_string(state, "")));
+  lobbyState_ = state;
+}
+
+void LobbySceneManager::BeginAfterLogin() {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (game == GameType::Tienlen || game == GameType::TienlenVS) {
+    SetState(eLobbyState::Space, "Login_Tienlen");
+  } else if (AllinOneAssetBundleManager::UseAssetBundle) {
+    SetState(eLobbyState::Space, "Login_UseAssetBundle");
+  } else {
+    SetState(eLobbyState::InLobby, "Login_Default");
+  }
+}
+
+void LobbySceneManager::ShowNotice(const std::string& text, std::function<void()> onOK) {
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
+}
+
+void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reservePopupMessages_.push_back(text); }
+
+void LobbySceneManager::ShowReserveMessagePopup() {
+  for (auto& text : std::exchange(reservePopupMessages_, {})) ShowNotice(text);
+}
+
+// ---- the scene -------------------------------------------------------------------------------------
+void LobbySceneManager::AwakeEx() {
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
+}
+
+void LobbySceneManager::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterApp));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterLobby));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterChannel));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
+  ListenToUserRecord();
+  if (UserAgent* user = Util::GetUser()) {
+    Listen({user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom)});
+    Listen({user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom)});
+    Listen({user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom)});
+    Listen({user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti)});
+  }
+  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
+  Listen(ReconnectManager::enterLobby, &LobbySceneManager::ReqEnterLobby);
+  Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
+  Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
+
+  Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
+  Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
+  Listen(shop_->clicked.Add([] { ShowNotice(Translate("@Shop_Update_Mess")); }));
+  SoundManager::PlaySound("LobbyBGM", true);
+}
+
+void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
+
+void LobbySceneManager::OnPause(bool paused) { Stage::current->frameRate = paused ? 5 : 60; }
+
+void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
+  switch (lobbyState_) {
+    case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
+    case eLobbyState::InLobby: ShowInLobbyUI(); return ReqEnterLobby();
+    case eLobbyState::InChannel:
+      ShowInChannelUI();
+      ReqUserInfo();
+      return ReqEnterChannel("");
+    case eLobbyState::InGame: return;
+  }
+}
+
+void LobbySceneManager::OnReceiveEscape() {
+  if (lobbyState_ == eLobbyState::InChannel) return ReqExitChannel();
+  if (lobbyState_ == eLobbyState::InGame) return;
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"),
+                              [] { Stage::current->Quit(); }, nullptr);
+}
+
+// ---- what shows ------------------------------------------------------------------------------------
+void LobbySceneManager::ShowGameModeUI() {
+  lobbyRoot_->SetActive(false);
+  channelRoot_->SetActive(false);
+  channelListUI_->object.SetActive(false);
+  quickPlay_->object.SetActive(false);
+  gameModeSelectUI_->Show();
+}
+
+void LobbySceneManager::ShowInLobbyUI() {
+  struct Look {
+    const char *name, *emblem;
+  };
+  static const std::map<GameType, Look> looks{{GameType::Tienlen, {"@Popup_LocationTienlen", "emblem-tienlen"}},
+                                              {GameType::TienlenVS, {"@Popup_LocationTienlen1vs1", "emblem-tienlen"}},
+                                              {GameType::Xito, {"@Popup_LocationXito", "emblem-xito"}},
+                                              {GameType::Tuvo, {"@Popup_LocationTuvo", "emblem-maubinh"}},
+                                              {GameType::Kimbo, {"@Popup_LocationKimbo", "emblem-rummy"}}};
+  if (auto look = looks.find(GameModeManager::GetCurrentGameMode()); look != looks.end()) {
+    gameName_->text = Translate(look->second.name);
+    gameEmblem_->picture = look->second.emblem;
+  }
+  gameModeSelectUI_->Hide();
+  lobbyRoot_->SetActive(true);
+  channelRoot_->SetActive(false);
+  channelListUI_->object.SetActive(true);
+  channelListUI_->ShowCurrent(int(ChannelType::None), 0);
+  quickPlay_->object.SetActive(true);
+  if (MyInfo::Instance().isInitialized) channelListUI_->SetInfo();  // it needs to know the player's gold
+}
+
+void LobbySceneManager::ShowInChannelUI() {
+  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // straight from a table
+  lobbyRoot_->SetActive(false);
+  channelRoot_->SetActive(true);
+}
+
+void LobbySceneManager::ChangeStateInLobby() {
+  SetState(eLobbyState::InLobby, "ChangeStateInLobby");
+  ShowInLobbyUI();
+  friendsWanted();
+}
+
+// ---- the app and the game's lobby ------------------------------------------------------------------
+void LobbySceneManager::ReqEnterApp() {
+  Indicator::Instance()->Show();
+  BrovikNetworkSender::Request(Common::EnterAppReq());
+}
+
+void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
+  ShowMessageLog(reply);
+  appEntered();
+  ShowReserveMessagePopup();
+  isInitialized_ = true;
+  if (lobbyState_ == eLobbyState::InLobby) friendsWanted();
+  Indicator::Instance()->Hide("RcvEnterApp");
+}
+
+void LobbySceneManager::ReqEnterLobby() {
+  Common::EnterLobbyReq request;
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (game != GameType::None && game != GameType::AIO) request.set_game_type(GetGameID(game));
+  request.set_is_private_game(true);
+  BrovikNetworkSender::Request(request);
+}
+
+void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) { ShowMessageLog(reply); }
+
+// ---- channels --------------------------------------------------------------------------------------
+void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
+  Indicator::Instance()->Show();
+  isQuickJoinWanted_ = !channelID.empty();
+  if (isQuickJoinWanted_) channelID_ = channelID;
+  Common::EnterChannelToS request;
+  request.set_channel_id(channelID);
+  BrovikNetworkSender::Send(request);
+}
+
+void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
+  ShowMessageLog(reply);
+  isLeavingChannel_ = false;
+  const bool isQuickJoinWanted = std::exchange(isQuickJoinWanted_, false);
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply);
+  ShowInChannelUI();
+  channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
+  roomListUI_->SetInfo(reply);
+  SetState(eLobbyState::InChannel, "EnterChannelToC");
+  channelEntered(reply);
+  if (isQuickJoinWanted && !reply.seed_money_list().empty()) return ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
+  Indicator::Instance()->Hide("RcvEnterChannel");
+}
+
+void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply) {
+  using Reply = Common::EnterChannelToC;
+  Indicator::Instance()->Hide("RcvEnterChannel");
+  auto channel = std::ranges::find(listChannel, channelID_, &ChannelData::channelID);
+  const bool isKnown = channel != listChannel.end();
+  std::string text = Translate("@Popup_ChannelRetFail");
+  const char* raw = nullptr;
+  switch (reply.ret_code()) {
+    case Reply::RET_NO_MONEY:
+      if (isKnown) {
+        text = Format(Translate("@Popup_JoinChannelMinMoney"), MakeStringMoney(channel->channelEnterMinMoney));
+      }
+      break;
+    case Reply::RET_EXCEED_MONEY:
+      if (isKnown) {
+        text = Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
+      }
+      break;
+    case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
+    case Reply::RET_CHANNEL_CLOSED: raw = "KEnterChannelToC RetChannelClosed"; break;
+    case Reply::RET_CHANNEL_NO_AUTHORITY: raw = "KEnterChannelToC RetChannelNoAuthority"; break;
+    case Reply::RET_CHANNEL_FAILED: raw = "KEnterChannelToC RetChannelFailed"; break;
+    default: break;
+  }
+  if (raw) Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code()));
+  const bool isInside = lobbyState_ == eLobbyState::InChannel;
+  ShowNotice(raw ? raw : text, [isInside] {
+    if (auto lobby = Instance(); lobby && isInside) lobby->ReqExitChannel();
+  });
+}
+
+void LobbySceneManager::ReqExitChannel() {
+  Indicator::Instance()->Show();
+  isLeavingChannel_ = true;
+  BrovikNetworkSender::Send(Common::ExitChannelToS());
+}
+
+void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
+  ShowMessageLog(reply);
+  if (!std::exchange(isLeavingChannel_, false)) return;  // a table has left it, and the player is back in it already
+  Indicator::Instance()->Hide("RcvExitChannel-LB");
+  if (reply.ret_code() != 0) {
+    Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
+    return ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+  }
+  ShowInLobbyUI();
+  if (!isInitialized_) ReqEnterApp();
+  SetState(eLobbyState::InLobby, "RcvExitChannel");
+}
+
+void LobbySceneManager::OnBtnQuickPlay() {
+  if (lobbyState_ == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
+  if (auto* channel = channelListUI_->FirstOpenChannel()) ReqEnterChannel(channel->channelID);
+}
+
+// ---- after a drop ----------------------------------------------------------------------------------
+void LobbySceneManager::OnReconnect(ConnectResult result) {
+  switch (result) {
+    case ConnectResult::OK:
+    case ConnectResult::Reconnect:
+    case ConnectResult::ReconnectLobby: break;
+    case ConnectResult::ReconnectRoom: return LoadGameScene();
+    default: return ToLogin();
+  }
+  if (channelRoot_->IsActive()) {
+    if (!userInfoUI_->IsInitialized()) ReqUserInfo();
+    ReqEnterChannel("");
+  } else if (!isInitialized_) {
+    ReqEnterApp();
+  }
+  if (auto action = std::exchange(reserveReconnectAction_, {})) action();
+}
+
+void LobbySceneManager::ToLogin() {
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+  Stage::current->LoadScene(SceneNameLogin);
+}
+
+}  // namespace plazio

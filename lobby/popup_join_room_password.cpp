@@ -1,0 +1,25 @@
+#include "lobby/popup_join_room_password.h"
+
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+
+namespace plazio {
+
+COMPONENT(PopupJoinRoomPassword)
+
+void PopupJoinRoomPassword::OnActive() {
+  Listen(btnOK_->clicked, &PopupJoinRoomPassword::OnBtnOK);
+  Listen(btnCancle_->clicked, &PopupJoinRoomPassword::Hide);
+}
+
+void PopupJoinRoomPassword::OnBtnOK() {
+  const std::string password = input_->value;
+  Hide();
+  if (password.empty()) {
+    LobbySceneManager::ShowNotice(Translate("@PopupJoinRoomPassword_FailPassword"));
+  } else {
+    LobbySceneManager::Instance()->ReqJoinRoom(roomID_, password);
+  }
+}
+
+}  // namespace plazio

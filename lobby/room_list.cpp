@@ -1,0 +1,152 @@
+#include "lobby/room_list.h"
+
+#include "core/game_mode.h"
+#include "core/game_texts.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/popup_create_room.h"
+#include "lobby/room_form.h"
+#include "lobby/room_row.h"
+#include "session/network.h"
+
+namespace plazio {
+
+COMPONENT(LobbyRoomListUI)
+
+void QuickPlaySetting::Initialize(GameType game) {
+  const RoomForm form = GetRoomForm(game);
+  if (std::exchange(isInitialized, true) || form.seats.empty()) return;
+  roomType = game == GameType::TienlenVS ? 2 : form.roomType;
+  bettingRule = form.bettingRule;
+}
+
+void QuickPlaySetting::ComeInto(const std::vector<int64_t>& seedMoneys) {
+  if (seedMoneys.empty()) return;
+  const bool isOffered = seedMoneyIndex < std::ssize(seedMoneys) && seedMoneys[seedMoneyIndex] == seedMoney;
+  if (seedMoney && isOffered) return;
+  seedMoneyIndex = static_cast<int>(seedMoneys.size()) - 1;
+  seedMoney = seedMoneys.back();
+}
+
+// ---- the channel -----------------------------------------------------------------------------------
+void LobbyRoomListUI::OnCreated() { quickPlaySetting.Initialize(GameModeManager::GetCurrentGameMode()); }
+
+void LobbyRoomListUI::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
+  Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
+  Listen(filters_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
+  Listen(createRoom_->clicked, &LobbyRoomListUI::OnBtnCreateRoom);
+  Listen(quickPlaySettings_->clicked, &LobbyRoomListUI::OnBtnRoomOptionSetting);
+}
+
+void LobbyRoomListUI::OnInactive() {
+  roomItemList_.clear();
+  rooms_->Clear();
+}
+
+void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
+  channelName_->text = GetString(ParseChannelType(channel.channel_type()));
+  stakes_ = {channel.channel_type(),
+             {channel.seed_money_list().begin(), channel.seed_money_list().end()},
+             {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
+  roomItemList_.clear();
+  for (auto& room : channel.channel_room_infos()) roomItemList_.push_back(ConvertRoomInfo(room));
+  std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
+  filter_ = {};
+  filters_->Reset(stakes_.seedMoneys);
+  quickPlaySetting.ComeInto(stakes_.seedMoneys);
+  roomPlayers_->Hide();
+  rooms_->InitTableView(roomItemList_);
+}
+
+void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }
+
+// ---- rooms come, change and go ---------------------------------------------------------------------
+void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
+  ShowMessageLog(list);
+  std::vector<const Common::ChannelRoomInfo*> added;
+  std::vector<int> gone;
+  for (auto& room : roomItemList_) gone.push_back(room.roomNo);
+  for (auto& info : list.channel_room_infos()) {
+    if (std::erase(gone, info.room_no())) {
+      UpdateRoom(info);
+    } else {
+      added.push_back(&info);
+    }
+  }
+  for (auto* info : added) AddRoom(*info);
+  for (int roomNo : gone) RemoveRoom(roomNo);
+}
+
+void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
+  ShowMessageLog(update);
+  if (!update.has_lobby_room_infos()) return;
+  switch (update.type()) {
+    case 0: return AddRoom(update.lobby_room_infos());
+    case 1: return UpdateRoom(update.lobby_room_infos());
+    case 2: return RemoveRoom(update.lobby_room_infos().room_no());
+  }
+}
+
+void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
+  RoomItemInfo room = ConvertRoomInfo(info);
+  roomItemList_.insert(std::ranges::lower_bound(roomItemList_, room.roomNo, {}, &RoomItemInfo::roomNo), room);
+  if (!IsFilterRoom(room)) return;
+  auto& view = rooms_->dataList;
+  auto next = std::ranges::lower_bound(
+      view, room.roomNo, {}, [](const std::any& row) { return std::any_cast<const RoomItemInfo&>(row).roomNo; });
+  rooms_->AddData(static_cast<int>(next - view.begin()), std::move(room));
+}
+
+// What is shown stays where it is, even if it passes the filter no longer: nothing goes away under a finger.
+void LobbyRoomListUI::UpdateRoom(const Common::ChannelRoomInfo& info) {
+  auto room = std::ranges::find(roomItemList_, info.room_no(), &RoomItemInfo::roomNo);
+  if (room == roomItemList_.end()) return;
+  *room = ConvertRoomInfo(info);
+  if (int row = FindInView(info.room_no()); row >= 0) rooms_->UpdateData(row, *room);
+}
+
+void LobbyRoomListUI::RemoveRoom(int roomNo) {
+  auto room = std::ranges::find(roomItemList_, roomNo, &RoomItemInfo::roomNo);
+  if (room == roomItemList_.end()) return;
+  roomPlayers_->CheckHide(room->roomID);
+  roomItemList_.erase(room);
+  if (int row = FindInView(roomNo); row >= 0) rooms_->RemoveData(row);
+}
+
+int LobbyRoomListUI::FindInView(int roomNo) const {
+  for (int i = 0; i < std::ssize(rooms_->dataList); ++i) {
+    if (rooms_->GetData<RoomItemInfo>(i).roomNo == roomNo) return i;
+  }
+  return -1;
+}
+
+// ---- the player's choice ---------------------------------------------------------------------------
+bool LobbyRoomListUI::IsFilterRoom(const RoomItemInfo& room) const {
+  return filter_.Passes(room, GameModeManager::GetCurrentGameMode(), stakes_.seedMoneys);
+}
+
+void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
+  filter_ = filter;
+  std::vector<RoomItemInfo> passing;
+  std::ranges::copy_if(roomItemList_, std::back_inserter(passing), [&](auto& room) { return IsFilterRoom(room); });
+  roomPlayers_->Hide();
+  rooms_->InitTableView(passing);
+}
+
+void LobbyRoomListUI::OnBtnCreateRoom() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) popup->SetPopupInfo(stakes_);
+}
+
+void LobbyRoomListUI::OnBtnRoomOptionSetting() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) popup->SetQuickPlayInfo(stakes_);
+}
+
+void LobbyRoomListUI::OnBtnQuickPlay() {
+  const int roomType =
+      GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting.roomType;
+  LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting.seedMoney, roomType, quickPlaySetting.bettingRule);
+}
+
+}  // namespace plazio

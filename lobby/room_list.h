@@ -1,0 +1,63 @@
+// The rooms of the channel that the player is in, as they come, change and go.
+#pragma once
+#include "lobby/room_info.h"
+#include "lobby/room_option_filter.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "widgets/infinite_list.h"
+
+namespace plazio {
+
+struct ChannelStakes {
+  int channelType = 0;
+  std::vector<int64_t> seedMoneys;
+  std::vector<int64_t> createRoomLimitMoneys;  // the gold that a new room of the stake at the same place asks for
+};
+
+// What quick play asks for, for the whole run.
+struct QuickPlaySetting {
+  int seedMoneyIndex = 0;  // in the channel's stakes
+  int64_t seedMoney = 0;   // that stake
+  int roomType = 1, bettingRule = 1;
+  bool isInitialized = false;
+
+  void Initialize(GameType game);                         // once
+  void ComeInto(const std::vector<int64_t>& seedMoneys);  // its highest stake, where the last one is not offered
+};
+inline QuickPlaySetting quickPlaySetting;
+
+class LobbyRoomListUI : public Component {
+ public:
+  void SetInfo(const Common::EnterChannelToC& channel);
+  void ReqRoomList();
+  void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
+  void OnBtnCreateRoom();
+  void OnBtnQuickPlay();
+  const ChannelStakes& Stakes() const { return stakes_; }
+
+  void OnCreated() override;
+  void OnActive() override;
+  void OnInactive() override;
+
+ private:
+  void RcvRoomList(const Common::RoomListToC& list);
+  void RcvRoomUpdate(const Common::RoomUpdateToC& update);
+  void AddRoom(const Common::ChannelRoomInfo& info);
+  void UpdateRoom(const Common::ChannelRoomInfo& info);
+  void RemoveRoom(int roomNo);
+  bool IsFilterRoom(const RoomItemInfo& room) const;
+  int FindInView(int roomNo) const;  // -1: it is not there
+  void ChangeRoomOptionFilter(const RoomFilter& filter);
+  void OnBtnRoomOptionSetting();
+
+  ChannelStakes stakes_;
+  std::vector<RoomItemInfo> roomItemList_;  // all of the channel, by their numbers; the view holds those that pass
+  RoomFilter filter_;
+  Ref<Label> channelName_;
+  Ref<LobbyRoomOptionFilter> filters_;
+  Ref<InfiniteListPopulator> rooms_;
+  Ref<class LobbyRoomPlayerListUI> roomPlayers_;
+  Ref<Button> createRoom_, quickPlaySettings_;
+  FIELDS(LobbyRoomListUI, Component, channelName_, filters_, rooms_, roomPlayers_, createRoom_, quickPlaySettings_)
+};
+
+}  // namespace plazio

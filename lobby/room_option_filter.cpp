@@ -1,0 +1,63 @@
+#include "lobby/room_option_filter.h"
+
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/sound_manager.h"
+#include "lobby/room_form.h"
+
+namespace plazio {
+
+COMPONENT(LobbyRoomOptionFilter)
+
+static constexpr int RoomFilter::*indexes[] = {&RoomFilter::seedMoney, &RoomFilter::playType, &RoomFilter::players,
+                                               &RoomFilter::discardMode};
+
+void LobbyRoomOptionFilter::OnActive() {
+  for (size_t kind = 0; kind < buttons_.size(); ++kind) {
+    Listen(buttons_[kind]->clicked.Add([this, kind] { Next(kind); }));
+  }
+}
+
+void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys) {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  const bool isXito = game == GameType::Xito;
+  auto& [stakes, playTypes, players, discard] = options_;
+  stakes.clear();
+  for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
+  playTypes = GetPlayTypeFilters(game);
+  players.clear();
+  const int least = game == GameType::Tienlen ? 2 : 1, most = game == GameType::TienlenVS ? 2 : 4;
+  for (int count = least; count <= most; ++count) {
+    players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
+  }
+  discard.clear();
+  if (isXito) discard = {Translate("@No"), Translate("@Yes")};
+
+  filter_ = {};
+  for (size_t kind = 0; kind < buttons_.size(); ++kind) {
+    buttons_[kind]->object.SetActive(!options_[kind].empty());
+    buttons_[kind]->object.Get<Sprite>()->size.x = isXito ? 118 : 140;
+    SetButton(kind);
+  }
+}
+
+void LobbyRoomOptionFilter::Next(size_t kind) {
+  SoundManager::PlaySound("click");
+  int& index = filter_.*indexes[kind];
+  index = (index + 1) % static_cast<int>(options_[kind].size() + 1);
+  SetButton(kind);
+  changed(filter_);
+}
+
+void LobbyRoomOptionFilter::SetButton(size_t kind) {
+  Object& button = buttons_[kind]->object;
+  const int index = filter_.*indexes[kind];
+  button.Get<Sprite>()->picture = index ? "choice-on" : "choice";
+  button.FindBelow("normal")->SetActive(!index);
+  Label& select = *button.FindBelow("select")->Get<Label>();
+  select.object.SetActive(index);
+  if (index) select.text = options_[kind][index - 1];
+}
+
+}  // namespace plazio

@@ -1,0 +1,29 @@
+// The buttons above the room list. Each tap on one goes on to its next option, and behind the last one back to all
+// rooms.
+#pragma once
+#include "engine/engine.h"
+#include "lobby/room_info.h"
+
+namespace plazio {
+
+enum class eRoomOptionFilterType { Stakes, PlayType, Players, DiscardMode };
+
+class LobbyRoomOptionFilter : public Component {
+ public:
+  Event<const RoomFilter&> changed;  // by the player
+
+  void Reset(const std::vector<int64_t>& seedMoneys);  // all rooms; the options are those of the present game
+  void OnActive() override;
+
+ private:
+  static constexpr size_t kinds = 4;
+  void Next(size_t kind);
+  void SetButton(size_t kind);
+
+  RoomFilter filter_;
+  std::vector<std::string> options_[kinds];
+  std::vector<Ref<Button>> buttons_;  // in the order of the enumeration; each holds the labels "normal" and "select"
+  FIELDS(LobbyRoomOptionFilter, Component, buttons_)
+};
+
+}  // namespace plazio

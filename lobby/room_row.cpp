@@ -1,0 +1,109 @@
+#include "lobby/room_row.h"
+
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "core/sound_manager.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/popup_join_room_password.h"
+#include "widgets/vip_mark.h"
+
+namespace plazio {
+
+COMPONENT(LobbyRoomSeat)
+COMPONENT(LobbyRoomListItem)
+COMPONENT(LobbyRoomPlayerListUI)
+
+void LobbyRoomSeat::Set(const LobbyRoomPlayerInfo* player) {
+  taken_->SetActive(player);
+  free_->SetActive(!player);
+  if (!player) return;
+  photo_->SetInfo(player->photo);
+  LobbyVIP::SetImgVip(vip_.Get(), player->vipType);
+}
+
+// ---- a room ----------------------------------------------------------------------------------------
+void LobbyRoomListItem::OnActive() {
+  Listen(join_->clicked, &LobbyRoomListItem::OnBtnJoinRoom);
+  Listen(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
+}
+
+void LobbyRoomListItem::Set(const RoomItemInfo& room) {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  info_ = room;
+  title_->text = std::to_string(room.roomNo);
+  stake_->text = ToMoneyString(room.seedMoney);
+  lock_->SetActive(room.isLocked);
+  ShowMarks(game);
+  ShowSeats(game);
+}
+
+void LobbyRoomListItem::ShowMarks(GameType game) {
+  const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
+  const char* letters = isXito                    ? "5757"
+                        : game == GameType::Tuvo  ? "TNA"
+                        : game == GameType::Kimbo ? "MTMT"
+                                                  : "RPW";
+  if (info_.roomType >= 0 && info_.roomType < std::ssize(std::string_view(letters))) {
+    roomType_->text = std::string(1, letters[info_.roomType]);
+  }
+  discard_->object.SetActive(isXito);
+  discard_->text = info_.IsDiscardMode() ? Translate("@Xito_RoomListFilter_DiscardButton") : "-";
+  stake_->object.position.y = isXito ? 11 : 0;
+
+  const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
+  typeMark_->SetActive(!isVersus);
+  available_->object.SetActive(isVersus);
+  available_->picture = isFull ? "Icon_Unavailable" : "Icon_Available";
+  versus_->object.SetActive(isVersus);
+  versus_->picture = isFull ? "Icon_VS_On" : "Icon_VS_Off";
+}
+
+void LobbyRoomListItem::ShowSeats(GameType game) {
+  const float step = game == GameType::TienlenVS ? 132 : info_.maxPlayer > 4 ? 54 : 66;
+  for (size_t i = 0; i < seats_.size(); ++i) {
+    const bool isTaken = i < info_.playerInfos.size();
+    seats_[i]->object.SetActive(isTaken || static_cast<int>(i) < info_.maxPlayer);
+    seats_[i]->object.position.x = static_cast<float>(i) * step;
+    seats_[i]->Set(isTaken ? &info_.playerInfos[i] : nullptr);
+  }
+}
+
+void LobbyRoomListItem::OnBtnJoinRoom() {
+  SoundManager::PlaySound("click");
+  if (!info_.isLocked) return LobbySceneManager::Instance()->ReqJoinRoom(info_.roomID, "");
+  if (auto* popup = PopupUtil::ShowPopup<PopupJoinRoomPassword>()) popup->SetPopupInfo(info_);
+}
+
+void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
+  SoundManager::PlaySound("click");
+  Stage::current->Each<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); }, true);
+}
+
+// ---- its players -----------------------------------------------------------------------------------
+void LobbyRoomPlayerListUI::OnActive() { Listen(closeButton_->clicked, &LobbyRoomPlayerListUI::Hide); }
+
+void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& anchor) {
+  constexpr float margin = 25, lowest = -0.35f;  // above and below the rows; in world units, where it opens upwards
+  roomID_ = info.roomID;
+  for (size_t i = 0; i < items_.size(); ++i) {
+    items_[i]->SetActive(i < info.playerInfos.size());
+    if (i >= info.playerInfos.size()) continue;
+    items_[i]->FindBelow("nickname")->Get<Label>()->text = Typed(info.playerInfos[i].nickname);
+    items_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
+  }
+  const float arrow = arrow_->Extent().y;
+  background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
+  const float y = anchor.WorldPosition().y, lift = y > lowest ? arrow : background_->size.y - arrow;
+  object.SetWorldPosition({object.WorldPosition().x, y});
+  object.position.y += lift;
+  arrow_->object.position = Vec2{5, -lift};
+  object.SetActive(true);
+}
+
+void LobbyRoomPlayerListUI::CheckHide(const std::string& roomID) {
+  if (roomID == roomID_) Hide();
+}
+
+}  // namespace plazio

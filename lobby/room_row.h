@@ -1,0 +1,57 @@
+// A row of the room list, and the players of a room, who show beside their row.
+#pragma once
+#include "lobby/avatar.h"
+#include "lobby/room_info.h"
+#include "widgets/infinite_list.h"
+
+namespace plazio {
+
+class LobbyRoomSeat : public Component {  // one place at a table, taken or free
+ public:
+  void Set(const LobbyRoomPlayerInfo* player);  // none: it is free
+
+ private:
+  Ref<LobbyAvatar> photo_;
+  Ref<Object> taken_, free_;
+  Ref<Sprite> vip_;
+  FIELDS(LobbyRoomSeat, Component, photo_, taken_, free_, vip_)
+};
+
+class LobbyRoomListItem : public InfiniteItem<RoomItemInfo> {
+ public:
+  void Set(const RoomItemInfo& room) override;
+  void OnActive() override;
+
+ private:
+  void OnBtnJoinRoom();
+  void OnBtnRoomPlayerInfo();
+  void ShowMarks(GameType game);
+  void ShowSeats(GameType game);
+
+  RoomItemInfo info_;
+  Ref<Label> title_, stake_, roomType_, discard_;
+  Ref<Object> lock_, typeMark_;
+  Ref<Sprite> available_, versus_;
+  std::vector<Ref<LobbyRoomSeat>> seats_;
+  Ref<Button> join_, players_;
+  FIELDS(LobbyRoomListItem, InfiniteItemBehavior, title_, stake_, roomType_, discard_, lock_, typeMark_, available_,
+         versus_, seats_, join_, players_)
+};
+
+class LobbyRoomPlayerListUI : public Component {
+ public:
+  static constexpr float ITEM_HEIGHT = 40, ITEM_GAP = 7;
+  void Show(const RoomItemInfo& info, const Object& anchor);
+  void Hide() { object.SetActive(false); }
+  void CheckHide(const std::string& roomID);
+  void OnActive() override;
+
+ private:
+  std::string roomID_;
+  Ref<Sprite> background_, arrow_;
+  std::vector<Ref<Object>> items_;  // each holds the labels "nickname" and "gold"
+  Ref<Button> closeButton_;         // all around
+  FIELDS(LobbyRoomPlayerListUI, Component, background_, arrow_, items_, closeButton_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,155 @@
+// For tests: a lobby whose player has signed in to a game server that the test plays by hand.
+#pragma once
+#include "core/game_mode.h"
+#include "core/testing.h"
+#include "engine/run/test_server.h"
+#include "lobby/lobby_scene.h"
+#include "net/testing.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+
+class LobbyOnline {
+ public:
+  explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen) : test_(test) {
+    MyInfo::Instance() = MyInfo();
+    quickPlaySetting = {};
+    test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
+                                 <GameModeManager currentGameType="{0}"/> </Object>)",
+                     boost::describe::enum_to_string(game, "")));
+    test.Show("<EscapeSignalSender/>");
+    auto core = BrovikCoreInspector::Instance();
+    core->localServer.configUrl = web_.url + "/config";
+    LobbySceneManager::BeginAfterLogin();
+    SignIn(*core->connector.GetSession());
+  }
+
+  // What the client sends next, beside its pings.
+  template <class M> M Read() {
+    test_.stage.Step();
+    const NexlowPacket* frame = &line_.Read();
+    while (frame->packet.command == WireName<Base::Ping>()) frame = &line_.Read();
+    EXPECT_EQ(frame->packet.command, WireName<M>());
+    return Parse<M>(frame->packet.buf);
+  }
+  template <class M> void Reply(const M& message) {  // to that
+    Deliver<M>([&] { line_.Reply(message); });
+  }
+  template <class M> void Push(const M& message) {
+    Base::Header header;
+    header.set_service(User().GetServiceId());
+    header.set_subid(User().GetSubId());
+    Deliver<M>([&] { line_.Write(message, header); });
+  }
+  void Wait(const std::function<bool()>& holds) {
+    for (int i = 0; i < 10000 && !holds(); ++i) {
+      std::this_thread::yield();
+      test_.stage.Step(1ms);
+    }
+    EXPECT_TRUE(holds());
+  }
+
+  // ---- the way in
+  void EnterApp(const Common::UserInfo& player) {
+    test_.stage.LoadScene(SceneNameLobby);
+    test_.stage.Step();
+    Read<Common::EnterAppReq>();
+    Reply(Common::EnterAppRes());
+    Common::UserInfoReply record;
+    *record.mutable_user_info() = player;
+    Push(record);
+  }
+  static Common::UserInfo MinhChau() {
+    Common::UserInfo player;
+    player.set_nickname("Minh Châu");
+    player.set_sex(2);
+    player.set_level(12.74f);
+    player.set_curent_vip_level(3);
+    player.mutable_currency_info()->set_game_money(1'284'000);
+    return player;
+  }
+
+ private:
+  static UserAgent& User() { return *Util::GetUser(); }
+  template <class M> void Deliver(const std::function<void()>& write) {
+    bool hasCome = false;
+    auto end = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
+    write();
+    Wait([&] { return hasCome; });
+    end();
+  }
+  void SignIn(SessionAgent& session) {
+    session.Connect("127.0.0.1", line_.Port());
+    line_.Accept();
+    Wait([] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
+    bool isAuthenticated = false;
+    auto end = session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
+    session.Authenticate("device", "account", "token");
+    Read<Base::AuthenticationReq>();
+    line_.Reply(Base::AuthenticationRes());
+    Wait([&] { return isAuthenticated; });
+    end();
+    User().Login({}, "", "");
+    Read<Base::LoginReq>();
+    line_.Reply(Base::LoginRes());
+    Wait([] { return User().IsLogind(); });
+  }
+  static std::string Channels(const TestRequest&) {
+    std::string list;
+    auto add = [&](const char* id, int type, int64_t stake, int users, int64_t least = 0) {
+      list += Format(R"({"channelID":"TIENLEN:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
+                     R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
+                     R"("channelEnterLimitMoney":9000000000},)",
+                     id, type, stake, users, least);
+    };
+    add("OPEN-1", 4, 500'000, 100, 5'000'000);
+    add("STREET-1", 0, 500, 35);
+    add("FREE-1", 1, 1000, 52);
+    add("AMA-1", 2, 10'000, 74, 50'000);
+    add("PRO-1", 3, 100'000, 48, 1'000'000);
+    add("NOIP-1", 5, 1'000'000, 22);
+    list.back() = ']';
+    return TestServer::Page(R"({"channelList":[)" + list + "}");
+  }
+
+  SceneTest& test_;
+  TestServer web_{Channels};
+  FakeServer line_;
+};
+
+// A channel with the rooms {number, type, stake, players, seats, locked}.
+struct TestRoom {
+  int number, type;
+  int64_t stake;
+  int players, seats = 4;
+  bool locked = false;
+};
+inline Common::ChannelRoomInfo MakeRoom(const TestRoom& room) {
+  Common::ChannelRoomInfo info;
+  info.set_room_id("TIENLEN:AMA-1#" + std::to_string(room.number));
+  info.set_room_no(room.number);
+  info.set_room_type(room.type);
+  info.set_seed_money(room.stake);
+  info.set_max_player_count(room.seats);
+  info.set_password(room.locked ? "*" : "");
+  for (int i = 0; i < room.players; ++i) {
+    auto* player = info.add_room_user_info();
+    player->set_nickname(i % 2 ? "Thu Hà" : "Quốc Bảo");
+    player->set_sex((room.number + i) % 2 + 1);
+    player->set_game_money(842'500 * (i + 1));
+  }
+  return info;
+}
+inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
+  Common::EnterChannelToC channel;
+  channel.set_channel_type(2);
+  channel.set_channel_no(1);
+  for (int stake : {1000, 2000, 5000, 10'000}) {
+    channel.add_seed_money_list(stake);
+    channel.add_room_create_limit_money_list(stake * 50);
+  }
+  for (auto& room : rooms) *channel.add_channel_room_infos() = MakeRoom(room);
+  return channel;
+}
+
+}  // namespace plazio
