@@ -3,6 +3,7 @@
 #include <map>
 
 #include "core/game_ids.h"
+#include "core/localizing.h"
 #include "engine/content/packages.h"
 #include "engine/content/texts.h"
 #include "engine/engine.h"
@@ -19,6 +20,7 @@
 #include "session/identity.h"
 #include "session/login_scene.h"
 #include "session/web_api.h"
+#include "table/procedure_manager.h"
 #include "toolkit/config_loader.h"
 
 namespace plazio {
@@ -34,6 +36,13 @@ std::string BuildFile(const AppOptions& options) {
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + service->second +
          "' targetServer='LOCAL'><localServer configUrl='" + options.configUrl +
          "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/></Object>";
+}
+
+void LeaveTable(ProcedureManager::Return where, const std::string& message) {
+  using enum ProcedureManager::Return;
+  if (!message.empty()) LobbySceneManager::AddReserveMessagePopup(Translate(message));
+  LobbySceneManager::SetState(where == InChannel ? eLobbyState::InChannel : eLobbyState::InLobby, "ExitRoom");
+  Stage::current->LoadScene(where == Login ? SceneNameLogin : SceneNameLobby);
 }
 
 std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
@@ -70,6 +79,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;
+  ProcedureManager::leaveTable = LeaveTable;
   parts_->stage.LoadScene(SceneNameLoading);
   CopyTree(parts_->templates.Add("Build", BuildFile(options)), parts_->stage.Kept());
 }

@@ -174,9 +174,8 @@ void TienlenTable::FillWithBots() {
   if (isFilling_ || !isDue || state_ != State::Waiting) return;
   isFilling_ = true;
   After(0.5, [this] {
+    if (state_ == State::Waiting && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
     isFilling_ = false;
-    if (state_ != State::Waiting || room_.IsFull() || !room_.HasHuman()) return Invite();
-    rooms_.SitBot(room_);
     FillWithBots();
     Invite();
   });

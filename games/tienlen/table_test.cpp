@@ -1,0 +1,138 @@
+#include "core/game_mode.h"
+#include "core/my_info.h"
+#include "core/testing.h"
+#include "games/tienlen/procedures.h"
+#include "portal/portal.h"
+#include "portal/tienlen_bot.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+namespace {
+
+// The real client at a table of the real portal, both on the stage's clock.
+struct TienlenTableTest : SceneTest {
+  TienlenTableTest() {
+    ProcedureManager::leaveTable = [this](ProcedureManager::Return, const std::string&) { ++left; };
+    stage.stepped = [this] { portal.Poll(); };
+    Show(R"(<Object> <BrovikCoreInspector serviceId="tienlen" targetServer="LOCAL"/>
+                     <GameModeManager currentGameType="Tienlen"/> <LocalizingStringManager/> </Object>)");
+    SignIn();
+  }
+  ~TienlenTableTest() override { ProcedureManager::leaveTable = nullptr; }
+
+  void Picture(const std::string& name) {  // to be looked at, where somebody asks for it
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
+  }
+  void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
+    for (double end = Now() + seconds; !holds() && Now() < end;) stage.Step();
+    ASSERT_TRUE(holds()) << what;
+  }
+  void SignIn() {
+    SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
+    bool isThere = false;
+    auto connected = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isThere = ok; });
+    session.Connect("127.0.0.1", portal.GamePort());
+    Until("the connection", [&] { return isThere; });
+    connected();
+    isThere = false;
+    auto authenticated =
+        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isThere = ok; });
+    session.Authenticate(BrovikCoreInspector::Instance()->brovikUserSubID, std::to_string(account),
+                         portal.Token(account));
+    Until("the authentication", [&] { return isThere; });
+    authenticated();
+    Common::UserLoginInfo info;
+    info.set_game_type(Common::TIENLEN);
+    User().Login(Payload().Add(info), "TIENLEN:FREE-1", "");
+    Until("the login", [&] { return User().IsLogind(); });
+    Common::UserInfo me;
+    me.set_user_id(std::to_string(account));
+    me.set_nickname("Minh Châu");
+    MyInfo::Instance().SetUserInfo(me);
+  }
+  void OpenRoom(int type) {
+    Common::EnterChannelToS channel;
+    channel.set_channel_id("TIENLEN:FREE-1");
+    User().Request(channel);
+    Common::JoinRoomInfo wish;
+    wish.set_seed_money(500);
+    wish.set_room_type(type);
+    wish.set_max_user(4);
+    bool isSeated = false;
+    auto created = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
+    User().CreateRoom(Payload().Add(wish));
+    Until("the room", [&] { return isSeated; });
+    created();
+    stage.LoadScene(SceneNameTienlen);
+  }
+  static UserAgent& User() { return *Util::GetUser(); }
+  Object* Find(const char* name) {
+    Object* actions = stage.Scene().FindBelow("actions");
+    Object* button = actions ? actions->FindBelow(name) : nullptr;
+    return button ? button : stage.Scene().FindBelow(name);
+  }
+  bool CanPress(const char* name) {
+    Object* button = Find(name);
+    return button && button->IsActive() && button->Get<PopupButton>()->GetState() == PopupButton::State::Normal;
+  }
+  void Tap(const char* name) { finger.Tap(*Find(name)); }
+  TienlenHand& Hand() { return *stage.Scene().GetBelow<TienlenHand>(); }
+
+  // Chooses and throws as a bot would; one that may not play waits.
+  void PlayOneTurn() {
+    const auto table = stage.Scene().GetBelow<TienlenCardEffectManager>()->Cards();
+    const auto play = ChoosePlay(Hand().Cards(), table);
+    if (play.empty()) return Tap("pass");
+    for (const CardData& card : play) {
+      CardUI* touched = nullptr;
+      stage.Each<CardUI>([&](CardUI& shown) {
+        if (shown.isUsed && shown.Get() == card) touched = &shown;
+      });
+      // Of a card that lies under its neighbour only the left side can be touched.
+      finger.Tap(touched->object.WorldPosition() * 360 - Vec2{50, 0});
+      stage.Advance(0.2s);
+    }
+    if (CanPress("throw")) Tap("throw");
+  }
+
+  Portal portal{
+      {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
+  int64_t account = portal.MakeAccount("Minh Châu");
+  int left = 0;
+};
+
+TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
+  OpenRoom(0);
+  int hands = 0, turns = 0;
+  auto listening = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
+  auto picking = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
+  int seen = 0;
+  for (double end = Now() + 1500; hands < 2 && Now() < end;) {
+    stage.Step();
+    if (seen < hands) {
+      ++seen;
+      stage.Advance(5s);
+      Picture("result" + std::to_string(hands));
+    }
+    if (CanPress("start")) Tap("start");
+    if (CanPress("throw") || CanPress("pass")) {
+      if (turns == 1) Picture("turn" + std::to_string(hands));
+      PlayOneTurn();
+      ++turns;
+      stage.Advance(0.5s);
+    }
+  }
+  listening();
+  picking();
+  EXPECT_EQ(hands, 2);
+  EXPECT_GT(turns, 2);
+  Until(
+      "the end of the result", [&] { return stage.Scene().GetBelow<TienlenPlayerUI>() && CanPress("start"); }, 30);
+  Tap("leave");
+  Until("the lobby", [&] { return left == 1; });
+  EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
+}
+
+}  // namespace
+}  // namespace plazio
