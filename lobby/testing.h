@@ -18,6 +18,7 @@ class LobbyOnline {
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
                      boost::describe::enum_to_string(game, "")));
     test.Show("<EscapeSignalSender/>");
+    test.Show("<LocalizingStringManager/>");
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = web_.url + "/config";
     LobbySceneManager::BeginAfterLogin();
