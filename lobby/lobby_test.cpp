@@ -2,6 +2,7 @@
 #include "lobby/popup_create_room.h"
 #include "lobby/popup_join_room_password.h"
 #include "lobby/testing.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 namespace {
@@ -17,13 +18,13 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   LobbyChannelItem* channel = nullptr;
   lobby.Wait([&] {
     stage.Each<LobbyChannelItem>([&](auto& row) {
-      if (row.Channel().channelID == "TIENLEN:AMA-1") channel = &row;
+      if (row.Channel().channelID == "tienlen:AMA-1") channel = &row;
     });
     return channel;
   });
   stage.Advance(0.2s);
   Step("choose a channel", [&] { finger.Tap(*channel); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:AMA-1");
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
   lobby.Push(MakeChannel(someRooms));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 
@@ -50,46 +51,53 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   stage.Advance(0.3s);
 }
 
-// As it is when he comes back from a table.
-void EnterChannelAgain(LobbyOnline& lobby, StageTest::TestStage& stage, const std::vector<TestRoom>& rooms) {
-  LobbySceneManager::SetState(eLobbyState::InChannel, "test");
-  stage.LoadScene(SceneNameLobby);
-  stage.Step();
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "") << "the server knows which";
-  lobby.Read<Common::UserInfoRequest>();
-  Common::UserInfoReply record;
-  *record.mutable_user_info() = LobbyOnline::MinhChau();
-  lobby.Reply(record);
-  lobby.Push(MakeChannel(rooms));
-  stage.Advance(0.2s);
+TEST_SCENE(TheTwoWaysToPlayTienLen) {
+  LobbyOnline lobby(*this);
+  lobby.EnterApp(LobbyOnline::MinhChau());
+  lobby.Wait([&] { return stage.Find("tienlen").FindBelow("players")->Get<Label>()->text != "0 người"; });
+  stage.Advance(0.3s);
 }
 
 TEST_SCENE(TheRoomsOfAChannel) {
   LobbyOnline lobby(*this);
-  EnterChannelAgain(lobby, stage, someRooms);
+  lobby.ComeBack(someRooms);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupCreateRoom>());
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(ANewRoomOfTienLen) {
   LobbyOnline lobby(*this);
-  EnterChannelAgain(lobby, stage, someRooms);
+  lobby.ComeBack(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(ANewRoomOfXiTo) {
   LobbyOnline lobby(*this, GameType::Xito);
-  EnterChannelAgain(lobby, stage, {{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
+  lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(ALockedRoomAsksForItsPassword) {
   LobbyOnline lobby(*this);
-  EnterChannelAgain(lobby, stage, {{127, 1, 10'000, 2, 4, true}});
-  Step("join", [&] { finger.Tap(stage.Find("join")); });
+  lobby.ComeBack({{127, 1, 10'000, 2, 4, true}});
+  auto answer = [&](const char* password) {
+    Step("join", [&] { finger.Tap(stage.Find("join")); });
+    stage.Advance(0.3s);
+    auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
+    popup->object.GetBelow<TextInput>()->value = password;
+    Step("OK", [&] { finger.Tap(*popup->object.FindBelow("btnOK")); });
+  };
+  answer("");
+  auto* notice = PopupUtil::FindPopup<PopupMessage>();
+  ASSERT_TRUE(notice) << "nothing was typed, so nothing is asked";
+  notice->Hide();
   stage.Advance(0.3s);
+  answer(" 1234");
+  const auto request = lobby.Read<Base::JoinRoomReq>();
+  EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
+  EXPECT_EQ(ReadPayload(request).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
 
 template <class Answer, class Result> Answer Carry(const Result& result) {
@@ -102,13 +110,13 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   using Join = Common::JoinRoomResult;
   using Create = Common::CreateRoomResult;
   LobbyOnline lobby(*this);
-  EnterChannelAgain(lobby, stage, someRooms);
+  lobby.ComeBack(someRooms);
   auto expectNotice = [&](const std::string& text) {
     auto* popup = PopupUtil::FindPopup<PopupMessage>();
     ASSERT_TRUE(popup) << text;
     EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text, text);
     popup->Hide();
-    EXPECT_FALSE(Stage::current->Find("Indicator")->FindBelow("root")->IsActive()) << "nothing is awaited";
+    EXPECT_FALSE(Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled) << "nothing is awaited";
   };
   auto join = [&](int code, int64_t least, int64_t most, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
