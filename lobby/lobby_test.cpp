@@ -1,15 +1,16 @@
-#include "lobby/testing.h"
-
 #include "core/popup_util.h"
 #include "lobby/popup_create_room.h"
+#include "lobby/popup_join_room_password.h"
+#include "lobby/testing.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 namespace {
 
-const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},      {126, 2, 5000, 3},  {127, 1, 10'000, 2, 4, true},
-                                      {128, 2, 10'000, 4},    {134, 2, 5000, 3, 4, true}, {140, 1, 1000, 2}};
+const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},          {127, 1, 10'000, 2, 4, true},
+                                      {128, 2, 10'000, 4}, {134, 2, 5000, 3, 4, true}, {140, 1, 1000, 2}};
 
-TEST_SCENE(ThePlayerEntersAChannelAndLeavesIt) {
+TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   LobbyOnline lobby(*this);
   lobby.EnterApp(LobbyOnline::MinhChau());
   Step("choose Tien len", [&] { finger.Tap(*stage.Find("tienlen").FindBelow("play")); });
@@ -17,16 +18,141 @@ TEST_SCENE(ThePlayerEntersAChannelAndLeavesIt) {
   LobbyChannelItem* channel = nullptr;
   lobby.Wait([&] {
     stage.Each<LobbyChannelItem>([&](auto& row) {
-      if (row.Channel().channelID == "TIENLEN:AMA-1") channel = &row;
+      if (row.Channel().channelID == "tienlen:AMA-1") channel = &row;
     });
     return channel;
   });
   stage.Advance(0.2s);
   Step("choose a channel", [&] { finger.Tap(*channel); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:AMA-1");
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
   lobby.Push(MakeChannel(someRooms));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
-  stage.Advance(0.2s);
+
+  Base::AutoJoinRoomReq wanted = lobby.Read<Base::AutoJoinRoomReq>();
+  const auto room = ReadPayload(wanted).Read<Common::JoinRoomInfo>();
+  EXPECT_EQ(room->seed_money(), 1000);
+  EXPECT_EQ(room->room_type(), 3);
+  Base::AutoJoinRoomRes none;
+  none.set_resulttype(Base::NOT_FOUND);
+  lobby.Reply(none);
+  stage.Advance(0.3s);
+  auto* popup = PopupUtil::FindPopup<PopupCreateRoom>();
+  ASSERT_TRUE(popup) << "no room fits: he may open one";
+  popup->Hide();
+  stage.Advance(0.3s);
+
+  Common::ExitChannelToC left;
+  lobby.Push(left);
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel) << "this was for the table that he has left";
+  Step("back", [&] { finger.Tap(stage.Find("backButton")); });
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(left);
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(TheTwoWaysToPlayTienLen) {
+  LobbyOnline lobby(*this);
+  lobby.EnterApp(LobbyOnline::MinhChau());
+  lobby.Wait([&] { return stage.Find("tienlen").FindBelow("players")->Get<Label>()->text != "0 người"; });
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(TheRoomsOfAChannel) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupCreateRoom>());
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(ANewRoomOfTienLen) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(ANewRoomOfXiTo) {
+  LobbyOnline lobby(*this, GameType::Xito);
+  lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
+  Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(ALockedRoomAsksForItsPassword) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({{127, 1, 10'000, 2, 4, true}});
+  auto answer = [&](const char* password) {
+    Step("join", [&] { finger.Tap(stage.Find("join")); });
+    stage.Advance(0.3s);
+    auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
+    popup->object.GetBelow<TextInput>()->value = password;
+    Step("OK", [&] { finger.Tap(*popup->object.FindBelow("btnOK")); });
+  };
+  answer("");
+  auto* notice = PopupUtil::FindPopup<PopupMessage>();
+  ASSERT_TRUE(notice) << "nothing was typed, so nothing is asked";
+  notice->Hide();
+  stage.Advance(0.3s);
+  answer(" 1234");
+  const auto request = lobby.Read<Base::JoinRoomReq>();
+  EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
+  EXPECT_EQ(ReadPayload(request).Read<Common::JoinRoomInfo>()->password(), " 1234");
+}
+
+template <class Answer, class Result> Answer Carry(const Result& result) {
+  Answer answer;
+  *answer.mutable_payload() = Convert(std::vector<Packet>{result});
+  return answer;
+}
+
+TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
+  using Join = Common::JoinRoomResult;
+  using Create = Common::CreateRoomResult;
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  auto expectNotice = [&](const std::string& text) {
+    auto* popup = PopupUtil::FindPopup<PopupMessage>();
+    ASSERT_TRUE(popup) << text;
+    EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text, text);
+    popup->Hide();
+    EXPECT_FALSE(Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled) << "nothing is awaited";
+  };
+  auto join = [&](int code, int64_t least, int64_t most, const std::string& text) {
+    LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
+    EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().payload_size(), 0);
+    Join result;
+    result.set_ret_code(Join::eRetCode(code));
+    result.set_min_money(least);
+    result.set_max_money(most);
+    lobby.Reply(Carry<Base::JoinRoomRes>(result));
+    expectNotice(text);
+  };
+  join(Join::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
+  join(Join::RET_LIMIT_MONEY, 1'284'000, 0, Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
+  join(Join::RET_LIMIT_MONEY, 0, 1'000'000, Format(Translate("@Lobby_JoinRoomOverMaximumMoney"), "1,000K"));
+  join(Join::RET_PASSWORD_WRONG, 0, 0, Translate("@PopupJoinRoomPassword_FailPassword"));
+  join(Join::RET_ROOM_FULL, 0, 0, Translate("@Lobby_RoomJoinRoomIsFull"));
+  ExpectError("JoinRoomRes RetCode = 9");
+  join(9, 0, 0, Translate("@Lobby_CommonErrorMessage"));
+
+  auto create = [&](const Base::CreateRoomRes& answer, const std::string& text) {
+    LobbySceneManager::Instance()->ReqCreateRoom(5000, 2, 0, 4, "1234");
+    const auto wanted = ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
+    EXPECT_EQ(wanted->password(), "1234");
+    lobby.Reply(answer);
+    expectNotice(text);
+  };
+  Create result;
+  result.set_ret_code(Create::RET_NOT_ENOUGH_GOLD);
+  ExpectError("CreateRoomRes RetCode = RetNotEnoughGold");
+  create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
+  create({}, Translate("@Lobby_CreateRoomFail"));
+  result.set_ret_code(Create::RET_OK);
+  GameModeManager::Instance()->SetGameType(GameType::Kimbo);
+  create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
+  lobby.Read<Common::ExitRoomToS>();  // the seat is free again
+  EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
 }  // namespace

@@ -84,8 +84,9 @@ void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
 // ---- its players -----------------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::OnActive() { Listen(closeButton_->clicked, &LobbyRoomPlayerListUI::Hide); }
 
-void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& anchor) {
-  constexpr float margin = 25, lowest = -0.35f;  // above and below the rows; in world units, where it opens upwards
+void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
+  constexpr float margin = 25;      // above and below the players
+  constexpr float lowest = -0.35f;  // in world units: from there on it opens upwards
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
     items_[i]->SetActive(i < info.playerInfos.size());
@@ -93,12 +94,10 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& anchor)
     items_[i]->FindBelow("nickname")->Get<Label>()->text = Typed(info.playerInfos[i].nickname);
     items_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
-  const float arrow = arrow_->Extent().y;
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
-  const float y = anchor.WorldPosition().y, lift = y > lowest ? arrow : background_->size.y - arrow;
+  const float y = row.WorldPosition().y, half = FaceOf(row)->Extent().y / 2;
   object.SetWorldPosition({object.WorldPosition().x, y});
-  object.position.y += lift;
-  arrow_->object.position = Vec2{5, -lift};
+  object.position.y += y > lowest ? half : background_->size.y - half;
   object.SetActive(true);
 }
 

@@ -41,17 +41,17 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo> {
 class LobbyRoomPlayerListUI : public Component {
  public:
   static constexpr float ITEM_HEIGHT = 40, ITEM_GAP = 7;
-  void Show(const RoomItemInfo& info, const Object& anchor);
+  void Show(const RoomItemInfo& info, const Object& row);
   void Hide() { object.SetActive(false); }
   void CheckHide(const std::string& roomID);
   void OnActive() override;
 
  private:
   std::string roomID_;
-  Ref<Sprite> background_, arrow_;
+  Ref<Sprite> background_;
   std::vector<Ref<Object>> items_;  // each holds the labels "nickname" and "gold"
   Ref<Button> closeButton_;         // all around
-  FIELDS(LobbyRoomPlayerListUI, Component, background_, arrow_, items_, closeButton_)
+  FIELDS(LobbyRoomPlayerListUI, Component, background_, items_, closeButton_)
 };
 
 }  // namespace plazio

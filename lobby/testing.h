@@ -9,15 +9,53 @@
 
 namespace plazio {
 
+// A channel with the rooms {number, type, stake, players, seats, locked}.
+struct TestRoom {
+  int number, type;
+  int64_t stake;
+  int players, seats = 4;
+  bool locked = false;
+};
+inline Common::ChannelRoomInfo MakeRoom(const TestRoom& room) {
+  Common::ChannelRoomInfo info;
+  info.set_room_id("TIENLEN:AMA-1#" + std::to_string(room.number));
+  info.set_room_no(room.number);
+  info.set_room_type(room.type);
+  info.set_seed_money(room.stake);
+  info.set_max_player_count(room.seats);
+  info.set_password(room.locked ? "*" : "");
+  for (int i = 0; i < room.players; ++i) {
+    auto* player = info.add_room_user_info();
+    player->set_nickname(i % 2 ? "Thu Hà" : "Quốc Bảo");
+    player->set_sex((room.number + i) % 2 + 1);
+    player->set_game_money(842'500 * (i + 1));
+  }
+  return info;
+}
+inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
+  Common::EnterChannelToC channel;
+  channel.set_channel_type(2);
+  channel.set_channel_no(1);
+  for (int stake : {1000, 2000, 5000, 10'000}) {
+    channel.add_seed_money_list(stake);
+    channel.add_room_create_limit_money_list(stake * 50);
+  }
+  for (auto& room : rooms) *channel.add_channel_room_infos() = MakeRoom(room);
+  return channel;
+}
+
 class LobbyOnline {
  public:
-  explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen) : test_(test) {
+  explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen) 
+      : test_(test),
+        web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
     MyInfo::Instance() = MyInfo();
     quickPlaySetting = {};
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
                      boost::describe::enum_to_string(game, "")));
     test.Show("<EscapeSignalSender/>");
+    test.Show("<LocalizingStringManager/>");
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = web_.url + "/config";
     LobbySceneManager::BeginAfterLogin();
@@ -59,6 +97,18 @@ class LobbyOnline {
     *record.mutable_user_info() = player;
     Push(record);
   }
+  void ComeBack(const std::vector<TestRoom>& rooms) {  // from a table to the channel
+    LobbySceneManager::SetState(eLobbyState::InChannel, "test");
+    test_.stage.LoadScene(SceneNameLobby);
+    test_.stage.Step();
+    EXPECT_EQ(Read<Common::EnterChannelToS>().channel_id(), "") << "the server knows which";
+    Read<Common::UserInfoRequest>();
+    Common::UserInfoReply record;
+    *record.mutable_user_info() = MinhChau();
+    Reply(record);
+    Push(MakeChannel(rooms));
+    test_.stage.Advance(0.2s);
+  }
   static Common::UserInfo MinhChau() {
     Common::UserInfo player;
     player.set_nickname("Minh Châu");
@@ -94,13 +144,13 @@ class LobbyOnline {
     line_.Reply(Base::LoginRes());
     Wait([] { return User().IsLogind(); });
   }
-  static std::string Channels(const TestRequest&) {
+  static std::string Channels(const std::string& game) {
     std::string list;
     auto add = [&](const char* id, int type, int64_t stake, int users, int64_t least = 0) {
-      list += Format(R"({"channelID":"TIENLEN:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
+      list += Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
                      R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
                      R"("channelEnterLimitMoney":9000000000},)",
-                     id, type, stake, users, least);
+                     id, type, stake, users, least, game);
     };
     add("OPEN-1", 4, 500'000, 100, 5'000'000);
     add("STREET-1", 0, 500, 35);
@@ -113,43 +163,8 @@ class LobbyOnline {
   }
 
   SceneTest& test_;
-  TestServer web_{Channels};
+  TestServer web_;
   FakeServer line_;
 };
-
-// A channel with the rooms {number, type, stake, players, seats, locked}.
-struct TestRoom {
-  int number, type;
-  int64_t stake;
-  int players, seats = 4;
-  bool locked = false;
-};
-inline Common::ChannelRoomInfo MakeRoom(const TestRoom& room) {
-  Common::ChannelRoomInfo info;
-  info.set_room_id("TIENLEN:AMA-1#" + std::to_string(room.number));
-  info.set_room_no(room.number);
-  info.set_room_type(room.type);
-  info.set_seed_money(room.stake);
-  info.set_max_player_count(room.seats);
-  info.set_password(room.locked ? "*" : "");
-  for (int i = 0; i < room.players; ++i) {
-    auto* player = info.add_room_user_info();
-    player->set_nickname(i % 2 ? "Thu Hà" : "Quốc Bảo");
-    player->set_sex((room.number + i) % 2 + 1);
-    player->set_game_money(842'500 * (i + 1));
-  }
-  return info;
-}
-inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
-  Common::EnterChannelToC channel;
-  channel.set_channel_type(2);
-  channel.set_channel_no(1);
-  for (int stake : {1000, 2000, 5000, 10'000}) {
-    channel.add_seed_money_list(stake);
-    channel.add_room_create_limit_money_list(stake * 50);
-  }
-  for (auto& room : rooms) *channel.add_channel_room_infos() = MakeRoom(room);
-  return channel;
-}
 
 }  // namespace plazio
