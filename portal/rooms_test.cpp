@@ -1,7 +1,7 @@
 #include "portal/rooms.h"
 
+#include "games/tienlen/rules_bot.h"
 #include "portal/testing.h"
-#include "portal/tienlen_bot.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
 

@@ -1,6 +1,6 @@
 // A table of Tien len: the pick for the first player, the deal, the turns and the money.
+#include "games/tienlen/rules_bot.h"
 #include "portal/rooms.h"
-#include "portal/tienlen_bot.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"

@@ -1,20 +1,29 @@
 // plazio_demo CONFIG_URL PICTURES: the real client without a window, led by a finger as a player would lead it: from
-// the first start to the lobby, and then a second start, which signs in by itself.
+// the first start to the lobby, through two hands of Tien len against bots and back, and then a second start, which
+// signs in by itself. The portal's time runs `speed` times as fast, and so does the client's.
 #include <cstdio>
 #include <filesystem>
 #include <thread>
 
 #include "app/app.h"
+#include "core/game_ids.h"
+#include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "engine/run/test_finger.h"
 #include "engine/widgets/text_input.h"
+#include "games/tienlen/testing.h"
+#include "lobby/popup_create_room.h"
+#include "protocol/TienLenRoomProto.pb.h"
 #include "session/popup_set_user_info.h"
+#include "toolkit/util.h"
 
 namespace plazio {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr double speed = 8;
 
 class Demo {
  public:
@@ -28,7 +37,7 @@ class Demo {
   void Frame() {  // in real time: the servers are real
     next_ += std::chrono::microseconds(1000000 / 60);
     std::this_thread::sleep_until(next_);
-    app_.GetStage().Step();
+    app_.GetStage().Step(speed / 60.0 * 1s);
   }
   void Wait(const char* what, const std::function<bool()>& holds, double seconds = 20) {
     for (double end = RealTime() + seconds; !holds();) {
@@ -96,6 +105,38 @@ void ReachLobby(Demo& demo, const char* picture) {
   demo.Save(picture);
 }
 
+void PlayHands(Demo& demo) {
+  demo.Tap("LobbyChannelItem");
+  demo.Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+  demo.Rest(1);
+  demo.Save("create-room");
+  demo.Tap("btnOK");
+  demo.Wait("the table", [&] { return demo.IsIn(SceneNameTienlen); });
+  TienlenFinger player(demo.finger, [&](double seconds) { demo.Rest(seconds); });
+  int hands = 0, shown = 0, turns = 0;
+  auto listening = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
+  auto play = [&] {
+    if (player.CanPress("start")) player.Tap("start");
+    if (player.IsOnTurn()) {
+      if (++turns == 2) demo.Save("hand");
+      player.PlayTurn();
+    }
+    if (shown < hands) {
+      demo.Rest(5);
+      demo.Save("result");
+      ++shown;
+    }
+    return shown == 2;
+  };
+  demo.Wait("two hands", play, 1500);
+  listening();
+  player.Tap("leave");
+  demo.Wait(
+      "the channel", [&] { return demo.IsIn(SceneNameLobby); }, 400);
+  demo.Rest(4);
+  demo.Save("channel");
+}
+
 int Run(const std::string& configUrl, const std::string& pictures) {
   const fs::path device = fs::path(pictures) / "device";
   fs::remove_all(pictures);
@@ -103,10 +144,13 @@ int Run(const std::string& configUrl, const std::string& pictures) {
   AppOptions options{.configUrl = configUrl, .folder = device};
   const std::string name = "Minh Anh";
   int shown = 0;
+  int64_t gold = 0;
   {
     Demo demo(options, pictures, shown);
     FirstStart(demo, name);
     ReachLobby(demo, "lobby");
+    gold = MyInfo::Instance().GameMoney();
+    PlayHands(demo);
   }
   {
     Demo demo(options, pictures, shown);
@@ -114,7 +158,9 @@ int Run(const std::string& configUrl, const std::string& pictures) {
   }
   fs::remove_all(device);
   if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
-  std::printf("demo: %d screens, signed in as %s\n", shown, name.c_str());
+  gold = MyInfo::Instance().GameMoney() - gold;
+  std::printf("demo: %d screens, 2 hands, %s gold %s\n", shown, ToCommaString(std::abs(gold)).c_str(),
+              gold < 0 ? "lost" : "won");
   return 0;
 }
 

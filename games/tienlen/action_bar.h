@@ -10,6 +10,7 @@ class TienlenUserAddUI : public Component {
   void CardReceiveComplete();                           // the hand may be sorted
   void StartTurn(std::vector<CardData> stageCardList);  // to be beaten; none: he leads
   void EndTurn();
+  bool IsTurn() const { return isTurn_; }
   void OfferResume(bool isOffered);  // he has passed, and holds what brings him back
   void SetGameResult();              // nothing can be pressed
 

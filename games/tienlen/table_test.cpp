@@ -2,8 +2,8 @@
 #include "core/my_info.h"
 #include "core/testing.h"
 #include "games/tienlen/procedures.h"
+#include "games/tienlen/testing.h"
 #include "portal/portal.h"
-#include "portal/tienlen_bot.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "toolkit/util.h"
 
@@ -67,38 +67,10 @@ struct TienlenTableTest : SceneTest {
     stage.LoadScene(SceneNameTienlen);
   }
   static UserAgent& User() { return *Util::GetUser(); }
-  Object* Find(const char* name) {
-    Object* actions = stage.Scene().FindBelow("actions");
-    Object* button = actions ? actions->FindBelow(name) : nullptr;
-    return button ? button : stage.Scene().FindBelow(name);
-  }
-  bool CanPress(const char* name) {
-    Object* button = Find(name);
-    return button && button->IsActive() && button->Get<PopupButton>()->GetState() == PopupButton::State::Normal;
-  }
-  void Tap(const char* name) { finger.Tap(*Find(name)); }
-  TienlenHand& Hand() { return *stage.Scene().GetBelow<TienlenHand>(); }
-
-  // Chooses and throws as a bot would; one that may not play waits.
-  void PlayOneTurn() {
-    const auto table = stage.Scene().GetBelow<TienlenCardEffectManager>()->Cards();
-    const auto play = ChoosePlay(Hand().Cards(), table);
-    if (play.empty()) return Tap("pass");
-    for (const CardData& card : play) {
-      CardUI* touched = nullptr;
-      stage.Each<CardUI>([&](CardUI& shown) {
-        if (shown.isUsed && shown.Get() == card) touched = &shown;
-      });
-      // Of a card that lies under its neighbour only the left side can be touched.
-      finger.Tap(touched->object.WorldPosition() * 360 - Vec2{50, 0});
-      stage.Advance(0.2s);
-    }
-    if (CanPress("throw")) Tap("throw");
-  }
-
   Portal portal{
       {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
   int64_t account = portal.MakeAccount("Minh Châu");
+  TienlenFinger player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
   int left = 0;
 };
 
@@ -115,10 +87,10 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
       stage.Advance(5s);
       Picture("result" + std::to_string(hands));
     }
-    if (CanPress("start")) Tap("start");
-    if (CanPress("throw") || CanPress("pass")) {
+    if (player.CanPress("start")) player.Tap("start");
+    if (player.IsOnTurn()) {
       if (turns == 1) Picture("turn" + std::to_string(hands));
-      PlayOneTurn();
+      player.PlayTurn();
       ++turns;
       stage.Advance(0.5s);
     }
@@ -127,9 +99,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   picking();
   EXPECT_EQ(hands, 2);
   EXPECT_GT(turns, 2);
-  Until(
-      "the end of the result", [&] { return stage.Scene().GetBelow<TienlenPlayerUI>() && CanPress("start"); }, 30);
-  Tap("leave");
+  player.Tap("leave");
   Until("the lobby", [&] { return left == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }

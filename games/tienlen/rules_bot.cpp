@@ -1,4 +1,4 @@
-#include "portal/tienlen_bot.h"
+#include "games/tienlen/rules_bot.h"
 
 #include <algorithm>
 
