@@ -13,6 +13,7 @@
 #include "engine/run/test_finger.h"
 #include "engine/widgets/text_input.h"
 #include "games/tienlen/testing.h"
+#include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "session/popup_set_user_info.h"
@@ -56,6 +57,7 @@ class Demo {
     std::snprintf(number, sizeof number, "%02d-", ++shown_);
     app_.GetScreen().Save(pictures_ + "/" + number + name + ".png");
   }
+  Object& Find(const char* name) { return *app_.GetStage().Find(name); }
   bool IsShown(const char* name) {
     Object* object = app_.GetStage().Find(name);
     return object && object->IsActive();
@@ -82,7 +84,7 @@ void FirstStart(Demo& demo, const std::string& name) {
   demo.Frame();
   demo.Frame();
   demo.Save("start");
-  demo.Wait("the login buttons", [&] { return demo.IsIn("LoginScene") && !demo.IsShown("progress"); });
+  demo.Wait("the login buttons", [&] { return demo.IsIn("LoginScene") && demo.IsShown("guest"); });
   demo.Rest(0.3);
   demo.Save("login");
   demo.Tap("guest");
@@ -106,7 +108,12 @@ void ReachLobby(Demo& demo, const char* picture) {
 }
 
 void PlayHands(Demo& demo) {
-  demo.Tap("LobbyChannelItem");
+  demo.Wait("the two ways to play", [&] { return demo.IsShown("tienlen"); });
+  demo.finger.Tap(demo.Find("tienlen").GetBelow<Button>()->object);
+  demo.Wait("the channels", [&] { return demo.Find("channelListUI").GetBelow<LobbyChannelItem>(false) != nullptr; });
+  demo.Rest(1);
+  demo.Save("channels");
+  demo.finger.Tap(demo.Find("channelListUI").GetBelow<LobbyChannelItem>(false)->object);
   demo.Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
   demo.Rest(1);
   demo.Save("create-room");

@@ -44,6 +44,7 @@ void TienlenPlayerUI::SetGameStart() {
 }
 
 void TienlenPlayerUI::SetGameResultEnd() {
+  if (IsUser()) result_->position = {};
   rank = 0;
   HidePass();
   ShowRank(0);
@@ -92,7 +93,8 @@ CardUI& TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
 }
 
 float TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards) {
-  if (IsUser() || cards.empty()) return 0;  // his own lie open already
+  if (IsUser()) result_->position = cards.empty() ? Vec2{} : Vec2{250, 150};  // beside those that he has left
+  if (IsUser() || cards.empty()) return 0;                                    // his own lie open already
   cardCount_ = 0;
   const Vec2 first = pile_->position.Flat() + object.position.Flat();
   const bool isRight = pile_->position.x < 0;  // they grow towards the middle
@@ -135,10 +137,7 @@ void TienlenPlayerUI::SetDie() {
 
 void TienlenPlayerUI::ShowRank(int place) {
   place_->object.SetActive(place > 0);
-  if (IsUser()) {
-    glow_->object.SetActive(place == 1);
-    result_->position = hand_->Count() ? Vec2{250, 150} : Vec2{};  // beside the cards that he has left
-  }
+  if (IsUser()) glow_->object.SetActive(place == 1);
   if (!place) return;
   place_->picture = "place-" + std::to_string(place);
   place_->Punch({0.5f, 0.5f}, 0.3s);
