@@ -9,6 +9,8 @@
 #include "core/popup_util.h"
 #include "engine/run/test_finger.h"
 #include "engine/widgets/text_input.h"
+#include "lobby/popup_create_room.h"
+#include "lobby/lobby_scene.h"
 #include "session/popup_set_user_info.h"
 
 namespace plazio {
@@ -56,6 +58,7 @@ class Demo {
     Rest(0.3);
     finger.Tap(*app_.GetStage().Find(name));
   }
+  Stage& GetStage() { return app_.GetStage(); }
   bool IsIn(const char* scene) { return app_.GetStage().SceneName() == scene; }
 
   TestFinger finger{1, [this] { Frame(); }};
@@ -90,6 +93,22 @@ void FirstStart(Demo& demo, const std::string& name) {
   demo.Tap("btnOK");
 }
 
+void LookAtRooms(Demo& demo) {
+  demo.Tap("play");  // Tien len, for four
+  demo.Wait("the channels", [] { return !LobbySceneManager::listChannel.empty(); });
+  demo.Rest(0.5);
+  demo.Save("channels");
+  LobbyChannelItem* channel = nullptr;
+  demo.GetStage().Each<LobbyChannelItem>([&](LobbyChannelItem& row) { channel = channel ? channel : &row; });
+  demo.finger.Tap(*channel);
+  demo.Wait("the offer to make a room", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+  demo.Rest(0.5);
+  demo.Save("new-room");
+  demo.Tap("btnCancle");
+  demo.Rest(0.5);
+  demo.Save("rooms");
+}
+
 void ReachLobby(Demo& demo, const char* picture) {
   demo.Wait("the lobby", [&] { return demo.IsIn("LobbyScene") && MyInfo::Instance().isInitialized; });
   demo.Rest(1);
@@ -107,6 +126,7 @@ int Run(const std::string& configUrl, const std::string& pictures) {
     Demo demo(options, pictures, shown);
     FirstStart(demo, name);
     ReachLobby(demo, "lobby");
+    LookAtRooms(demo);
   }
   {
     Demo demo(options, pictures, shown);
