@@ -1,8 +1,8 @@
 // A row of the room list, and the players of a room, who show beside their row.
 #pragma once
-#include "lobby/avatar.h"
 #include "lobby/room_info.h"
 #include "widgets/infinite_list.h"
+#include "widgets/profile_photo.h"
 
 namespace plazio {
 
@@ -11,7 +11,7 @@ class LobbyRoomSeat : public Component {  // one place at a table, taken or free
   void Set(const LobbyRoomPlayerInfo* player);  // none: it is free
 
  private:
-  Ref<LobbyAvatar> photo_;
+  Ref<ProfilePhotoComponent> photo_;
   Ref<Object> taken_, free_;
   Ref<Sprite> vip_;
   FIELDS(LobbyRoomSeat, Component, photo_, taken_, free_, vip_)

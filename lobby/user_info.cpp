@@ -16,7 +16,7 @@ void LobbyUserInfoUI::OnActive() {
 
 void LobbyUserInfoUI::SetUserInfo(const Common::UserInfo& info) {
   isInitialized_ = true;
-  profilePhoto_->SetInfo({info.sex(), info.photo_path()});
+  profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex(), info.photo_path()});
   ShowLevel(info.level());
   OnUpdateVip(info.curent_vip_level());
   UpdateUserCurrencyInfo();

@@ -1,6 +1,6 @@
 // Who the player is and what he owns, at the top of the lobby.
 #pragma once
-#include "lobby/avatar.h"
+#include "widgets/profile_photo.h"
 
 namespace plazio {
 
@@ -16,7 +16,7 @@ class LobbyUserInfoUI : public Component {
   void OnBtnGoldCharge();
   void ShowLevel(float level);
   bool isInitialized_ = false;
-  Ref<LobbyAvatar> profilePhoto_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Sprite> levelIcon_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, vipText_;
