@@ -94,10 +94,12 @@ class Gambler : public Player {  // plays like a bot
 
 struct RoomsTest : PortalTest {
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
-  // Time passes in steps of a tenth of a second; the messages of each step arrive first.
+  // Time passes in steps of a tenth of a second. The sockets get a moment of real time for each, or answers would seem
+  // to take minutes.
   bool Play(const std::function<bool()>& holds, double most = 2000) {
     for (double time = 0; time < most && !holds(); time += 0.1) {
-      for (int i = 0; i < 3; ++i) Frame();
+      const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+      while (std::chrono::steady_clock::now() < arrived) Frame();
       Advance(0.1);
     }
     return holds();
