@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "app/login_page.h"
 #include "core/game_ids.h"
 #include "core/localizing.h"
 #include "engine/content/packages.h"
@@ -76,6 +77,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::version = "1.0.0";
   parts_ = std::make_unique<Parts>(options, renderer);
   parts_->packages.MountAll();
+  parts_->sdk.loginPage = PopupLoginPage::Open;
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;

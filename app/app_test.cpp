@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "app/login_page.h"
+#include "app/testing.h"
+#include "portal/portal.h"
+
+namespace plazio {
+namespace {
+
+struct AppTest : testing::Test {
+  // Game time is what both sides go by; sockets get a moment of real time for each frame.
+  void Pace() {
+    now += std::chrono::microseconds(1000000 / 60);
+    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(500);
+    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
+  }
+  std::unique_ptr<AppDriver> Start() {
+    return std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
+                                       [this] { Pace(); });
+  }
+  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
+  Portal portal{{.clock = [this] { return now; }}};
+  const std::string folder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
+  ~AppTest() override { std::filesystem::remove_all(folder); }
+};
+
+size_t CardsInHand() {
+  auto* hand = Stage::current->Scene().GetBelow<TienlenHand>();
+  return hand ? hand->Count() : 0;
+}
+
+TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
+  auto app = Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  app->MakeRoom();
+  app->Wait("his cards", [&] {
+    if (app->player.CanPress("start")) app->player.Tap("start");
+    return CardsInHand() == 13;
+  });
+  app->Rest(3);
+
+  const int64_t account = portal.hall.sessions.begin()->first;
+  portal.DropLine(account);
+  app->Wait("the drop", [&] { return !portal.hall.SessionOf(account)->line; });
+  app->Wait("the line", [&] { return portal.hall.SessionOf(account)->line != 0; });
+  app->Rest(3);
+  EXPECT_TRUE(app->IsIn(SceneNameTienlen));
+  EXPECT_GE(CardsInHand(), 11u);
+
+  app.reset();
+  app = Start();
+  app->Wait("the table again", [&] { return app->IsIn(SceneNameTienlen) && CardsInHand() > 0; });
+  app->Wait("his turn", [&] { return app->player.IsOnTurn(); });
+  const size_t cards = CardsInHand();
+  app->player.PlayTurn();
+  app->Rest(3);
+  EXPECT_LE(CardsInHand(), cards);
+}
+
+TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
+  auto app = Start();
+  app->Wait("the login buttons", [&] { return app->IsShown("account"); });
+  app->Tap("account");
+  app->Wait("the page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
+  auto type = [&](const char* field, const char* text) {
+    app->Tap(field);
+    TextInput::Focused()->Type(text);
+  };
+  type("userName", "minhchau");
+  type("password", "sen hồng");
+  app->Rest(1);
+  if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/account.png"));
+  app->Tap("btnSignUp");
+  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+}
+
+}  // namespace
+}  // namespace plazio

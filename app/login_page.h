@@ -1,0 +1,31 @@
+// The sign-in page of the platform, as this machine shows it: a player has a name and a password there.
+#pragma once
+#include "core/popup_button.h"
+#include "engine/widgets/text_input.h"
+#include "platform/simulated/tavenrix.h"
+#include "toolkit/escape_signal.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupLoginPage : public PopupBase, public IEscapeSignalReceiver {
+ public:
+  static void Open(SimulatedTavenrix::Answer answer);
+  void OnActive() override;
+  void OnReceiveEscape() override { OnBtnClose(); }
+
+ private:
+  void Check();
+  void OnBtnLogin() { Finish(false); }
+  void OnBtnSignUp() { Finish(true); }
+  void OnBtnClose();
+  void Finish(bool isNew);
+
+  SimulatedTavenrix::Answer answer_;
+  Ref<TextInput> userName_, password_;
+  Ref<PopupButton> btnLogin_, btnSignUp_;
+  Ref<Button> btnClose_;
+  FIELDS(PopupLoginPage, PopupBase, userName_, password_, btnLogin_, btnSignUp_, btnClose_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,114 @@
+// For tests and demonstrations: the whole client without a window, led by a finger as a player would lead it.
+#pragma once
+#include <SDL_render.h>
+
+#include "app/app.h"
+#include "core/game_ids.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "engine/run/test_finger.h"
+#include "engine/widgets/text_input.h"
+#include "games/tienlen/testing.h"
+#include "lobby/channel_list.h"
+#include "lobby/popup_create_room.h"
+#include "session/popup_set_user_info.h"
+
+namespace plazio {
+
+class AppDriver {
+ public:
+  // `pace` runs before each frame: there the servers may get their time.
+  AppDriver(const AppOptions& options, double speed, std::function<void()> pace)
+      : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+        renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
+        app_(options, renderer_.get()),
+        speed_(speed),
+        pace_(std::move(pace)) {}
+
+  void Frame() {
+    pace_();
+    app_.GetStage().Step(speed_ / 60 * 1s);
+  }
+  void Wait(const char* what, const std::function<bool()>& holds, double seconds = 160) {
+    for (double end = RealTime() + seconds; !holds();) {
+      if (RealTime() > end) {
+        if (saved) saved("stuck");
+        throw std::runtime_error(std::string("waited in vain for ") + what);
+      }
+      Frame();
+    }
+  }
+  void Rest(double seconds) {
+    for (double end = RealTime() + seconds; RealTime() < end;) Frame();
+  }
+  void Save(const std::string& name) {
+    if (saved) saved(name);
+  }
+  std::function<void(const std::string& name)> saved;  // a moment that is worth a picture
+
+  Screen& GetScreen() { return app_.GetScreen(); }
+  Object& Find(const char* name) { return *app_.GetStage().Find(name); }
+  bool IsShown(const char* name) {
+    Object* object = app_.GetStage().Find(name);
+    return object && object->IsActive();
+  }
+  void Tap(const char* name) {
+    Wait(name, [&] { return IsShown(name); });
+    Rest(1);
+    finger.Tap(Find(name));
+  }
+  bool IsIn(const char* scene) { return app_.GetStage().SceneName() == scene; }
+
+  // ---- ways through the app
+  void SignInAsGuest(const std::string& name) {
+    Frame();
+    Frame();
+    Save("start");
+    Wait("the login buttons", [&] { return IsIn(SceneNameLogin) && IsShown("guest"); });
+    Rest(1);
+    Save("login");
+    Tap("guest");
+    Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+    Rest(1);
+    finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetBelow<TextInput>()->object);
+    TextInput::Focused()->Type(name);
+    Rest(1);
+    Save("name");
+    Tap("btnOK");
+    Wait("the welcome", [] { return PopupUtil::FindPopup<PopupMessage>(); });
+    Rest(1);
+    Save("welcome");
+    Tap("btnOK");
+  }
+  void ReachLobby(const char* picture) {
+    Wait("the lobby", [&] { return IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized; });
+    Rest(4);
+    Save(picture);
+  }
+  void MakeRoom() {
+    Wait("the two ways to play", [&] { return IsShown("tienlen"); });
+    finger.Tap(Find("tienlen").GetBelow<Button>()->object);
+    auto channel = [&] { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
+    Wait("the channels", [&] { return channel() != nullptr; });
+    Rest(1);
+    Save("channels");
+    finger.Tap(channel()->object);
+    Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+    Rest(1);
+    Save("create-room");
+    Tap("btnOK");
+    Wait("the table", [&] { return IsIn(SceneNameTienlen); });
+  }
+
+  TestFinger finger{1, [this] { Frame(); }};
+  TienlenFinger player{finger, [this](double seconds) { Rest(seconds); }};
+
+ private:
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
+  App app_;
+  const double speed_;
+  std::function<void()> pace_;
+};
+
+}  // namespace plazio
