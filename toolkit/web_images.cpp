@@ -57,15 +57,18 @@ class Download : public Wait {
 bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker,
                             Callback callback) {
   const bool isCached = Storage::current->cache.Has(CachePath(url));
-  const bool isLoading = waiting_.contains(url);
-  auto& askers = waiting_[url];
-  std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
-  askers.push_back({asker, std::move(callback)});
+  const Key key{url, Downloads::stops};
+  const bool isLoading = waiting_.contains(key);
+  for (auto& [other, askers] : waiting_) {
+    if (other.first == url) std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
+  }
+  waiting_[key].push_back({asker, std::move(callback)});
   if (!isLoading) Start(Load(url, alwaysRefresh, saveFile));
   return isCached;
 }
 
 Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
+  const Key key{url, Downloads::stops};
   const std::string path = CachePath(url);
   Image image;
   if (!alwaysRefresh) {
@@ -77,8 +80,8 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
       if (image && saveFile) Storage::current->cache.Write(path, *bytes);
     }
   }
-  const auto askers = std::move(waiting_[url]);
-  waiting_.erase(url);
+  const auto askers = std::move(waiting_[key]);
+  waiting_.erase(key);
   for (const Asker& asker : askers) {
     if (asker.who) asker.callback(image);
   }
@@ -110,7 +113,11 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
   }
   ImageLoader::Instance()->LoadImage(url, false, true, asker, [this, url, show](const Image& image) {
     if (!image) Logger::Log("Failed to download an image", category);
-    if (!Find(url)) SaveDataToCache(url, image);
+    if (WebImageCache* known = Find(url); !known) {
+      SaveDataToCache(url, image);
+    } else if (image) {
+      known->image = image;  // an earlier download was given up
+    }
     show(image);
   });
 }
