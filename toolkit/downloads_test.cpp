@@ -151,6 +151,14 @@ TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
   EXPECT_EQ(widths, (std::vector{0, 40, 40}));
 }
 
+TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {
+  Put("/camera.png", Painting(2560));
+  Image image;
+  Show().LoadImage(server->url + "/camera.png", [&](const Image& came) { image = came; });
+  Until([&] { return bool(image); });
+  EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));
+}
+
 TEST_F(WebImagesTest, OnlyPicturesAreKept) {
   Put("/error.png", "<html>busy</html>");
   Put("/a/photo.png", Painting(40));

@@ -22,10 +22,18 @@ std::string CachePath(const std::string& url) {  // two addresses that end alike
   return "drm__internal/NamedCache/" + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
 }
 
+Image Read(const std::string& bytes) {
+  constexpr int longest = 1280;  // the screen's width; what a phone's camera takes would fill 48 MB
+  const Image image = Image::Decode(bytes);
+  const int width = image.Width(), height = image.Height(), side = std::max(width, height);
+  if (side <= longest) return image;
+  return image.Scaled(std::max(1, width * longest / side), std::max(1, height * longest / side));
+}
+
 class Decoding : public Wait {  // a photo takes longer than a frame
  public:
   explicit Decoding(std::string bytes)
-      : image_(std::async(std::launch::async, [bytes = std::move(bytes)] { return Image::Decode(bytes); })) {}
+      : image_(std::async(std::launch::async, [bytes = std::move(bytes)] { return Read(bytes); })) {}
   bool IsOver() override { return image_.wait_for(0s) == std::future_status::ready; }
   Image Result() { return image_.get(); }
 
