@@ -57,6 +57,8 @@ void QuenvarConfigData::LoadData() {
   channelList = ReadList<ChannelData>(channels, "channelList");
   channelListAIO = ReadList<AIOChannelData>(channels, "channelList");
   gameInfoList = ReadList<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
+  const json::value* settings = ConfigLoader::Find("client_setting");
+  clientSetting_ = settings ? std::make_shared<json::value>(*settings) : nullptr;
   forbiddenWords_.clear();
   if (const json::value* words = ConfigLoader::Find("forbidden_words"); words && words->is_array()) {
     for (const json::value& word : words->as_array()) {
@@ -71,8 +73,8 @@ void QuenvarConfigData::LoadData() {
 
 // ---- client settings -----------------------------------------------------------------------------
 const json::value* QuenvarConfigData::GetClientSetting(std::string_view key) const {
-  const json::value* settings = ConfigLoader::Find("client_setting");
-  return settings && settings->is_object() ? settings->as_object().if_contains(key) : nullptr;
+  const json::object* settings = clientSetting_ ? clientSetting_->if_object() : nullptr;
+  return settings ? settings->if_contains(key) : nullptr;
 }
 std::string QuenvarConfigData::GetClientText(std::string_view key, const std::string& otherwise) const {
   const json::value* value = GetClientSetting(key);

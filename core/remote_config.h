@@ -3,6 +3,7 @@
 #pragma once
 #include <boost/json/fwd.hpp>
 #include <functional>
+#include <memory>
 
 #include "core/game_ids.h"
 #include "toolkit/config_records.h"
@@ -40,7 +41,8 @@ class QuenvarConfigData {
  private:
   template <class Channel>
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
-  std::vector<std::vector<std::string>> forbiddenWords_;  // as letters in lower case, the longest first
+  std::shared_ptr<const boost::json::value> clientSetting_;  // stays while another document is loaded
+  std::vector<std::vector<std::string>> forbiddenWords_;     // as letters in lower case, the longest first
 };
 
 }  // namespace plazio

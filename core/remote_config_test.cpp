@@ -106,6 +106,28 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
   }
 }
 
+TEST_F(Configured, SettingsHoldWhileAnotherLoadFails) {
+  QuenvarConfigData& config = QuenvarConfigData::Instance();
+  EXPECT_EQ(Load(), Result::Success);
+  config.LoadData();
+  portal.Fail({.what = "config", .how = "status", .number = 503});
+  EXPECT_EQ(Load(), Result::LoadError);
+  EXPECT_EQ(config.GetClientText("shopBonusGold"), "100");
+}
+
+TEST(AllInOneChannels, AreFoundByTheirNames) {
+  QuenvarConfigData config;
+  EXPECT_EQ(config.GetAIOChannelID(), "AIO:SPACE");
+  for (const char* id : {"aio:1", "AIO:2", "XITO:1"}) config.channelList.emplace_back().channelID = id;
+  EXPECT_EQ(config.GetAIOChannelID(), "AIO:2");
+
+  config.channelListAIO.resize(2);
+  config.channelListAIO[0].channelID = "XITO:1";
+  config.channelListAIO[1].channelID = "TIENLEN_1_1:0";
+  config.channelListAIO[1].isLobby = true;
+  EXPECT_EQ(config.GetListGameLobbyAIO(), (std::vector{GameType::Tienlen, GameType::TienlenVS}));
+}
+
 TEST_F(Configured, ForbiddenWordsAreMaskedLetterByLetter) {
   EXPECT_EQ(Load(), Result::Success);
   QuenvarConfigData& config = QuenvarConfigData::Instance();

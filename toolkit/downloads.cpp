@@ -11,6 +11,7 @@ void Downloads::Get(const std::string& url, Callback callback) {
 }
 
 void Downloads::StopAllRequest() {
+  ++stops;
   if (!HasInstance()) return;
   for (WebRequest* request : Instance()->running_) request->Stop();
 }

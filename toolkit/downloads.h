@@ -17,6 +17,7 @@ class Downloads : public MonoSingleton<Downloads> {
   static void StopAllRequest();                                            // each of them fails in the next frame
 
   static inline float timeoutSeconds = 5;  // its whole seconds hold
+  static inline int stops = 0;             // how often all were given up
 
  private:
   Routine Run(std::string url, Callback callback);

@@ -138,6 +138,27 @@ TEST_F(WebImagesTest, OneDownloadFillsAllWhoAsk) {
   EXPECT_EQ(Asked("/photo.png"), 1);
 }
 
+TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
+  Put("/photo.png", Painting(40));
+  WebImageComponent &last = Show(), &next = Show();
+  std::vector<int> widths;
+  auto tell = [&](const Image& image) { widths.push_back(image.Width()); };
+  last.LoadImage(server->url + "/photo.png", tell);
+  Downloads::StopAllRequest();
+  next.LoadImage(server->url + "/photo.png", tell);
+  Until([&] { return widths.size() == 2; });
+  Show().LoadImage(server->url + "/photo.png", tell);  // from memory
+  EXPECT_EQ(widths, (std::vector{0, 40, 40}));
+}
+
+TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {
+  Put("/camera.png", Painting(2560));
+  Image image;
+  Show().LoadImage(server->url + "/camera.png", [&](const Image& came) { image = came; });
+  Until([&] { return bool(image); });
+  EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));
+}
+
 TEST_F(WebImagesTest, OnlyPicturesAreKept) {
   Put("/error.png", "<html>busy</html>");
   Put("/a/photo.png", Painting(40));

@@ -22,10 +22,18 @@ std::string CachePath(const std::string& url) {  // two addresses that end alike
   return "drm__internal/NamedCache/" + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
 }
 
+Image Read(const std::string& bytes) {
+  constexpr int longest = 1280;  // the screen's width; what a phone's camera takes would fill 48 MB
+  const Image image = Image::Decode(bytes);
+  const int width = image.Width(), height = image.Height(), side = std::max(width, height);
+  if (side <= longest) return image;
+  return image.Scaled(std::max(1, width * longest / side), std::max(1, height * longest / side));
+}
+
 class Decoding : public Wait {  // a photo takes longer than a frame
  public:
   explicit Decoding(std::string bytes)
-      : image_(std::async(std::launch::async, [bytes = std::move(bytes)] { return Image::Decode(bytes); })) {}
+      : image_(std::async(std::launch::async, [bytes = std::move(bytes)] { return Read(bytes); })) {}
   bool IsOver() override { return image_.wait_for(0s) == std::future_status::ready; }
   Image Result() { return image_.get(); }
 
@@ -57,15 +65,18 @@ class Download : public Wait {
 bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker,
                             Callback callback) {
   const bool isCached = Storage::current->cache.Has(CachePath(url));
-  const bool isLoading = waiting_.contains(url);
-  auto& askers = waiting_[url];
-  std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
-  askers.push_back({asker, std::move(callback)});
+  const Key key{url, Downloads::stops};
+  const bool isLoading = waiting_.contains(key);
+  for (auto& [other, askers] : waiting_) {
+    if (other.first == url) std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
+  }
+  waiting_[key].push_back({asker, std::move(callback)});
   if (!isLoading) Start(Load(url, alwaysRefresh, saveFile));
   return isCached;
 }
 
 Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
+  const Key key{url, Downloads::stops};
   const std::string path = CachePath(url);
   Image image;
   if (!alwaysRefresh) {
@@ -77,8 +88,8 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
       if (image && saveFile) Storage::current->cache.Write(path, *bytes);
     }
   }
-  const auto askers = std::move(waiting_[url]);
-  waiting_.erase(url);
+  const auto askers = std::move(waiting_[key]);
+  waiting_.erase(key);
   for (const Asker& asker : askers) {
     if (asker.who) asker.callback(image);
   }
@@ -110,7 +121,11 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
   }
   ImageLoader::Instance()->LoadImage(url, false, true, asker, [this, url, show](const Image& image) {
     if (!image) Logger::Log("Failed to download an image", category);
-    if (!Find(url)) SaveDataToCache(url, image);
+    if (WebImageCache* known = Find(url); !known) {
+      SaveDataToCache(url, image);
+    } else if (image) {
+      known->image = image;  // an earlier download was given up
+    }
     show(image);
   });
 }

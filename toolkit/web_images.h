@@ -26,7 +26,8 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
     Callback callback;
   };
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
-  std::map<std::string, std::vector<Asker>> waiting_;
+  using Key = std::pair<std::string, int>;  // an address, and Downloads::stops: nobody joins what was given up
+  std::map<Key, std::vector<Asker>> waiting_;
   FIELDS(ImageLoader, Component)
 };
 
