@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <random>
 
 #include "app/login_page.h"
 #include "app/testing.h"
 #include "portal/portal.h"
+#include "table/procedure_manager.h"
 
 namespace plazio {
 namespace {
@@ -58,6 +60,54 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   app->player.PlayTurn();
   app->Rest(3);
   EXPECT_LE(CardsInHand(), cards);
+}
+
+// As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.
+TEST_F(AppTest, NoTableStandsStill) {
+  const char* wanted = std::getenv("PLAZIO_HANDS");
+  const int most = wanted ? std::atoi(wanted) : 2;
+  std::minstd_rand chance(7);
+  auto app = Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  app->MakeRoom();
+  const int64_t account = portal.hall.sessions.begin()->first;
+  const auto& trace = portal.hall.trace;
+  int hands = 0;
+  double since = RealTime(), nextDrop = since + 40;
+  while (hands < most) {
+    app->Frame();
+    if (app->player.CanPress("start")) app->player.Tap("start");
+    if (RealTime() > nextDrop) {
+      portal.DropLine(account);
+      nextDrop = RealTime() + 20 + chance() % 60;
+    }
+    if (app->player.IsOnTurn() && chance() % 20 == 0) {
+      if (chance() % 3) {
+        app->player.PlayTurn();
+      } else {
+        app->finger.Tap(Vec2{float(chance() % 1200) - 600, float(chance() % 200) - 360});
+      }
+      app->Rest(0.5);
+    }
+    if (!trace.empty() && trace.back().starts_with("< GameResultToC") && RealTime() > since + 1) {
+      ++hands;
+      since = RealTime();
+      app->Rest(8);                        // the result is shown
+      if (!app->IsIn(SceneNameTienlen)) {  // the line was lost when the hand ended, and with it the seat
+        app->Wait("the channel", [&] { return app->IsShown("createRoom"); });
+        app->Tap("createRoom");
+        app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+        app->Tap("btnOK");
+        app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
+        continue;
+      }
+      const int64_t shown =
+          ProcedureManager::Instance()->GetPlayerUI(portal.hall.sessions[account].place.seat)->player.gameMoney;
+      EXPECT_EQ(shown, portal.hall.accounts.Find(account)->gold);
+    }
+    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
+  }
 }
 
 TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
