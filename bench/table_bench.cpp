@@ -1,0 +1,79 @@
+// The fullest Tien len table: four players, thirteen cards on the move, the clock running. A frame of it, from the
+// procedures to the list of quads, should cost less than 0.3 ms.
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "core/my_info.h"
+#include "games/tienlen/procedures.h"
+
+namespace plazio {
+namespace {
+
+struct FullTable {
+  ~FullTable() { std::filesystem::remove_all(folder); }
+  FullTable() {
+    packages.MountAll();
+    stage.LoadScene(SceneNameTienlen);
+    stage.Step();
+    Common::UserInfo me;
+    me.set_user_id("0");
+    MyInfo::Instance().SetUserInfo(me);
+    auto& table = *TienlenProcedureManager::Table();
+    table.AddProc(table.Proc_SetRoomInfo(Room()));
+    for (int i = 0; i < 60; ++i) Frame();
+  }
+  static Tienlen::RoomInfoReply Room() {
+    Tienlen::RoomInfoReply info;
+    info.set_max_throw_timer_count(2000);
+    info.mutable_room_info()->set_max_player_count(4);
+    info.mutable_room_info()->set_room_state(Tienlen::ROOM_STATE_THROW_CARD);
+    info.mutable_room_info()->set_current_turn_index(1);
+    for (int card : {40, 41, 42}) info.mutable_room_info()->add_bottom_cards(card);
+    for (int seat = 0; seat < 4; ++seat) {
+      auto& player = *info.add_room_player_infos();
+      player.set_seat_index(seat);
+      player.set_user_id(std::to_string(seat));
+      player.set_nickname("Nguyễn Hạnh");
+      player.set_player_type(1);
+      player.set_game_money(1'284'000);
+      player.set_sex(1 + seat % 2);
+      for (int card = 0; card < 13; ++card) player.add_hand_cards(seat ? -1 : card * 3);
+    }
+    return info;
+  }
+  void Frame() {
+    stage.Step();
+    screen.Draw();
+  }
+
+  const std::string folder = std::filesystem::temp_directory_path() / "plazio-table-bench";
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
+      SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),
+                                                                         SDL_DestroyRenderer};
+  Storage storage{folder};
+  Sound sound{false};
+  Web web;
+  Texts texts;
+  Templates templates;
+  Stage stage;
+  Screen screen{renderer.get()};
+  Input input{stage, screen};
+  Packages packages;
+};
+
+void CardsOnTheMove(benchmark::State& state) {
+  FullTable table;
+  TienlenHand& hand = *table.stage.Scene().GetBelow<TienlenHand>();
+  int frame = 0;
+  state.counters["cards"] = static_cast<double>(hand.Count());
+  for (auto _ : state) {
+    if (frame++ % 6 == 0) hand.SwitchSortCard();  // before the last order is reached
+    table.Frame();
+  }
+}
+BENCHMARK(CardsOnTheMove)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace plazio
