@@ -15,6 +15,7 @@
 #include "engine/services/storage.h"
 #include "engine/services/web.h"
 #include "lobby/lobby_scene.h"
+#include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
@@ -69,6 +70,8 @@ struct App::Parts {
   SimulatedAndroid phone;
   SimulatedTavenrix sdk;
   SimulatedFacebook facebook;
+  SimulatedGameAnalytics analytics;
+  SimulatedVelkstrom logService;
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {

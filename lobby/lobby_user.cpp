@@ -4,6 +4,7 @@
 #include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
+#include "session/analytics.h"
 #include "session/network.h"
 #include "toolkit/preferences.h"
 
@@ -43,7 +44,10 @@ void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   MyInfo& me = MyInfo::Instance();
   me.SetUserInfo(reply.user_info());
   userInfoUI_->SetUserInfo(reply.user_info());
-  PlayerPrefs::Set("LastLoginID", me.PlazioID());
+  if (auto service = LogFilter::Instance()) {
+    service->SetUserID(me.PlazioID());
+    service->Active();
+  }
   if (!std::exchange(me.isInitialized, true) && channelListUI_->IsActive()) channelListUI_->SetInfo();
   userInfoCame(reply.user_info());
 }

@@ -3,10 +3,10 @@
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
-#include "toolkit/digests.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
 #include "engine/services/web.h"
+#include "toolkit/digests.h"
 #include "toolkit/logger.h"
 
 namespace plazio {

@@ -17,13 +17,7 @@ namespace plazio {
 
 COMPONENT(WebAPIManager)
 
-namespace {
-
-namespace json = boost::json;
-constexpr auto patience = 2s;
-constexpr size_t shortestToken = 3;
-
-std::string Encode(std::string_view value) {  // for an address's query
+std::string EncodeQuery(std::string_view value) {
   std::string encoded;
   for (unsigned char c : value) {
     if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~') {
@@ -36,6 +30,12 @@ std::string Encode(std::string_view value) {  // for an address's query
   }
   return encoded;
 }
+
+namespace {
+
+namespace json = boost::json;
+constexpr auto patience = 2s;
+constexpr size_t shortestToken = 3;
 
 std::string Base64(std::string_view text) {
   std::string encoded(boost::beast::detail::base64::encoded_size(text.size()), '\0');
@@ -170,8 +170,8 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<st
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Answer<std::string> callback) {
-  Question question{webAPIUrl_ + "/api/v3.0/user/checkReportUser?targetId=" + Encode(targetId) +
-                    "&reporterId=" + Encode(reporterId)};
+  Question question{webAPIUrl_ + "/api/v3.0/user/checkReportUser?targetId=" + EncodeQuery(targetId) +
+                    "&reporterId=" + EncodeQuery(reporterId)};
   question.answered = Read<std::string>("Status", callback);
   Send(question);
 }
@@ -192,7 +192,7 @@ void WebAPIManager::GetClassInfo() {
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback) {
-  Question question{bannerAPIUrl_ + "/api/v1/getBannerAds?game=" + Encode(game) +
+  Question question{bannerAPIUrl_ + "/api/v1/getBannerAds?game=" + EncodeQuery(game) +
                     "&category=" + std::to_string(category)};
   question.status = "Status";
   question.answered = Read<std::vector<BannerInfoJson>>("data", callback);
@@ -207,7 +207,7 @@ void WebAPIManager::GetTopPopup(Answer<TopPopupData> callback) {
 }
 
 void WebAPIManager::CountClickTopPopUp(const std::string& popupID) {
-  Question question{webAPIUrl_ + "/api/v1/toppopup/update/clicktime?pop_up_id=" + Encode(popupID)};
+  Question question{webAPIUrl_ + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID)};
   question.status = "Status";
   Send(question);
 }

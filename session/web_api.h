@@ -122,4 +122,6 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   FIELDS(WebAPIManager, Component)
 };
 
+std::string EncodeQuery(std::string_view value);  // as it may stand in an address
+
 }  // namespace plazio

@@ -1,0 +1,48 @@
+// The maker's services without a network: they keep what they are told, for whoever wants to read it.
+#pragma once
+#include <vector>
+
+#include "platform/analytics.h"
+
+namespace plazio {
+
+class SimulatedGameAnalytics : public GameAnalytics {
+ public:
+  bool canInitialize = true;
+  std::string deviceId;
+  std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "away"
+
+  bool InitializeSdk(const std::string&, const std::string& companyId, const std::string& version) override {
+    calls.push_back("init " + companyId + ' ' + version);
+    return canInitialize;
+  }
+  void SetDebugMode(bool) override {}
+  std::string GetDeviceId() const override { return deviceId; }
+  void TraceActivation() override { calls.push_back("active"); }
+  void TraceDeactivation() override { calls.push_back("away"); }
+};
+
+class SimulatedVelkstrom : public Velkstrom {
+ public:
+  static constexpr size_t most = 1000;  // lines; older ones go
+  std::string userId;
+  std::vector<std::string> lines;  // "Error: …"
+
+  void Initialize(const std::string& address, const std::string& appKey, const std::string& version) override {
+    isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
+  }
+  void SetUserId(const std::string& id) override {
+    if (isInitialized_) userId = id;
+  }
+  void Send(Level level, const std::string& message) override {
+    static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
+    if (!isInitialized_) return;
+    if (lines.size() == most) lines.erase(lines.begin());
+    lines.push_back(names[int(level)] + (": " + message));
+  }
+
+ private:
+  bool isInitialized_ = false;
+};
+
+}  // namespace plazio

@@ -1,0 +1,68 @@
+#include "session/account_popups.h"
+
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "engine/content/texts.h"
+#include "session/network.h"
+#include "session/popup_set_user_info.h"
+#include "session/reconnect_manager.h"
+#include "session/tavenrix_manager.h"
+#include "session/web_api.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupTermOfServices)
+COMPONENT(PopupUnverifiedAccount)
+
+// ---- the terms ----------------------------------------------------------------------------------
+void PopupTermOfServices::OnActive() {
+  Listen(agreeButton_->clicked, &PopupTermOfServices::OnBtnAgree);
+  Listen(disagreeButon_->clicked, &PopupTermOfServices::OnBtnDisagree);
+  SetButton();
+}
+
+void PopupTermOfServices::Setting(bool isEnable) {
+  isTouchedTerm_ = isEnable;
+  SetButton();
+}
+
+void PopupTermOfServices::SetButton() {
+  const MyInfo& me = MyInfo::Instance();
+  const bool hasAgreed = isTouchedTerm_ || (!me.NIckname().empty() && me.isInitialized);
+  disagreeButon_->object.SetActive(!hasAgreed);
+  agreeButton_->object.position.x = hasAgreed ? 0 : 150;
+}
+
+void PopupTermOfServices::OnBtnAgree() {
+  const bool isNew = !isTouchedTerm_ && !MyInfo::Instance().isInitialized;
+  Hide();
+  if (isNew) PopupUtil::ShowPopup<PopupSetUserInfo>();
+}
+
+void PopupTermOfServices::OnBtnDisagree() {
+  Hide();
+  MyInfo::Instance().isInitialized = false;
+  TavenrixManager::Logout([](const TavenrixError& error) {
+    if (!error.IsSuccess()) Logger::Error("Logout failed. error is " + std::to_string(error.code));
+    CloseNexlowSocket(false, "USER_DISAGREE_TERMOFSERVICES");
+    if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+    Stage::current->LoadScene(SceneNameLogin);
+  });
+}
+
+// ---- an account that nobody could get back ------------------------------------------------------
+void PopupUnverifiedAccount::OnActive() {
+  Listen(replyButton_->clicked, &PopupUnverifiedAccount::OnBtnReply);
+  Listen(cancelButton_->clicked, &PopupUnverifiedAccount::OnBtnCancel);
+}
+
+void PopupUnverifiedAccount::OnBtnReply() {
+  const std::string page = QuenvarConfigData::Instance().GetClientText("updateProfileURL");
+  if (page.empty()) return;
+  TavenrixManager::ShowWebview(Format(page, EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
+                                      EncodeQuery(MyInfo::Instance().PlazioID())));
+}
+
+}  // namespace plazio

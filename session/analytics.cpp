@@ -1,0 +1,70 @@
+#include "session/analytics.h"
+
+#include "engine/services/device.h"
+#include "platform/analytics.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(GameAnalyticsManager)
+COMPONENT(LogFilter)
+
+// ---- the app is used ----------------------------------------------------------------------------
+void GameAnalyticsManager::OnFirstFrame() { Init(); }
+
+void GameAnalyticsManager::Init() {
+  GameAnalytics* sdk = GameAnalytics::current;
+  if (!sdk) return;
+  isInit_ = sdk->InitializeSdk(appKey, companyID, Device::version);
+  Logger::Info(std::string("GameAnalyticsManager result: ") + (isInit_ ? "0" : "1"));
+  if (isInit_) {
+    sdk->TraceActivation();
+  } else if (++countRetry_ <= retry) {
+    return CallLater(10s, &GameAnalyticsManager::Init);
+  }
+  if (isTestMode) sdk->SetDebugMode(true);
+}
+
+void GameAnalyticsManager::OnPause(bool isPaused) {
+  if (!isInit_ || !GameAnalytics::current) return;
+  isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
+}
+
+// ---- what goes wrong ----------------------------------------------------------------------------
+static constexpr const char* lastLogin = "LastLoginID";
+
+void LogFilter::AwakeEx() {
+  if (Velkstrom::current) Velkstrom::current->Initialize(collector, appKey, Device::version);
+}
+
+void LogFilter::SetUserID(const std::string& id) {
+  if (id.empty()) return;
+  if (PlayerPrefs::GetText(lastLogin) != id) {
+    PlayerPrefs::Set(lastLogin, id);
+    PlayerPrefs::Save();
+  }
+  if (Velkstrom::current) Velkstrom::current->SetUserId(id);
+}
+
+void LogFilter::Active() {
+  if (Velkstrom::current) Velkstrom::current->SetUserId(PlayerPrefs::GetText(lastLogin, "guest"));
+  subscription_.end();
+  subscription_ = Logger::OnLog().Add(this, &LogFilter::OnLog);
+}
+
+void LogFilter::OnLog(const LogMessage& message) {
+  using enum Velkstrom::Level;
+  if (!UseVelkstrom || !Velkstrom::current) return;
+  switch (message.logType) {
+    case LogType::Error: return Velkstrom::current->Send(Error, message.text);
+    case LogType::Assert:
+    case LogType::Exception: return Velkstrom::current->Send(Fatal, message.text);
+    case LogType::Warning:
+      if (Device::IsDebugBuild()) Velkstrom::current->Send(Warn, message.text);
+      return;
+    case LogType::Log:
+      if (Device::IsDebugBuild()) Velkstrom::current->Send(Info, message.text);
+  }
+}
+
+}  // namespace plazio

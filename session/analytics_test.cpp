@@ -1,0 +1,43 @@
+#include "session/analytics.h"
+
+#include "engine/run/testing.h"
+#include "engine/services/device.h"
+#include "platform/simulated/analytics.h"
+
+namespace plazio {
+namespace {
+
+struct AnalyticsTest : StageTest {
+  SimulatedGameAnalytics analytics;
+  SimulatedVelkstrom service;
+};
+
+TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
+  analytics.canInitialize = false;
+  auto& manager = stage.Add<GameAnalyticsManager>();
+  stage.Advance(100s);
+  EXPECT_EQ(analytics.calls.size(), 4u);
+  stage.SetPaused(true);
+  stage.SetPaused(false);
+  EXPECT_TRUE(analytics.calls.size() == 4 && !manager.IsInit());
+}
+
+TEST_F(AnalyticsTest, SendsEachLineOnceWithThePlayersName) {
+  Device::version = "1.0.0";
+  auto& filter = stage.Add<LogFilter>();
+  filter.collector = "https://logs.example";
+  filter.appKey = "key";
+  filter.AwakeEx();
+  Logger::Warning("before anybody is known");
+  filter.SetUserID("G100001");
+  filter.SetUserID("");
+  filter.Active();
+  filter.Active();
+  EXPECT_EQ(service.userId, "G100001");
+  ExpectError("no table");
+  Logger::Error("no table");
+  EXPECT_EQ(service.lines, std::vector<std::string>{"Error: no table"});
+}
+
+}  // namespace
+}  // namespace plazio
