@@ -180,6 +180,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   roomListUI_->SetInfo(reply);
   SetState(eLobbyState::InChannel, "EnterChannelToC");
   channelEntered(reply);
+  ShowReserveMessagePopup();  // why he is back from his table
   if (isQuickJoinWanted && !reply.seed_money_list().empty()) return ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
   Indicator::Instance()->Hide("RcvEnterChannel");
 }

@@ -51,6 +51,7 @@ class LobbyOnline {
         web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
     MyInfo::Instance() = MyInfo();
     quickPlaySetting = {};
+    LobbySceneManager::listChannel.clear();
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
                      boost::describe::enum_to_string(game, "")));
