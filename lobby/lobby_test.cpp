@@ -176,7 +176,8 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   end(ConnectResult::OK);
   lobby.Read<Common::EnterChannelToS>();
   lobby.Push(refused);
-  Step("his channel is full now", [&] { finger.Tap(*PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("btnOK")); });
+  Step("his channel is full now",
+       [&] { finger.Tap(*PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("btnOK")); });
   lobby.Read<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
@@ -239,6 +240,9 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
   Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "the first that takes his gold";
+  lobby.Push(MakeChannel({}));
+  const auto room = ReadPayload(lobby.Read<Base::AutoJoinRoomReq>()).Read<Common::JoinRoomInfo>();
+  EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
 }
 
 }  // namespace
