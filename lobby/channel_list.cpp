@@ -60,7 +60,8 @@ void LobbyChannelListUI::SetInfo() {
 void LobbyChannelListUI::SetChannelList(const std::vector<ChannelData>& channels) {
   LobbySceneManager::listChannel = channels;
   channels_ = channels;
-  ChannelConfigLoader::Instance()->Sort(channels_, GameModeManager::GetCurrentGameMode(), MyInfo::Instance().GameMoney());
+  ChannelConfigLoader::Instance()->Sort(channels_, GameModeManager::GetCurrentGameMode(),
+                                        MyInfo::Instance().GameMoney());
 
   Object& rows = scrollView_->content->object;
   rows.EachBelow<LobbyChannelItem>([](LobbyChannelItem& row) { row.object.DestroyNow(); });

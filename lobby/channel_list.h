@@ -43,7 +43,7 @@ class LobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
 
 class LobbyChannelListUI : public Component {
  public:
-  void SetInfo();  // asks how full they are now, and shows them
+  void SetInfo();                                    // asks how full they are now, and shows them
   void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
   const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
 

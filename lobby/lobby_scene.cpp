@@ -58,13 +58,15 @@ void LobbySceneManager::OnActive() {
     Listen({user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom)});
     Listen({user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti)});
   }
-  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
+  if (auto reconnect = ReconnectManager::Instance())
+    Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::enterLobby, &LobbySceneManager::ReqEnterLobby);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
 
   Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
   Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
+  Listen(changeMode_->clicked, &LobbySceneManager::OnBtnChangeMode);
   Listen(shop_->clicked.Add([] { ShowNotice(Translate("@Shop_Update_Mess")); }));
   SoundManager::PlaySound("LobbyBGM", true);
 }
@@ -88,8 +90,8 @@ void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
 void LobbySceneManager::OnReceiveEscape() {
   if (lobbyState_ == eLobbyState::InChannel) return ReqExitChannel();
   if (lobbyState_ == eLobbyState::InGame) return;
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"),
-                              [] { Stage::current->Quit(); }, nullptr);
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), [] { Stage::current->Quit(); }, nullptr);
 }
 
 // ---- what shows ------------------------------------------------------------------------------------
@@ -101,7 +103,7 @@ void LobbySceneManager::ShowGameModeUI() {
   gameModeSelectUI_->Show();
 }
 
-void LobbySceneManager::ShowInLobbyUI() {
+void LobbySceneManager::LocalizeText() {
   struct Look {
     const char *name, *emblem;
   };
@@ -114,6 +116,12 @@ void LobbySceneManager::ShowInLobbyUI() {
     gameName_->text = Translate(look->second.name);
     gameEmblem_->picture = look->second.emblem;
   }
+}
+
+void LobbySceneManager::ShowInLobbyUI() {
+  LocalizeText();
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  changeMode_->object.SetActive(game == GameType::Tienlen || game == GameType::TienlenVS);
   gameModeSelectUI_->Hide();
   lobbyRoot_->SetActive(true);
   channelRoot_->SetActive(false);
@@ -127,6 +135,12 @@ void LobbySceneManager::ShowInChannelUI() {
   if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // straight from a table
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(true);
+  changeMode_->object.SetActive(false);
+}
+
+void LobbySceneManager::OnBtnChangeMode() {
+  SetState(eLobbyState::Space, "OnBtnChangeMode");
+  ShowGameModeUI();
 }
 
 void LobbySceneManager::ChangeStateInLobby() {
@@ -163,8 +177,8 @@ void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) { Show
 // ---- channels --------------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
   Indicator::Instance()->Show();
-  isQuickJoinWanted_ = !channelID.empty();
-  if (isQuickJoinWanted_) channelID_ = channelID;
+  afterChannel_ = channelID.empty() ? Next::Stay : Next::AutoJoin;
+  if (!channelID.empty()) channelID_ = channelID;
   Common::EnterChannelToS request;
   request.set_channel_id(channelID);
   BrovikNetworkSender::Send(request);
@@ -173,14 +187,18 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowMessageLog(reply);
   isLeavingChannel_ = false;
-  const bool isQuickJoinWanted = std::exchange(isQuickJoinWanted_, false);
+  const Next next = std::exchange(afterChannel_, Next::Stay);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply);
   ShowInChannelUI();
   channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);
   SetState(eLobbyState::InChannel, "EnterChannelToC");
   channelEntered(reply);
-  if (isQuickJoinWanted && !reply.seed_money_list().empty()) return ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
+  ShowReserveMessagePopup();  // why he is back from his table
+  if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
+  if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {
+    return ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
+  }
   Indicator::Instance()->Hide("RcvEnterChannel");
 }
 
@@ -236,7 +254,10 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 
 void LobbySceneManager::OnBtnQuickPlay() {
   if (lobbyState_ == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  if (auto* channel = channelListUI_->FirstOpenChannel()) ReqEnterChannel(channel->channelID);
+  const ChannelData* channel = channelListUI_->FirstOpenChannel();
+  if (!channel) return;
+  ReqEnterChannel(channel->channelID);
+  afterChannel_ = Next::QuickPlay;
 }
 
 // ---- after a drop ----------------------------------------------------------------------------------

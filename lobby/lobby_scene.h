@@ -1,5 +1,5 @@
-// The lobby of one game: the way from the sign-in to its channels, into one of them, and to a table. Where the player is
-// outlives the scene, so that he comes back from a table to his channel.
+// The lobby of one game: the way from the sign-in to its channels, into one of them, and to a table. Where the player
+// is outlives the scene, so that he comes back from a table to his channel.
 #pragma once
 #include "lobby/channel_list.h"
 #include "lobby/mode_select.h"
@@ -14,7 +14,9 @@ namespace plazio {
 enum class eLobbyState { Space, InLobby, InChannel, InGame };  // Space: no game's lobby yet
 BOOST_DESCRIBE_ENUM(eLobbyState, Space, InLobby, InChannel, InGame)
 
-class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSignalReceiver {
+class LobbySceneManager : public Singleton<LobbySceneManager>,
+                          public IEscapeSignalReceiver,
+                          public ILocalizeLanguageReceiver {
  public:
   // ---- for the whole run
   static void SetState(eLobbyState state, const std::string& whereCall);
@@ -25,10 +27,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline std::vector<ChannelData> listChannel;  // as last shown
 
   // ---- for panels of upper floors, which may be absent
-  static inline Event<> appEntered;                                      // banners and offers of the first screen
-  static inline Event<const Common::EnterChannelToC&> channelEntered;    // who is there, and its offers
-  static inline Event<> friendsWanted;                                   // their ranking
-  static inline Event<const Common::UserInfo&> userInfoCame;             // purchases that were never credited
+  static inline Event<> appEntered;                                    // banners and offers of the first screen
+  static inline Event<const Common::EnterChannelToC&> channelEntered;  // who is there, and its offers
+  static inline Event<> friendsWanted;                                 // their ranking
+  static inline Event<const Common::UserInfo&> userInfoCame;           // purchases that were never credited
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
   // ---- what panels, popups and tables ask for
@@ -48,6 +50,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void OnInactive() override;
   void OnPause(bool paused) override;
   void OnReceiveEscape() override;
+  void LocalizeText() override;
 
  private:
   // ---- entering
@@ -62,6 +65,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RefuseChannel(const Common::EnterChannelToC& reply);
   void RcvExitChannel(const Common::ExitChannelToC& reply);
   void OnBtnQuickPlay();
+  void OnBtnChangeMode();
   void OnReconnect(ConnectResult result);
   void ToLogin();
   void StopRepeateLogic() { roomListUI_->StopRepeateLogic(); }
@@ -92,8 +96,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline std::vector<std::string> reservePopupMessages_;
   static inline std::string channelID_;  // the last one that was asked for
   std::function<void()> reserveReconnectAction_;
-  bool isInitialized_ = false;       // the app has been entered since this scene began
-  bool isQuickJoinWanted_ = false;   // the player has chosen a channel, and has not only come back to it
+  bool isInitialized_ = false;  // the app has been entered since this scene began
+  enum class Next { Stay, AutoJoin, QuickPlay } afterChannel_ = Next::Stay;  // what follows once he is in a channel
   bool isLeavingChannel_ = false;
 
   Ref<LobbyUserInfoUI> userInfoUI_;
@@ -103,9 +107,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   Ref<Object> lobbyRoot_, channelRoot_;
   Ref<Label> gameName_;
   Ref<Sprite> gameEmblem_;
-  Ref<Button> backButton_, shop_, quickPlay_;
+  Ref<Button> backButton_, shop_, quickPlay_, changeMode_;
   FIELDS(LobbySceneManager, Component, userInfoUI_, channelListUI_, roomListUI_, gameModeSelectUI_, lobbyRoot_,
-         channelRoot_, gameName_, gameEmblem_, backButton_, shop_, quickPlay_)
+         channelRoot_, gameName_, gameEmblem_, backButton_, shop_, quickPlay_, changeMode_)
 };
 
 }  // namespace plazio

@@ -155,5 +155,95 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
+TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack(someRooms);
+  std::string done;
+  auto reserve = [&](const char* what) {
+    LobbySceneManager::Instance()->SetReserveReconnectAction([&done, what] { done += what; });
+  };
+  auto end = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
+  reserve("first");
+  reserve("second");
+  end(ConnectResult::ReconnectLobby);
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
+  lobby.Push(MakeChannel(someRooms));
+  EXPECT_EQ(done, "second") << "there is room for one";
+
+  Common::EnterChannelToC refused;
+  refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
+  end(ConnectResult::OK);
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Push(refused);
+  Step("his channel is full now",
+       [&] { finger.Tap(*PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("btnOK")); });
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(Common::ExitChannelToC());
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
+  lobby.Read<Common::EnterAppReq>();
+  lobby.Reply(Common::EnterAppRes());
+
+  stage.buildScene = [](const std::string&, Object&) {};
+  reserve("never");
+  end(ConnectResult::Fail_Auth);
+  stage.Step();
+  EXPECT_EQ(stage.SceneName(), SceneNameLogin);
+  EXPECT_EQ(done, "second");
+}
+
+TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
+  LobbyOnline lobby(*this);
+  LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
+  lobby.ComeBack(someRooms);
+  auto notice = [&] {
+    auto* popup = PopupUtil::FindPopup<PopupMessage>();
+    std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
+    if (popup) popup->Hide();
+    return text;
+  };
+  EXPECT_EQ(notice(), "Bạn vắng mặt hơi lâu.") << "the table's last word";
+  auto& gold = stage.Find("goldText").Get<Label>()->text;
+  Common::UserCurrencyInfoReply balance;
+  lobby.Push(balance);
+  EXPECT_EQ(gold, "1,284K") << "no record is not a record of nothing";
+  balance.mutable_user_currency_info()->set_game_money(842'500);
+  lobby.Push(balance);
+  EXPECT_EQ(gold, "842,500");
+
+  Common::DisconnectInfoReply away;
+  lobby.Push(away);
+  EXPECT_EQ(notice(), "");
+  away.set_change_money(-5000);
+  lobby.Push(away);
+  EXPECT_EQ(notice(), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
+
+  Common::DownGradeVipReply lower;
+  lobby.Push(lower);
+  EXPECT_EQ(notice(), Translate("@Vip_NotifiVIp0"));
+  lobby.Read<Common::VipTypeInfoRequest>();
+  lobby.Reply(Common::VipTypeInfoReply());
+  EXPECT_FALSE(stage.Find("vipIcon").IsActive());
+}
+
+TEST_SCENE(OtherGamesBeginWithTheirChannels) {
+  LobbyOnline lobby(*this, GameType::Tuvo);
+  stage.LoadScene(SceneNameLobby);
+  stage.Step();
+  const auto request = lobby.Read<Common::EnterLobbyReq>();
+  EXPECT_EQ(request.game_type(), Common::TUVO);
+  EXPECT_TRUE(request.is_private_game());
+  lobby.Reply(Common::EnterLobbyRes());
+  Common::UserInfoReply record;
+  *record.mutable_user_info() = LobbyOnline::MinhChau();
+  lobby.Push(record);
+  lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
+  Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "the first that takes his gold";
+  lobby.Push(MakeChannel({}));
+  const auto room = ReadPayload(lobby.Read<Base::AutoJoinRoomReq>()).Read<Common::JoinRoomInfo>();
+  EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
+}
+
 }  // namespace
 }  // namespace plazio

@@ -132,8 +132,8 @@ void PopupCreateRoom::OnBtnMaxUser() {
     };
   };
   const float below = maxUser_->object.Get<Sprite>()->Extent().y / 2 + 4;
-  list->SetPopupInfo(texts, maxUserIndex_, {160, 70}, maxUser_->object.ToWorld() * Vec2{0, -below}, {0.5f, 0.5f}, {0, 0},
-                     own(&PopupCreateRoom::ChangeMaxUser), own(&PopupCreateRoom::HideComboBox));
+  list->SetPopupInfo(texts, maxUserIndex_, {160, 70}, maxUser_->object.ToWorld() * Vec2{0, -below}, {0.5f, 0.5f},
+                     {0, 0}, own(&PopupCreateRoom::ChangeMaxUser), own(&PopupCreateRoom::HideComboBox));
 }
 
 void PopupCreateRoom::ChangeMaxUser(int index) {

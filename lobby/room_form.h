@@ -14,13 +14,13 @@ struct PlayType {
 
 struct RoomForm {
   std::vector<PlayType> playTypes = {};  // none: all rooms of this game are alike
-  const char* option = nullptr;     // a switch beside them; its other half of the room types counts on from 2
-  bool isUpperWithOption = true;    // those from 2 on are the ones with it
-  int roomType = 0, bettingRule = 0;  // chosen at first
+  const char* option = nullptr;          // a switch beside them; its other half of the room types counts on from 2
+  bool isUpperWithOption = true;         // those from 2 on are the ones with it
+  int roomType = 0, bettingRule = 0;     // chosen at first
   bool hasBettingRule = false;
-  std::vector<int> seats = {};        // the first one is chosen at first
-  bool hidesTwoSeats = false;    // for rooms of type 0
-  bool resetsTwoSeats = false;   // when type 0 is chosen
+  std::vector<int> seats = {};  // the first one is chosen at first
+  bool hidesTwoSeats = false;   // for rooms of type 0
+  bool resetsTwoSeats = false;  // when type 0 is chosen
 
   int RoomTypeOf(size_t playType, bool isOptionOn) const;
   int IndexOf(int roomType) const;  // among the play types

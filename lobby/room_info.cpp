@@ -5,7 +5,7 @@
 namespace plazio {
 
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
-  RoomItemInfo room{info.room_id(),   info.room_no(),           info.room_type(),
+  RoomItemInfo room{info.room_id(),    info.room_no(),           info.room_type(),
                     info.seed_money(), !info.password().empty(), info.max_player_count()};
   for (auto& user : info.room_user_info()) {
     room.playerInfos.push_back(

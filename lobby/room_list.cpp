@@ -46,7 +46,6 @@ void LobbyRoomListUI::OnInactive() {
 }
 
 void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  channelName_->text = GetString(ParseChannelType(channel.channel_type()));
   stakes_ = {channel.channel_type(),
              {channel.seed_money_list().begin(), channel.seed_money_list().end()},
              {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
@@ -54,10 +53,15 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   for (auto& room : channel.channel_room_infos()) roomItemList_.push_back(ConvertRoomInfo(room));
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
-  filters_->Reset(stakes_.seedMoneys);
+  LocalizeText();
   quickPlaySetting.ComeInto(stakes_.seedMoneys);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
+}
+
+void LobbyRoomListUI::LocalizeText() {
+  channelName_->text = GetString(ParseChannelType(stakes_.channelType));
+  filters_->Reset(stakes_.seedMoneys, filter_);
 }
 
 void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }
@@ -144,8 +148,7 @@ void LobbyRoomListUI::OnBtnRoomOptionSetting() {
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {
-  const int roomType =
-      GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting.roomType;
+  const int roomType = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting.roomType;
   LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting.seedMoney, roomType, quickPlaySetting.bettingRule);
 }
 

@@ -1,5 +1,6 @@
 // The rooms of the channel that the player is in, as they come, change and go.
 #pragma once
+#include "core/localizing.h"
 #include "lobby/room_info.h"
 #include "lobby/room_option_filter.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -25,7 +26,7 @@ struct QuickPlaySetting {
 };
 inline QuickPlaySetting quickPlaySetting;
 
-class LobbyRoomListUI : public Component {
+class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
   void ReqRoomList();
@@ -37,6 +38,7 @@ class LobbyRoomListUI : public Component {
   void OnCreated() override;
   void OnActive() override;
   void OnInactive() override;
+  void LocalizeText() override;
 
  private:
   void RcvRoomList(const Common::RoomListToC& list);

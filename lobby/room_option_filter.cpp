@@ -19,7 +19,7 @@ void LobbyRoomOptionFilter::OnActive() {
   }
 }
 
-void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys) {
+void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const bool isXito = game == GameType::Xito;
   auto& [stakes, playTypes, players, discard] = options_;
@@ -34,7 +34,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys) {
   discard.clear();
   if (isXito) discard = {Translate("@No"), Translate("@Yes")};
 
-  filter_ = {};
+  filter_ = filter;
   for (size_t kind = 0; kind < buttons_.size(); ++kind) {
     buttons_[kind]->object.SetActive(!options_[kind].empty());
     buttons_[kind]->object.Get<Sprite>()->size.x = isXito ? 118 : 140;

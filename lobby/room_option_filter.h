@@ -12,7 +12,7 @@ class LobbyRoomOptionFilter : public Component {
  public:
   Event<const RoomFilter&> changed;  // by the player
 
-  void Reset(const std::vector<int64_t>& seedMoneys);  // all rooms; the options are those of the present game
+  void Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter);  // the options are the present game's
   void OnActive() override;
 
  private:

@@ -41,10 +41,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 
 void LobbyRoomListItem::ShowMarks(GameType game) {
   const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
-  const char* letters = isXito                    ? "5757"
-                        : game == GameType::Tuvo  ? "TNA"
-                        : game == GameType::Kimbo ? "MTMT"
-                                                  : "RPW";
+  const char* letters = isXito ? "5757" : game == GameType::Tuvo ? "TNA" : game == GameType::Kimbo ? "MTMT" : "RPW";
   if (info_.roomType >= 0 && info_.roomType < std::ssize(std::string_view(letters))) {
     roomType_->text = std::string(1, letters[info_.roomType]);
   }

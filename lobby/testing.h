@@ -46,11 +46,12 @@ inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
 
 class LobbyOnline {
  public:
-  explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen) 
+  explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen)
       : test_(test),
         web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
     MyInfo::Instance() = MyInfo();
     quickPlaySetting = {};
+    LobbySceneManager::listChannel.clear();
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
                      boost::describe::enum_to_string(game, "")));
@@ -133,7 +134,8 @@ class LobbyOnline {
     line_.Accept();
     Wait([] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
     bool isAuthenticated = false;
-    auto end = session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
+    auto end =
+        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
     session.Authenticate("device", "account", "token");
     Read<Base::AuthenticationReq>();
     line_.Reply(Base::AuthenticationRes());
