@@ -36,7 +36,10 @@ class Configured : public SceneTest {  // a client and the real portal
     Until([&] { return result.has_value(); });
     return result.value_or(Result::LoadError);
   }
-  Portal portal;
+  // On the stage's clock: what is slow for the one is slow for the other.
+  Portal portal{{.clock = [] {
+    return std::chrono::steady_clock::time_point(std::chrono::microseconds(static_cast<int64_t>(RealTime() * 1e6)));
+  }}};
   Ref<BrovikCoreInspector> core;
 };
 

@@ -4,6 +4,7 @@
 #include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
+#include "session/account_popups.h"
 #include "session/analytics.h"
 #include "session/network.h"
 #include "toolkit/preferences.h"
@@ -37,13 +38,37 @@ void LobbySceneManager::ReqUserInfoRefresh() {
   SetReserveReconnectAction(ask);
 }
 
+namespace {
+
+int DayOfYear(std::chrono::year_month_day day) {
+  return static_cast<int>((std::chrono::sys_days(day) - std::chrono::sys_days(day.year() / 1 / 1)).count());
+}
+
+// Once a run, for an account that nobody could get back; not for who was here today already. Only the days of the year
+// are compared, so the first login of a new year may go without.
+bool IsReminderDue(const Common::UserInfo& info) {
+  static bool isShown = false;
+  if (isShown || info.email_verified() != "N" || info.phone_verified() != "N") return false;
+  int year = 0, month = 0, day = 0;
+  if (std::sscanf(info.last_date().c_str(), "%d-%d-%d", &year, &month, &day) != 3) return false;
+  const std::chrono::year_month_day last{std::chrono::year(year), std::chrono::month(unsigned(month)),
+                                         std::chrono::day(unsigned(day))};
+  const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
+  isShown = last.ok() && DayOfYear(last) < DayOfYear(today);
+  return isShown;
+}
+
+}  // namespace
+
 // ---- record and balances ---------------------------------------------------------------------------
 void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   ShowMessageLog(reply);
   if (!reply.has_user_info()) return;
+  if (IsReminderDue(reply.user_info())) PopupUtil::ShowPopup<PopupUnverifiedAccount>();
   MyInfo& me = MyInfo::Instance();
   me.SetUserInfo(reply.user_info());
   userInfoUI_->SetUserInfo(reply.user_info());
+  PlayerPrefs::Set("LastLoginID", me.PlazioID());
   if (auto service = LogFilter::Instance()) {
     service->SetUserID(me.PlazioID());
     service->Active();
