@@ -192,7 +192,9 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
 
 void LoginSceneManager::Welcome() {
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
-  auto enter = [this] { StartState(LoginState::Complete); };
+  auto enter = [this] {  // with the line lost meanwhile, the steps begin anew and lead there
+    if (Util::GetUser()->IsLogind()) StartState(LoginState::Complete);
+  };
   PopupUtil::ShowMessagePopup(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold), enter);
 }
 
