@@ -5,7 +5,7 @@
 
 #include "app/testing.h"
 #include "portal/portal.h"
-#include "toolkit/brovik_core_inspector.h"
+#include "toolkit/util.h"
 
 namespace plazio {
 namespace {
@@ -17,39 +17,21 @@ struct SignInTest : testing::TestWithParam<Fault> {
     const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
     while (std::chrono::steady_clock::now() < arrived) portal.Poll();
   }
-  // Taps what a player would tap, until he is in the lobby.
   bool ReachesLobby(double seconds) {
+    auto app = Start();
+    const bool isThere = app->PlayOn(seconds);
+    told += app->told;
+    if (isThere || !Stage::current->hasQuit) return isThere;
+    app.reset();  // he was told why, and starts it again
+    return ReachesLobby(seconds / 2);
+  }
+  std::unique_ptr<AppDriver> Start() {
     auto app = std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
                                            [this] { Pace(); });
     app->Frame();
     app->Frame();
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
-    for (double passed = 0; passed < seconds; passed += 0.5) {
-      app->Rest(0.5);
-      if (Stage::current->hasQuit) {  // he was told why, and starts it again
-        app.reset();
-        return ReachesLobby(seconds - passed);
-      }
-      if (app->IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized) return true;
-      if (PopupMessage* message = Topmost()) {
-        told += message->object.FindBelow("message")->Get<Label>()->text + '\n';
-        app->finger.Tap(*message->object.FindBelow("btnOK"));
-      } else if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
-        app->finger.Tap(name->object.GetBelow<TextInput>()->object);
-        if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
-        app->finger.Tap(*name->object.FindBelow("btnOK"));
-      } else if (app->IsIn(SceneNameLogin) && app->IsShown("guest")) {
-        app->finger.Tap(app->Find("guest"));
-      }
-    }
-    return false;
-  }
-  static PopupMessage* Topmost() {
-    PopupMessage* top = nullptr;
-    Stage::current->Each<PopupMessage>([&](PopupMessage& popup) {
-      if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
-    });
-    return top;
+    return app;
   }
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal{{.clock = [this] { return now; }}};
@@ -62,6 +44,22 @@ TEST_P(SignInTest, EndsInTheLobby) {
   EXPECT_TRUE(ReachesLobby(200)) << "he has read: " << told;
   EXPECT_EQ(told.find('@'), told.npos) << told;
   EXPECT_EQ(told.find('{'), told.npos) << told;
+}
+
+using LostLine = SignInTest;
+
+TEST_F(LostLine, LeadsBackToTheLobby) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  const int64_t account = portal.hall.sessions.begin()->first;
+  for (double away : {1, 3, 30}) {
+    portal.Fail({.what = "refuse", .seconds = away});
+    portal.DropLine(account);
+    app->Rest(0.5);
+    EXPECT_TRUE(app->PlayOn(100)) << away << " s, he has read: " << app->told;
+    app->Rest(2);
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.hall.SessionOf(account)->line) << away;
+  }
 }
 
 std::vector<Fault> AllFaults() {

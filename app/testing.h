@@ -12,6 +12,7 @@
 #include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
 #include "session/popup_set_user_info.h"
+#include "toolkit/util.h"
 
 namespace plazio {
 
@@ -85,6 +86,25 @@ class AppDriver {
     Rest(4);
     Save(picture);
   }
+  // Taps what a player would tap when nothing goes as it should, until he is in the lobby with a line that stands.
+  bool PlayOn(double seconds) {
+    for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; Rest(0.5)) {
+      if (PopupMessage* message = Topmost()) {
+        told += message->object.FindBelow("message")->Get<Label>()->text + '\n';
+        finger.Tap(*message->object.FindBelow("btnOK"));
+      } else if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
+        finger.Tap(name->object.GetBelow<TextInput>()->object);
+        if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
+        finger.Tap(*name->object.FindBelow("btnOK"));
+      } else if (IsIn(SceneNameLogin) && IsShown("guest")) {
+        finger.Tap(Find("guest"));
+      } else if (IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
+        return true;
+      }
+    }
+    return false;
+  }
+  std::string told;  // what he has read meanwhile
   void MakeRoom() {
     Wait("the two ways to play", [&] { return IsShown("tienlen"); });
     finger.Tap(Find("tienlen").GetBelow<Button>()->object);
@@ -98,6 +118,14 @@ class AppDriver {
     Save("create-room");
     Tap("btnOK");
     Wait("the table", [&] { return IsIn(SceneNameTienlen); });
+  }
+
+  static PopupMessage* Topmost() {
+    PopupMessage* top = nullptr;
+    Stage::current->Each<PopupMessage>([&](PopupMessage& popup) {
+      if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
+    });
+    return top;
   }
 
   TestFinger finger{1, [this] { Frame(); }};
