@@ -67,7 +67,6 @@ void LobbySceneManager::OnActive() {
   Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
   Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
   Listen(changeMode_->clicked, &LobbySceneManager::OnBtnChangeMode);
-  Listen(shop_->clicked.Add([] { ShowNotice(Translate("@Shop_Update_Mess")); }));
   SoundManager::PlaySound("LobbyBGM", true);
 }
 

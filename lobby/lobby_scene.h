@@ -107,9 +107,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   Ref<Object> lobbyRoot_, channelRoot_;
   Ref<Label> gameName_;
   Ref<Sprite> gameEmblem_;
-  Ref<Button> backButton_, shop_, quickPlay_, changeMode_;
+  Ref<Button> backButton_, quickPlay_, changeMode_;
   FIELDS(LobbySceneManager, Component, userInfoUI_, channelListUI_, roomListUI_, gameModeSelectUI_, lobbyRoot_,
-         channelRoot_, gameName_, gameEmblem_, backButton_, shop_, quickPlay_, changeMode_)
+         channelRoot_, gameName_, gameEmblem_, backButton_, quickPlay_, changeMode_)
 };
 
 }  // namespace plazio

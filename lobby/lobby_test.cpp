@@ -2,6 +2,8 @@
 #include "lobby/popup_create_room.h"
 #include "lobby/popup_join_room_password.h"
 #include "lobby/testing.h"
+#include "platform/simulated/tavenrix.h"
+#include "toolkit/config_loader.h"
 #include "toolkit/indicator.h"
 
 namespace plazio {
@@ -243,6 +245,24 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   lobby.Push(MakeChannel({}));
   const auto room = ReadPayload(lobby.Read<Base::AutoJoinRoomReq>()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
+}
+
+TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
+  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  std::string opened;
+  Device::browser = [&](const std::string& address) { opened = address; };
+  LobbyOnline lobby(*this);
+  bool isLoaded = false;
+  ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
+  lobby.Wait([&] { return isLoaded; });
+  lobby.ComeBack({});
+  Step("news, by an open line", [&] { finger.Tap(stage.Find("news")); });
+  EXPECT_EQ(opened, "");
+  Step("events", [&] { finger.Tap(stage.Find("event")); });
+  EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
+  stage.Advance(0.2s);
+  lobby.Read<Common::UserInfoRefreshRequest>();  // he may have got something there
+  Device::browser = nullptr;
 }
 
 }  // namespace

@@ -113,6 +113,7 @@ class LobbyOnline {
   static Common::UserInfo MinhChau() {
     Common::UserInfo player;
     player.set_nickname("Minh Châu");
+    player.set_plazio_id("a&b");
     player.set_sex(2);
     player.set_level(12.74f);
     player.set_curent_vip_level(3);
@@ -161,7 +162,10 @@ class LobbyOnline {
     add("PRO-1", 3, 100'000, 48, 1'000'000);
     add("NOIP-1", 5, 1'000'000, 22);
     list.back() = ']';
-    return TestServer::Page(R"({"channelList":[)" + list + "}");
+    return TestServer::Page(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
+                            R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
+                            R"("noticeMobileURL":"http://portal/news"},"channelList":[)" +
+                            list + "}");
   }
 
   SceneTest& test_;

@@ -2,6 +2,7 @@
 
 #include <boost/json.hpp>
 
+#include "engine/services/device.h"
 #include "engine/services/storage.h"
 #include "engine/services/web.h"
 #include "engine/stage/stage.h"
@@ -163,6 +164,7 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {
   pages.push_back(page.url.substr(0, page.url.find('?')));
+  engine::Device::OpenAddress(page.url);
   if (page.closed) page.closed({});
 }
 
