@@ -1,5 +1,6 @@
 #include "engine/run/test_server.h"
 #include "engine/run/testing.h"
+#include "engine/services/background.h"
 #include "toolkit/resource_manager.h"
 #include "toolkit/web_images.h"
 
@@ -35,6 +36,7 @@ struct DownloadsTest : StageTest {
   template <class Condition> void Until(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
       Web::AwaitAnswer(1s);
+      FinishBackground();
       stage.Step();
     }
     ASSERT_TRUE(holds());

@@ -1,7 +1,6 @@
 #include "toolkit/web_images.h"
 
-#include <future>
-
+#include "engine/services/background.h"
 #include "engine/services/storage.h"
 #include "toolkit/digests.h"
 #include "toolkit/downloads.h"
@@ -22,24 +21,13 @@ std::string CachePath(const std::string& url) {  // two addresses that end alike
   return "drm__internal/NamedCache/" + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
 }
 
-Image Read(const std::string& bytes) {
-  constexpr int longest = 1280;  // the screen's width; what a phone's camera takes would fill 48 MB
+Image Read(const std::string& bytes) {  // takes longer than a frame
+  constexpr int longest = 1280;         // the screen's width; what a phone's camera takes would fill 48 MB
   const Image image = Image::Decode(bytes);
   const int width = image.Width(), height = image.Height(), side = std::max(width, height);
   if (side <= longest) return image;
   return image.Scaled(std::max(1, width * longest / side), std::max(1, height * longest / side));
 }
-
-class Decoding : public Wait {  // a photo takes longer than a frame
- public:
-  explicit Decoding(std::string bytes)
-      : image_(std::async(std::launch::async, [bytes = std::move(bytes)] { return Read(bytes); })) {}
-  bool IsOver() override { return image_.wait_for(0s) == std::future_status::ready; }
-  Image Result() { return image_.get(); }
-
- private:
-  std::future<Image> image_;
-};
 
 class Download : public Wait {
  public:
@@ -80,11 +68,15 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   const std::string path = CachePath(url);
   Image image;
   if (!alwaysRefresh) {
-    if (auto cached = Storage::current->cache.Read(path)) image = co_await Decoding(std::move(*cached));
+    if (const auto cached = Storage::current->cache.Read(path)) {
+      auto read = [bytes = *cached] { return Read(bytes); };
+      image = co_await Background(read);
+    }
   }
   if (!image) {
     if (auto bytes = co_await Download(url)) {
-      image = co_await Decoding(*bytes);
+      auto read = [bytes = *bytes] { return Read(bytes); };
+      image = co_await Background(read);
       if (image && saveFile) Storage::current->cache.Write(path, *bytes);
     }
   }

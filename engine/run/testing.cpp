@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/run/difference.h"
+#include "engine/services/background.h"
 
 // Of the sanitizers' own allocator; absent in a build without them.
 extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
@@ -104,6 +105,7 @@ void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seco
   if (preview_) preview_->Tell(what);
   for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) {
     Web::AwaitAnswer(0.02s);  // a server is not as fast as this clock
+    FinishBackground();
     stage.Step();
   }
   EXPECT_TRUE(holds()) << what;

@@ -12,9 +12,10 @@ const Region& Album::Get(const Image& photo, int halvings) {
     place.drawn = true;
     return place.region;
   }
-  int width = std::max(photo.Width() >> halvings, 1), height = std::max(photo.Height() >> halvings, 1);
-  Place& place = Make(width, height);
-  place.region = pages_.Write(place.room, (halvings ? photo.Scaled(width, height) : photo).Surface());
+  Image shown = photo;
+  for (int i = 0; i < halvings; ++i) shown = shown.Halved();
+  Place& place = Make(shown.Width(), shown.Height());
+  place.region = pages_.Write(place.room, shown.Surface());
   place.photo = photo;
   place.halvings = halvings;
   place.drawn = true;

@@ -171,6 +171,26 @@ Image Image::Scaled(int width, int height) const {
   return scaled;
 }
 
+Image Image::Halved() const {
+  Image half(std::max(Width() / 2, 1), std::max(Height() / 2, 1));
+  const int right = std::min(Width() - 1, 1), below = std::min(Height() - 1, 1);
+  for (int y = 0; y < half.Height(); ++y) {
+    const Pixel *upper = &At(0, 2 * y), *lower = &At(0, 2 * y + below);
+    Pixel* to = &half.At(0, y);
+    for (int x = 0; x < half.Width(); ++x, upper += 2, lower += 2) {
+      const Pixel &a = upper[0], &b = upper[right], &c = lower[0], &d = lower[right];
+      const int alpha = a.a + b.a + c.a + d.a;
+      auto mean = [&](uint8_t Pixel::*part) {  // what is clear has no colour to give
+        if (alpha == 4 * 255) return static_cast<uint8_t>((a.*part + b.*part + c.*part + d.*part + 2) / 4);
+        const int sum = a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a;
+        return static_cast<uint8_t>(alpha ? (sum + alpha / 2) / alpha : 0);
+      };
+      to[x] = {mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b), static_cast<uint8_t>((alpha + 2) / 4)};
+    }
+  }
+  return half;
+}
+
 Image Image::Cut(int x, int y, int width, int height) const {
   Image cut(width, height);
   for (int to = std::max(0, -y); to < std::min(height, Height() - y); ++to) {

@@ -36,6 +36,7 @@ class Image {
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
   Image Scaled(int width, int height) const;             // stretched, bilinear
+  Image Halved() const;                                  // many times faster than Scaled; an odd last row is left out
   Image Cut(int x, int y, int width, int height) const;  // what lies outside is clear
 
  private:

@@ -85,6 +85,20 @@ TEST(Image, ScalingMixesWhatItCovers) {
   for (int i = 0; i < 100; ++i) EXPECT_NEAR(small.At(i % 10, i / 10).g, 128, 8);
 }
 
+TEST(Image, HalvesWithoutTheColourOfWhatIsClear) {
+  Image three(3, 1);
+  three.At(0, 0) = {255, 0, 0, 255};
+  three.At(1, 0) = {0, 0, 255, 0};
+  three.At(2, 0) = {0, 255, 0, 255};
+  EXPECT_EQ(three.Halved().Width(), 1);
+  EXPECT_EQ(three.Halved().At(0, 0), (Colour{255, 0, 0, 128}));
+  EXPECT_EQ(three.Halved().Halved().At(0, 0), (Colour{255, 0, 0, 128}));
+
+  Image four(2, 2);
+  for (int i = 0; i < 4; ++i) four.At(i % 2, i / 2) = {static_cast<uint8_t>(i * 40), 200, 0, 255};
+  EXPECT_EQ(four.Halved().At(0, 0), (Colour{60, 200, 0, 255}));
+}
+
 TEST(Image, CutsWhatLiesInside) {
   Image cut = Painted(4, 4).Cut(3, -1, 2, 3);
   EXPECT_EQ(cut.At(0, 1), Painted(4, 4).At(3, 0));
