@@ -1,4 +1,5 @@
 #include "core/popup_util.h"
+#include "core/remote_config.h"
 #include "lobby/popup_create_room.h"
 #include "lobby/popup_join_room_password.h"
 #include "lobby/testing.h"
@@ -255,6 +256,7 @@ TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
   bool isLoaded = false;
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
   lobby.Wait([&] { return isLoaded; });
+  QuenvarConfigData::Instance().LoadData();
   lobby.ComeBack({});
   Step("news, by an open line", [&] { finger.Tap(stage.Find("news")); });
   EXPECT_EQ(opened, "");

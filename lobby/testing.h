@@ -82,6 +82,7 @@ class LobbyOnline {
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
+      Web::AwaitAnswer(1ms);  // servers are not as fast as this clock
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
@@ -164,7 +165,7 @@ class LobbyOnline {
     list.back() = ']';
     return TestServer::Page(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
                             R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
-                            R"("noticeMobileURL":"http://portal/news"},"channelList":[)" +
+                            R"("noticeMobileURL":"http://portal/news"},"gameInfo":[],"channelList":[)" +
                             list + "}");
   }
 
