@@ -10,6 +10,15 @@
 namespace plazio {
 namespace {
 
+std::string NameOfFault(const Fault& fault) {
+  std::string name = fault.what + fault.name + fault.how + (fault.number ? std::to_string(fault.number) : "");
+  std::erase(name, ' ');
+  return name;
+}
+}  // namespace
+void PrintTo(const Fault& fault, std::ostream* out) { *out << NameOfFault(fault); }
+namespace {
+
 struct SignInTest : testing::TestWithParam<Fault> {
   ~SignInTest() override { std::filesystem::remove_all(folder); }
   void Pace() {
@@ -85,12 +94,8 @@ std::vector<Fault> AllFaults() {
   return all;
 }
 
-INSTANTIATE_TEST_SUITE_P(Whatever, SignInTest, testing::ValuesIn(AllFaults()), [](const auto& test) {
-  const Fault& fault = test.param;
-  std::string name = fault.what + fault.name + fault.how + (fault.number ? std::to_string(fault.number) : "");
-  std::erase(name, ' ');
-  return name;
-});
+INSTANTIATE_TEST_SUITE_P(Whatever, SignInTest, testing::ValuesIn(AllFaults()),
+                         [](const auto& test) { return NameOfFault(test.param); });
 
 }  // namespace
 }  // namespace plazio

@@ -75,7 +75,7 @@ Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   PlayerUI* seat = GetPlayerUI(exit.seat_index());
   if (!seat) co_return;
   if (!seat->IsUser()) {
-    RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
+    RemovePlayer(exit.seat_index(), exit.room_owner_seat_index());
     co_await NextFrame();
     co_return;
   }

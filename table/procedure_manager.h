@@ -33,8 +33,8 @@ class ProcedureManager : public Component {
   void OnFirstFrame() override;
 
  protected:
-  virtual void RemovePlayer(int seat, int bossIndex, int hostIndex) = 0;  // another one
-  virtual void ShowExitReserve(bool isReserve) = 0;                       // the player's own button
+  virtual void RemovePlayer(int seat, int hostIndex) = 0;  // another one
+  virtual void ShowExitReserve(bool isReserve) = 0;        // the player's own button
 
  private:
   struct Reserved {

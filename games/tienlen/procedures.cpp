@@ -39,9 +39,8 @@ void TienlenProcedureManager::JoinPlayer(const Tienlen::TienLenRoomPlayerInfo& i
   if (isWaiting_) seats_[place]->ShowWait(false);
 }
 
-void TienlenProcedureManager::RemovePlayer(int seat, int bossIndex, int hostIndex) {
+void TienlenProcedureManager::RemovePlayer(int seat, int hostIndex) {
   Seat(seat)->Reset();
-  boss_ = bossIndex;
   SetHost(hostIndex);
 }
 
@@ -67,7 +66,6 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   Clear();
   maxPlayers_ = room.max_player_count();
-  boss_ = room.boss_seat_index();
   roomType_ = ParseRoomType(room.room_type(), GameType::Tienlen);
   turnTime_ = std::max(1.f, info.max_throw_timer_count() - turnSlack);
   isWaiting_ = room.room_state() == Tienlen::ROOM_STATE_WAITING || room.room_state() == Tienlen::ROOM_STATE_RESULT;
@@ -303,7 +301,6 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
     if (seat->serverIndex >= 0) seat->SetGameResultEnd();
   }
   thrown_->ClearThrowCard();
-  boss_ = result.boss_seat_index();
   isWaiting_ = true;
   co_await 0.5s;
   TienlenNetworkManager::Instance()->SendGameReady();

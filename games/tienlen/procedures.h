@@ -31,7 +31,7 @@ class TienlenProcedureManager : public ProcedureManager {
  private:
   TienlenPlayerUI* Seat(int serverIndex) const;
   void JoinPlayer(const Tienlen::TienLenRoomPlayerInfo& info);
-  void RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  void RemovePlayer(int seat, int hostIndex) override;
   void ShowExitReserve(bool isReserve) override;
   void SetHost(int hostIndex);
   void StopTimers();
@@ -44,7 +44,7 @@ class TienlenProcedureManager : public ProcedureManager {
   Routine CoReceiveCard(Tienlen::StartGameToC start);
   Routine ShowBadges(Tienlen::GameResultToC result);
 
-  int maxPlayers_ = 4, ownSeat_ = 0, boss_ = -1;
+  int maxPlayers_ = 4, ownSeat_ = 0;
   RoomType roomType_ = RoomType::NONE;
   float turnTime_ = 10;
   bool isWaiting_ = true;  // no hand is played
