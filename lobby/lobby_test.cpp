@@ -6,6 +6,7 @@
 #include "platform/simulated/tavenrix.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/indicator.h"
+#include "widgets/combo_box.h"
 
 namespace plazio {
 namespace {
@@ -78,8 +79,30 @@ TEST_SCENE(ANewRoomOfTienLen) {
 TEST_SCENE(ANewRoomOfXiTo) {
   LobbyOnline lobby(*this, GameType::Xito);
   lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
+  auto chooseSeats = [&](size_t row) {
+    finger.Tap(stage.Find("maxUser"));
+    stage.Advance(0.3s);
+    auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetBelow<RidioButtonController>()->buttonList;
+    const size_t choices = list.size();
+    finger.Tap(*list.at(row));
+    stage.Advance(0.3s);
+    return choices;
+  };
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.Advance(0.3s);
+  EXPECT_EQ(chooseSeats(3), 4u);
+  auto& seats = stage.Find("maxUserText").Get<Label>()->text;
+  EXPECT_EQ(seats, "2");
+  Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
+  EXPECT_EQ(seats, "5") << "two are too few for that";
+  EXPECT_EQ(chooseSeats(1), 3u);
+  stage.Find("input").Get<TextInput>()->value = "1234";
+  Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
+  const auto room = *ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
+  EXPECT_EQ(room.room_type(), 2) << "five cards with a discard";
+  EXPECT_EQ(room.betting_rule(), 1);
+  EXPECT_EQ(room.max_user(), 4);
+  EXPECT_EQ(room.password(), "1234");
 }
 
 TEST_SCENE(ALockedRoomAsksForItsPassword) {

@@ -125,7 +125,6 @@ void PopupCreateRoom::OnBtnMaxUser() {
   }
   auto* list = PopupUtil::ShowPopup<PopupComboBox>();
   if (!list) return;
-  comboBoxArrow_->upsideDown = true;
   auto own = [self = Ref(*this)](auto act) {
     return [self, act](auto... index) {
       if (self) (self.Get()->*act)(index...);
@@ -134,6 +133,7 @@ void PopupCreateRoom::OnBtnMaxUser() {
   const float below = maxUser_->object.Get<Sprite>()->Extent().y / 2 + 4;
   list->SetPopupInfo(texts, maxUserIndex_, {160, 70}, maxUser_->object.ToWorld() * Vec2{0, -below}, {0.5f, 0.5f},
                      {0, 0}, own(&PopupCreateRoom::ChangeMaxUser), own(&PopupCreateRoom::HideComboBox));
+  comboBoxArrow_->upsideDown = true;  // last, since the list tells of the present choice at once
 }
 
 void PopupCreateRoom::ChangeMaxUser(int index) {
