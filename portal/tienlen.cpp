@@ -13,9 +13,9 @@ constexpr int seatCount = 4, cardsInHand = 13;
 constexpr double turnTime = 20, pickTime = 10, dealTime = 4, patience = 20, patienceWithBoss = 30;
 enum RoomType { Ranking, Point, Winner };
 
-int SumOf(const std::vector<CardData>& cards) {
+int SumOf(const std::vector<CardData>& cards) {  // as each seat shows it: an ace counts 14, a two 15
   int sum = 0;
-  for (const CardData& card : cards) sum += TienlenCardNumPower(card.number);
+  for (const CardData& card : cards) sum += int(card.number) + (card.number <= CardNumber::CARD_2 ? 14 : 1);
   return sum;
 }
 
@@ -75,8 +75,8 @@ class TienlenTable : public Table {
   std::vector<CardData> bottom_;  // to be beaten, ascending
   int turn_ = -1, lastPlayer_ = -1, winner_ = -1;
   bool isRoundOver_ = false, hasPlayed_ = false, isFilling_ = false;
-  double turnBegan_ = 0, waitingSince_ = 0;
-  std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each
+  double turnBegan_ = 0, waitingSince_ = 0;  // for whoever is not ready yet
+  std::vector<int> pickCards_, pickSeats_;   // ten cards, and who has taken each
 };
 
 void TienlenTable::Next(double seconds, std::function<void()> act) {
@@ -118,9 +118,13 @@ static Tienlen::TienLenRoomPlayerInfo DescribePlayer(const Seat& seat, int index
 void TienlenTable::Came(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
+  if (winner_ == seat) winner_ = -1;  // that was somebody else
   *notice.mutable_room_player_info() = DescribePlayer(*room_.seats[seat], seat, state_ == State::Waiting);
   rooms_.Tell(room_, notice, seat);
-  if (room_.seats[seat]->IsBot()) room_.seats[seat]->isReady = true;
+  Seat& player = *room_.seats[seat];
+  player.isReady = player.IsBot();
+  if (!player.IsBot() && state_ == State::Waiting)
+    waitingSince_ = hall_.Now();  // his phone has to open the table first
   Invite();
 }
 
