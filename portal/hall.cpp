@@ -128,7 +128,7 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
   } else {
     try {
       handler->second.answer(call, frame.packet.buf);
-    } catch (const ParseError& error) {
+    } catch (const std::exception& error) {  // nobody else's messages suffer from it
       Error(error.what());
     }
   }

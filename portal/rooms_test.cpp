@@ -246,6 +246,32 @@ TEST_F(RoomsTest, OnlyWhatTheRulesAllowLeavesAHand) {
   EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
 }
 
+TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
+  Gambler player(*this, minh, "phone");
+  enum { Left = 10, Reserved = 20, Stays = 30, NoMoney = 40 };
+  const struct {
+    int64_t gold, after;
+    int asks;  // to leave, or not to
+    std::vector<int> exits;
+  } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {150, 0, 0, {NoMoney}}};
+  for (auto& one : cases) {
+    player.Enter();
+    player.hand.clear();
+    player.exits.clear();
+    player.results.clear();
+    portal.DealCards({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
+    player.Create(Wish(100, 1, 2));
+    portal.SetGold(minh, one.gold);
+    player.OpenTable();
+    ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+    for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
+    ASSERT_TRUE(Play([&] { return player.exits.size() == one.exits.size(); }));
+    EXPECT_EQ(player.exits, one.exits);
+    EXPECT_EQ(player.results.size(), 1u);
+    EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, one.after);
+  }
+}
+
 TEST_F(RoomsTest, FourPairsInARowComeBackIntoTheRound) {
   Gambler player(*this, minh, "phone");
   player.isIdle = true;
