@@ -41,6 +41,7 @@ Hall::Hall(PortalOptions given)
   OfferRooms(*this);
   OfferDocuments(*this);
   OfferIdentity(*this);
+  OfferPages(*this);
 }
 
 double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }

@@ -151,5 +151,6 @@ void OfferLobby(Hall& hall);      // entering app and lobby, the user record
 void OfferRooms(Hall& hall);      // channels, rooms and all tables
 void OfferDocuments(Hall& hall);  // configuration, channels, user classes
 void OfferIdentity(Hall& hall);   // guests' sign-up and the platform's calls
+void OfferPages(Hall& hall);      // what the lobby opens in a browser
 
 }  // namespace plazio

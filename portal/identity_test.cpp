@@ -107,5 +107,14 @@ TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
   EXPECT_EQ(Ask("POST", "/sdk/login", "{").status, 400);
 }
 
+TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
+  portal.MakeAccount("Minh");
+  portal.SetGold(portal.MakeAccount("<b>Lan"), 1234567);
+  const std::string page = Ask("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
+  const size_t lan = page.find("<tr><td>1<td>&#60;b&#62;Lan<td>1,234,567");
+  EXPECT_LT(lan, page.find("<tr class=own><td>2<td>Minh<td>100,000"));
+  EXPECT_NE(page.find("Ranking"), page.npos);
+}
+
 }  // namespace
 }  // namespace plazio
