@@ -64,7 +64,8 @@ class Accounts::Statement {
     sqlite3_bind_double(statement_, ++bound_, number);
     return *this;
   }
-  bool Step() {  // whether there is a row
+  bool Step() {  // whether there is another row
+    read_ = 0;
     int result = sqlite3_step(statement_);
     if (result != SQLITE_ROW && result != SQLITE_DONE) Fail();
     return result == SQLITE_ROW;
@@ -151,6 +152,15 @@ std::optional<Account> Accounts::SignIn(std::string_view userName, std::string_v
 std::optional<Account> Accounts::Find(int64_t id) const {
   Statement known(*this, std::string("SELECT ") + columns + " FROM accounts WHERE id = ?");
   return (known << id).ReadAccount();
+}
+
+std::vector<Account> Accounts::Richest(int count) const {
+  Statement named(
+      *this, std::string("SELECT ") + columns + " FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?");
+  named << int64_t(count);
+  std::vector<Account> players;
+  while (auto account = named.ReadAccount()) players.push_back(*account);
+  return players;
 }
 
 bool Accounts::IsNicknameTaken(std::string_view nickname) const {

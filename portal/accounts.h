@@ -41,6 +41,7 @@ class Accounts {
   std::optional<Account> SignUp(std::string_view userName, std::string_view password);  // none: the name is taken
   std::optional<Account> SignIn(std::string_view userName, std::string_view password) const;
   std::optional<Account> Find(int64_t id) const;
+  std::vector<Account> Richest(int count) const;          // that have a name, the richest first
   bool IsNicknameTaken(std::string_view nickname) const;  // ignoring case
   void Save(const Account& account);
   // Adds to the gold of all, or changes nothing: account and amount, which may be below 0.

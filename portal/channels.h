@@ -25,6 +25,7 @@ struct Channel {
   std::vector<int> stakes;
   std::vector<int64_t> limits;  // gold that a table of each stake asks for
   int64_t leastGold = 0, mostGold = std::numeric_limits<int64_t>::max();
+  int mostPlayers = 200;
 };
 
 std::span<const Game> Games();

@@ -17,15 +17,10 @@ struct UserClass {
 };
 constexpr UserClass classes[] = {{1, "Bronze", 0, 999999}, {2, "Silver", 1000000, std::numeric_limits<int64_t>::max()}};
 
-int CountIn(const Hall& hall, const std::string& channelId) {
-  return static_cast<int>(
-      std::ranges::count_if(hall.sessions, [&](auto& entry) { return entry.second.place.channelId == channelId; }));
-}
-
 json::array ChannelList(const Hall& hall) {
   json::array list;
   for (const Channel& channel : Channels()) {
-    const int users = CountIn(hall, channel.id);
+    const int users = hall.countPlayers(channel.id);
     list.push_back({{"channelID", channel.id},
                     {"channelType", channel.type},
                     {"channelIndex", channel.index},
@@ -33,11 +28,11 @@ json::array ChannelList(const Hall& hall) {
                     {"roomCreateLimitMoneyList", json::value_from(channel.limits)},
                     {"channelEnterLimitMoney", channel.mostGold},
                     {"channelEnterMinMoney", channel.leastGold},
-                    {"userMaxCnt", 200},
+                    {"userMaxCnt", channel.mostPlayers},
                     {"userCurrentCnt", users},
                     {"lobbyUserCurrentCnt", users},
                     {"isLobby", false},
-                    {"capacity", 200}});
+                    {"capacity", channel.mostPlayers}});
   }
   return list;
 }
@@ -47,8 +42,10 @@ json::array GameList(const Hall& hall) {
   for (const Game& game : Games()) {
     std::string name = game.prefix;
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
-    const auto users =
-        std::ranges::count_if(hall.sessions, [&](auto& entry) { return entry.second.game == game.type; });
+    int users = 0;
+    for (const Channel& channel : Channels()) {
+      if (PrefixOf(channel.id) == game.prefix) users += hall.countPlayers(channel.id);
+    }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", name},
                     {"status", int(game.hasTable)},

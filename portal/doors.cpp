@@ -145,7 +145,7 @@ struct Doors::Inside {
         }
         http::response<http::string_body> response(static_cast<http::status>(answer.status), 11,
                                                    std::move(answer.body));
-        response.set(http::field::content_type, "application/json; charset=utf-8");
+        response.set(http::field::content_type, answer.type + "; charset=utf-8");
         response.keep_alive(parser.get().keep_alive() && !error);
         response.prepare_payload();
         co_await http::async_write(socket, response, use_awaitable);

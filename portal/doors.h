@@ -15,6 +15,7 @@ struct HttpRequest {
 struct HttpAnswer {
   int status = 200;
   std::string body;
+  std::string type = "application/json";
 };
 
 class Doors {

@@ -8,19 +8,24 @@
 
 namespace plazio {
 
-// what     name          how                                          number, seconds, text
-// drop     a message     before, after or mid its answer; at once
-// refuse                                                              no connection for so many seconds
-// silent                                                              answers nothing for so many seconds, Pong
-// included late                                                                answers so many seconds later split
-// frames written so many bytes at a time batch                  a reply and its pushes go in one frame lz4 app bodies
-// go compressed config                 slow (seconds), status (number), empty, garbage, no servers, bad server
-// launching                                                           status code and message
-// sdk      a call                                                     error code
-// identity               capital, html or number
-// auth                   false, or error (number)
-// login                  code (login_code), error, ret (ret_code with the text as reason), or nothing
-// name                                                                ret_code of a naming
+// clang-format off
+// what       name       how                                 further
+// drop       a message  before, after or mid its answer     without a name: every line at once
+// refuse                                                    seconds without a new connection
+// silent                                                    seconds without any answer, Pong included
+// late       a message                                      seconds until it goes out
+// split                                                     number of bytes that are written at a time
+// batch      a request                                      its reply and the pushes after it go in one frame
+// lz4        a message                                      the body goes compressed
+// config                slow, status, empty, garbage,       seconds for slow, number for status
+//                       no servers, bad server
+// launching                                                 number: the status code; text: its message
+// sdk        a call                                         number: the error code
+// identity              capital, html, number
+// auth                  false, error                        number: the error code
+// login                 code, error, ret, nothing           number: login_code, error code or ret_code; text: the reason
+// name                                                      number: the ret_code of a naming
+// clang-format on
 struct Fault {
   std::string what;
   std::string name = {};  // of the message or call; empty: any

@@ -41,6 +41,7 @@ Hall::Hall(PortalOptions given)
   OfferRooms(*this);
   OfferDocuments(*this);
   OfferIdentity(*this);
+  OfferPages(*this);
 }
 
 double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }
@@ -56,8 +57,11 @@ void Hall::Poll() {
   for (auto& [line, visit] : visits_) {
     if (RealNow() - visit.heardAt > silence) Drop(line);
   }
-  std::erase_if(sessions,
-                [&](auto& entry) { return !entry.second.line && Now() - entry.second.droppedAt > keptSession; });
+  std::erase_if(sessions, [&](auto& entry) {
+    const Session& session = entry.second;
+    const bool isSeated = session.place.state == Common::LocationInfo::LOCATION_GAME;  // a hand may last longer
+    return !session.line && !isSeated && Now() - session.droppedAt > keptSession;
+  });
 }
 
 void Hall::Error(const std::string& what) {
@@ -125,7 +129,7 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
   } else {
     try {
       handler->second.answer(call, frame.packet.buf);
-    } catch (const ParseError& error) {
+    } catch (const std::exception& error) {  // nobody else's messages suffer from it
       Error(error.what());
     }
   }
@@ -172,7 +176,8 @@ void Hall::Push(int64_t account, const Message& message) {
 void Hall::Post(Visit& visit, Base::Header header, const Message& message, bool isReply) {
   header.set_msg_name(WireName(message));
   Outgoing out{header, message.SerializeAsString(), isReply};
-  if (!out.body.empty() && !IsOfTheLibrary(message) && faults.Take("lz4")) Compress(out.header, out.body);
+  if (!out.body.empty() && !IsOfTheLibrary(message) && faults.Take("lz4", header.msg_name()))
+    Compress(out.header, out.body);
   if (visit.line == answering_) {
     outgoing_.push_back(std::move(out));
   } else {
@@ -221,11 +226,14 @@ void Hall::Write(Doors::Line line, const std::string& bytes) {
 void Hall::Leave(Doors::Line line) {
   visits_.erase(line);
   for (auto& [account, session] : sessions) {
-    if (session.line != line) continue;
-    session.line = 0;
-    session.droppedAt = Now();
-    for (auto& tell : dropped) tell(session);
+    if (session.line == line) Detach(session);
   }
+}
+
+void Hall::Detach(Session& session) {
+  session.line = 0;
+  session.droppedAt = Now();
+  for (auto& tell : dropped) tell(session);
 }
 
 // ---- documents -----------------------------------------------------------------------------------
@@ -238,7 +246,7 @@ void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   } catch (const std::exception&) {  // of a body that cannot be read; what was in it is nobody's business
     answer = {400, R"({"status":"fail","errorMessage":"unreadable"})"};
   }
-  if (auto slow = faults.Take("config", "", "slow"); slow && request.path == "/config") {
+  if (auto slow = request.path == "/config" ? faults.Take("config", "", "slow") : std::nullopt) {
     After(slow->seconds, [reply, answer] { reply(answer); });
   } else {
     reply(answer);

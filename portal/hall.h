@@ -51,6 +51,7 @@ struct Visit {  // a line to a client, and what is known about who is at its oth
   double heardAt = 0;   // real time
   int64_t account = 0;  // 0: not authenticated
   std::string deviceId, token;
+  std::string deviceType;      // what the player's other devices are told about this one
   std::string service, subId;  // of the last login, for pushes
   bool isLoggedIn = false;
 };
@@ -97,7 +98,10 @@ class Hall {
   Session* SessionOf(int64_t account);
   Visit* VisitOf(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
+  void Detach(Session& session);                                  // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
+  std::function<bool(int64_t account)> isInHand;                  // the rooms know
+  std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
 
   PortalOptions options;
   Doors doors;
@@ -147,5 +151,6 @@ void OfferLobby(Hall& hall);      // entering app and lobby, the user record
 void OfferRooms(Hall& hall);      // channels, rooms and all tables
 void OfferDocuments(Hall& hall);  // configuration, channels, user classes
 void OfferIdentity(Hall& hall);   // guests' sign-up and the platform's calls
+void OfferPages(Hall& hall);      // what the lobby opens in a browser
 
 }  // namespace plazio

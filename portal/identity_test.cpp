@@ -97,6 +97,7 @@ TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
   EXPECT_EQ(all.at_pointer("/session_server/0/portNo"), portal.GamePort());
   EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "TIENLEN:FREE-1");
   EXPECT_EQ(json::parse(Ask("GET", "/config?key=channelList").body).as_object().size(), 1u);
+  EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 13);  // the bots of its rooms
   portal.Fail({.what = "config", .how = "status", .number = 500});
   EXPECT_EQ(Ask("GET", "/config").status, 500);
   portal.Fail({.what = "config", .how = "garbage"});
@@ -104,6 +105,15 @@ TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
   EXPECT_EQ(Ask("GET", "/elsewhere").status, 404);
   EXPECT_EQ(Ask("POST", "/sdk/login", std::string(70 << 10, ' ')).status, 413);
   EXPECT_EQ(Ask("POST", "/sdk/login", "{").status, 400);
+}
+
+TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
+  portal.MakeAccount("Minh");
+  portal.SetGold(portal.MakeAccount("<b>Lan"), 1234567);
+  const std::string page = Ask("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
+  const size_t lan = page.find("<tr><td>1<td>&#60;b&#62;Lan<td>1,234,567");
+  EXPECT_LT(lan, page.find("<tr class=own><td>2<td>Minh<td>100,000"));
+  EXPECT_NE(page.find("Ranking"), page.npos);
 }
 
 }  // namespace

@@ -7,6 +7,13 @@ namespace plazio {
 
 namespace {
 
+void Describe(const Account& account, Common::UserCurrencyInfo& money) {
+  money.set_game_money(account.gold);
+  money.set_zirbel(account.zirbel);
+  money.set_safe_money(account.safeGold);
+  money.set_class_type(ClassOf(account.gold));
+}
+
 Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   const Account account = hall.accounts.Find(id).value();
   Common::UserInfoReply reply;
@@ -18,11 +25,7 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_sex(account.sex);
   info.set_last_date(account.previousLogin);
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
-  Common::UserCurrencyInfo& money = *info.mutable_currency_info();
-  money.set_game_money(account.gold);
-  money.set_zirbel(account.zirbel);
-  money.set_safe_money(account.safeGold);
-  money.set_class_type(ClassOf(account.gold));
+  Describe(account, *info.mutable_currency_info());
   return reply;
 }
 
@@ -47,6 +50,11 @@ void OfferLobby(Hall& hall) {
     call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
   });
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
+  hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
+    Common::UserCurrencyInfoReply answer;
+    Describe(call.hall.accounts.Find(call.visit.account).value(), *answer.mutable_user_currency_info());
+    call.Reply(answer);
+  });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
     call.Reply(UserRecord(call.hall, call.visit.account));
     if (auto result = std::exchange(call.session().awayResult, std::nullopt)) {

@@ -1,4 +1,5 @@
 // Who is there: authentication, login, and the first name of a new account.
+#include <boost/json.hpp>
 #include <ctime>
 
 #include "portal/channels.h"
@@ -19,6 +20,14 @@ std::string TimeText() {
   return text;
 }
 
+std::string DeviceType(const Payload& payload) {  // of the device's JSON, which travels without a name
+  const Packet* device = payload.GetPacket("");
+  boost::system::error_code unreadable;
+  const boost::json::value info = boost::json::parse(device ? device->buf : "", unreadable);
+  const boost::json::value* type = info.is_object() ? info.as_object().if_contains("deviceType") : nullptr;
+  return type && type->is_string() ? std::string(type->as_string()) : "?";
+}
+
 void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   Base::AuthenticationRes answer;
   answer.set_account_id(request.account_id());
@@ -31,6 +40,7 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.visit.account = *owner;
     call.visit.deviceId = request.device_id();
+    call.visit.deviceType = DeviceType(ReadPayload(request));
     call.visit.token = DigestOf(request.password());
   } else {
     call.visit.account = 0;  // the line stays open and may try again
@@ -60,9 +70,7 @@ void ForceOut(Hall& hall, Session& old, const std::string& reason) {
     hall.Push(*visit, notice);
     visit->isLoggedIn = false;
   }
-  old.line = 0;  // his seat waits for the new run
-  old.droppedAt = hall.Now();
-  for (auto& tell : hall.dropped) tell(old);
+  hall.Detach(old);  // his seat waits for the new run
 }
 
 Common::LocationInfo Location(const Session& session) {
@@ -89,19 +97,22 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
   }
   Session* old = hall.SessionOf(account.id);
   if (old && old->line && old->line != call.visit.line && old->id != request.id()) {
-    const std::string elsewhere = "điện thoại khác";
-    if (!info.kick_out_duplicate()) {
-      result.set_ret_code(LoginResult::RET_DUPLICATED);
-      result.set_reason(elsewhere);
+    const bool isInHand = hall.isInHand(account.id);  // nobody takes a hand away from himself
+    if (isInHand || !info.kick_out_duplicate()) {
+      result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
+      result.set_reason(hall.VisitOf(old->line)->deviceType);
       return result;
     }
-    ForceOut(hall, *old, elsewhere);
+    ForceOut(hall, *old, call.visit.deviceType);
   }
   using enum Common::LocationInfo::eLocationState;
   const bool isSameRun = old && old->id == request.id() && old->token == call.visit.token;
   const bool isSeated = old && old->place.state == Common::LocationInfo::LOCATION_GAME;
   const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
-  if (old && old->line && old->line != call.visit.line) hall.Drop(old->line);
+  if (old && old->line && old->line != call.visit.line) {
+    hall.Drop(old->line);
+    hall.Detach(*old);
+  }
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
   } else if (goesOn) {

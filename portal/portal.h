@@ -22,6 +22,8 @@ class Portal {
   void Ban(int64_t account, const std::string& reason);
   void DropLine(int64_t account);
   void Fail(Fault fault);  // see faults.h
+  // Of the next hand that begins: wire numbers for each seat that plays, and who leads. It has no pick.
+  void DealCards(std::vector<std::vector<int>> hands, int leader) { hall.deals.push_back({std::move(hands), leader}); }
   void Push(int64_t account, const Message& message) { hall.Push(account, message); }
 
   const std::vector<std::string>& Trace() const { return hall.trace; }  // "> LoginReq 2", "< LoginRes 2"

@@ -173,6 +173,31 @@ TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
   again();
 }
 
+TEST_F(SignedIn, EveryFaultOfASignInIsOneThatTheClientKnows) {
+  phone.Connect();
+  const std::string token = portal.Token(minh);
+  for (auto [how, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
+    portal.Fail({.what = "auth", .how = how, .number = 1});
+    phone.session->Authenticate("phone", std::to_string(minh), token);
+    phone.Expect(result);
+  }
+  phone.Authenticate(minh, token);
+  const struct {
+    Fault fault;
+    const char* result;
+  } logins[] = {{{.what = "login", .how = "code", .number = 4}, "login 4"},
+                {{.what = "login", .how = "error", .number = 1}, "error"},
+                {{.what = "login", .how = "ret", .number = 8, .text = "gian lận"}, "login 0 RetBanned"},
+                {{.what = "login", .how = "nothing"}, "login 0"}};
+  for (auto& login : logins) {
+    portal.Fail(login.fault);
+    EXPECT_EQ(phone.Login(), login.result);
+  }
+  portal.Fail({.what = "name", .number = 4});
+  EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(Common::UpdateUserInfoToS()).ret_code(),
+            UpdateUserInfoToC::RET_ALREADY_NICKNAME);
+}
+
 TEST_F(SignedIn, UnreadableBytesEndTheLine) {
   phone.SignIn(minh);
   phone.user->Request(Packet("UserInfoRequest", std::string(70 << 10, 'x')));

@@ -64,6 +64,16 @@ std::vector<const Room*> Rooms::In(const Channel& channel) const {
   return found;
 }
 
+int Rooms::CountIn(const Channel& channel) const {
+  int count = 0;
+  for (const Room* room : In(channel)) count += room->Count();
+  for (auto& [account, session] : hall.sessions) {
+    const Place& place = session.place;
+    count += place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == channel.id;
+  }
+  return count;
+}
+
 Room* Rooms::Find(std::string_view id) {
   auto found = std::ranges::find(rooms_, id, &Room::Id);
   return found == rooms_.end() ? nullptr : &*found;

@@ -69,6 +69,7 @@ class Rooms {
   void Tell(Room& room, const Message& message, int except = -1);
   void Tell(Room& room, int seat, const Message& message);
   std::vector<const Room*> In(const Channel& channel) const;
+  int CountIn(const Channel& channel) const;  // players, at tables or not
   Hall& hall;
 
  private:

@@ -1,5 +1,6 @@
 // Channels and the way into their rooms.
 #include "net/packet.h"
+#include "portal/names.h"
 #include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
 
@@ -31,7 +32,10 @@ EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* chan
   if (!game->hasTable) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = Who(call).gold;
   if (gold < channel->leastGold) return EnterChannelToC::RET_NO_MONEY;
-  return gold > channel->mostGold ? EnterChannelToC::RET_EXCEED_MONEY : EnterChannelToC::RET_OK;
+  if (gold > channel->mostGold) return EnterChannelToC::RET_EXCEED_MONEY;
+  const bool isFull = call.hall.countPlayers(channel->id) >= channel->mostPlayers;
+  return isFull && call.session().place.channelId != channel->id ? EnterChannelToC::RET_CHANNEL_FULL
+                                                                 : EnterChannelToC::RET_OK;
 }
 
 Common::ChannelUserInfo Describe(const Account& player, const Channel& channel, const Room* room) {
@@ -124,7 +128,7 @@ CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>
     if (wish->room_type() < 0 || wish->room_type() > 2 || wish->max_user() < 2 || wish->max_user() > 4) {
       return CreateRoomResult::RET_INVALID_ROOM;
     }
-    if (wish->password().size() > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
+    if (CountLetters(wish->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
     if (!limit) return CreateRoomResult::RET_INVALID_BET_VALUE;
     return Who(call).gold < limit ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
   }());
@@ -205,6 +209,12 @@ template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shar
 
 void OfferRooms(Hall& hall) {
   auto rooms = std::make_shared<Rooms>(hall);
+  hall.isInHand = [rooms](int64_t account) {
+    auto player = rooms->Of(account);
+    return player && player.room->table->IsInHand(player.seat);
+  };
+  hall.countPlayers = [rooms](const std::string& channelId) { return rooms->CountIn(*FindChannel(channelId)); };
+
   auto on = [&]<class M>(void (*answer)(Call&, Rooms&, const M&)) {
     hall.On<M>(Needs::Name, [rooms, answer](Call& call, const M& request) { answer(call, *rooms, request); });
   };

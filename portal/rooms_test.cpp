@@ -79,6 +79,11 @@ class Gambler : public Player {  // plays like a bot
     table = CardData::ConvertCardList(info.room_info().bottom_cards());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
+  void Throw(std::initializer_list<int> cards) {
+    Tienlen::ThrowCardToS thrown;
+    thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
+    user->Send(thrown);
+  }
   int64_t account;
   int seat = -1;
   bool isIdle = false;
@@ -184,6 +189,123 @@ TEST_F(RoomsTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
     EXPECT_TRUE(
         Play([&] { return !portal.hall.SessionOf(minh)->place.roomNo && !portal.hall.SessionOf(lan)->place.roomNo; }));
   }
+}
+
+TEST_F(RoomsTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
+  Gambler player(*this, minh, "phone");
+  player.Enter();
+  int hidden = 0, leader = -1, taken = -1;
+  std::map<int, int> picked;  // card by seat
+  player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, Tienlen::SelectTurnCardToC pick) {
+    for (auto& card : pick.suncardinfos()) hidden += card.card() == -1;
+    EXPECT_EQ(pick.seat_indexes_size(), 4);
+  });
+  player.user->AddListener<Tienlen::SelectCardToC>([&](auto&, Tienlen::SelectCardToC card) {
+    if (card.ret_code()) taken = player.seat;
+    if (card.ret_code()) return;
+    picked[card.selectinfo().select_seat_index()] = card.selectinfo().card();
+    Tienlen::SelectCardToS same;  // as the first bot: somebody else's
+    same.set_card_index(card.selectinfo().card_index());
+    if (picked.size() == 1) player.user->Send(same);
+  });
+  player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
+      [&](auto&, auto result) { leader = result.boss_seat_index(); });
+  player.Create(Wish(100, 0));
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return leader >= 0; }));
+  EXPECT_EQ(hidden, 10);
+  EXPECT_EQ(taken, player.seat);
+  ASSERT_EQ(picked.size(), 4u);  // the portal has picked for the player
+  for (auto [seat, card] : picked) EXPECT_FALSE(SortTienlenCard(CardData(picked[leader]), CardData(card)));
+}
+
+// Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
+TEST_F(RoomsTest, OnlyWhatTheRulesAllowLeavesAHand) {
+  Gambler player(*this, minh, "phone");
+  player.isIdle = true;
+  int asked = 0;
+  player.user->AddListener<Tienlen::NoticeTurnToC>(
+      [&](auto&, auto turn) { asked += turn.turn_seat_index() == player.seat; });
+  player.Enter();
+  portal.DealCards({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
+  player.Create(Wish(100, 1, 2));
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return asked == 1; }));
+  const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
+  for (auto& cards : wrong) {
+    const int before = asked;
+    player.Throw(cards);
+    EXPECT_TRUE(Play([&] { return asked == before + 1; }, 5));
+  }
+  EXPECT_EQ(player.hand.size(), 3u);
+  const int before = asked;
+  player.Throw({30});
+  ASSERT_TRUE(Play([&] { return asked > before; }));  // the six has come
+  player.Throw({});
+  ASSERT_TRUE(Play([&] { return !player.results.empty(); }));
+  EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
+}
+
+TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
+  Gambler player(*this, minh, "phone");
+  enum { Left = 10, Reserved = 20, Stays = 30, NoMoney = 40 };
+  const struct {
+    int64_t gold, after;
+    int asks;  // to leave, or not to
+    std::vector<int> exits;
+  } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {150, 0, 0, {NoMoney}}};
+  for (auto& one : cases) {
+    player.Enter();
+    player.hand.clear();
+    player.exits.clear();
+    player.results.clear();
+    portal.DealCards({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
+    player.Create(Wish(100, 1, 2));
+    portal.SetGold(minh, one.gold);
+    player.OpenTable();
+    ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+    for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
+    ASSERT_TRUE(Play([&] { return player.exits.size() == one.exits.size(); }));
+    EXPECT_EQ(player.exits, one.exits);
+    EXPECT_EQ(player.results.size(), 1u);
+    EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, one.after);
+  }
+}
+
+TEST_F(RoomsTest, FourPairsInARowComeBackIntoTheRound) {
+  Gambler player(*this, minh, "phone");
+  player.isIdle = true;
+  std::string turns;
+  player.user->AddListener<Tienlen::NoticeTurnToC>(
+      [&](auto&, auto turn) { turns += std::to_string(turn.turn_seat_index()); });
+  player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
+  player.Enter();
+  portal.DealCards({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
+  player.Create(Wish(100, 2, 3));
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return turns == "0"; }));
+  player.Throw({6});
+  ASSERT_TRUE(Play([&] { return turns == "0120"; }));
+  player.Throw({});
+  ASSERT_TRUE(Play([&] { return turns == "01201"; }));
+  player.user->Send(Tienlen::ResumedGameToS());
+  EXPECT_TRUE(Play([&] { return turns == "01201!20"; })) << turns;
+}
+
+TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
+  Gambler player(*this, minh, "phone");
+  player.Enter();
+  player.Create(Wish(100, 2));
+  player.OpenTable();
+  Player tablet(*this, "tablet");
+  tablet.Connect();
+  tablet.Authenticate(minh, portal.Token(minh));
+  EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetPlayingGame");
+  ASSERT_TRUE(Play([&] { return !player.results.empty(); }));
+  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  player.Expect("forced out 0 RetDuplicated");
 }
 
 TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {

@@ -52,6 +52,8 @@ class Player : public Connector {  // one run of an app
                                         const Payload&) { Came("relogin" + room, code, payload); });
     user->onForceLogoutListeners.Add(
         [this](UserAgent&, const Payload& payload) { Came("forced out", LoginResultType::LOGIN_SUCCESS, payload); });
+    session->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });
+    user->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });
     user->onErrorCustomCommandListeners.Add(
         [this](UserAgent&, ErrorCode, const std::string& name) { events.push_back("error " + name); });
     test.clients.push_back(this);

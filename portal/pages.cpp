@@ -1,0 +1,89 @@
+// The pages that the lobby opens in a browser: news, events and the ranking. They run no scripts, and make no use of
+// the tokens in their addresses.
+#include "portal/hall.h"
+
+namespace plazio {
+
+namespace {
+
+struct Text {
+  const char *vietnamese, *english;
+};
+
+bool IsEnglish(const HttpRequest& request) {
+  const std::string query = '&' + request.query + '&';
+  return query.find("&l=en&") != query.npos || query.find("&language=en&") != query.npos;
+}
+
+std::string Plain(std::string_view typed) {  // what players have typed is never markup
+  std::string text;
+  for (char c : typed) {
+    if (c == '<' || c == '>' || c == '&' || c == '"') {
+      text += "&#" + std::to_string(int(c)) + ';';
+    } else {
+      text += c;
+    }
+  }
+  return text;
+}
+
+std::string Money(int64_t amount) {
+  std::string text = std::to_string(amount);
+  for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(at, ",");
+  return text;
+}
+
+HttpAnswer Page(const HttpRequest& request, Text title, const std::string& content) {
+  const bool isEnglish = IsEnglish(request);
+  const std::string heading = isEnglish ? title.english : title.vietnamese;
+  return {200,
+          std::string("<!doctype html><html lang=") + (isEnglish ? "en" : "vi") +
+              R"(><meta charset=utf-8><meta name=viewport content="width=device-width">
+<style>
+body { margin: 0; padding: 8vh 20px; background: #170b09; color: #f7ecd6; font: 18px/1.6 Lato, sans-serif }
+main { max-width: 560px; margin: auto; padding: 12px 28px 24px; border: 1.5px solid #7a4a38; border-radius: 16px;
+  background: linear-gradient(#481e18, #2b110e) }
+h1 { color: #e8c07a; font-weight: 600 }
+table { width: 100%; border-collapse: collapse }
+td { padding: 8px 4px; border-top: 1px solid #7a4a38 }
+td:last-child { text-align: right; color: #e8c07a }
+.own { font-weight: bold; background: #126450 }
+</style><title>)" +
+              heading + "</title><main><h1>" + heading + "</h1>" + content + "</main></html>",
+          "text/html"};
+}
+
+HttpAnswer Ranking(const Accounts& accounts, const HttpRequest& request) {
+  std::string rows;
+  int place = 0;
+  for (const Account& player : accounts.Richest(20)) {
+    const bool isAsking = ('&' + request.query + '&').find("&userId=" + player.plazioId + '&') != std::string::npos;
+    rows += std::string(isAsking ? "<tr class=own>" : "<tr>") + "<td>" + std::to_string(++place) + "<td>" +
+            Plain(player.nickname) + "<td>" + Money(player.gold);
+  }
+  return Page(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
+}
+
+}  // namespace
+
+void OfferPages(Hall& hall) {
+  auto offer = [&hall](const std::string& name, Text title, Text content) {
+    hall.OnHttp("GET", "/page/" + name, [title, content](const HttpRequest& request) {
+      return Page(request, title, std::string("<p>") + (IsEnglish(request) ? content.english : content.vietnamese));
+    });
+  };
+  offer("news", {"Tin tức", "News"},
+        {"Bàn Tiến lên đã mở. Người mới nhận 100,000 vàng.", "Tien len is open. New players get 100,000 gold."});
+  offer("event", {"Sự kiện", "Events"},
+        {"Hiện chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event at the moment. See you soon!"});
+  const Text later{"Trang này chưa mở.", "This page is not open yet."};
+  offer("shop", {"Cửa hàng", "Shop"}, later);
+  offer("support", {"Hỗ trợ", "Support"}, later);
+  offer("profile", {"Tài khoản", "Account"}, later);
+  offer("password", {"Mật khẩu", "Password"}, later);
+  offer("install", {"Cài đặt", "Install"}, later);
+  hall.OnHttp("GET", "/page/leadboard/index",
+              [&hall](const HttpRequest& request) { return Ranking(hall.accounts, request); });
+}
+
+}  // namespace plazio

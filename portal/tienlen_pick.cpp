@@ -1,0 +1,86 @@
+// Before a room's first hand each player takes a card; the best one leads.
+#include "portal/tienlen_table.h"
+
+namespace plazio {
+
+constexpr double pickTime = 10;  // seconds
+
+void TienlenTable::BeginPick() {
+  state_ = State::Pick;
+  turnBegan_ = hall_.Now();
+  std::vector<int> deck(52);
+  std::iota(deck.begin(), deck.end(), 0);
+  std::ranges::shuffle(deck, hall_.chance);
+  pickCards_.assign(deck.begin(), deck.begin() + 10);
+  pickSeats_.assign(10, -1);
+  rooms_.Tell(room_, DescribePick());
+  Next(pickTime, [this] { EndPick(); });
+  for (int seat = 0; seat < seatCount; ++seat) {
+    if (!hands_[seat].plays || !room_.seats[seat]->IsBot()) continue;
+    After(Think(1, 3), [this, seat] {
+      const auto free = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
+      if (state_ == State::Pick) PickCard(seat, static_cast<int>(free));
+    });
+  }
+}
+
+Tienlen::SelectTurnCardToC TienlenTable::DescribePick() const {
+  Tienlen::SelectTurnCardToC message;
+  for (int i = 0; i < 10; ++i) {
+    auto& card = *message.add_suncardinfos();
+    card.set_card_index(i);
+    card.set_card(pickSeats_[i] < 0 ? -1 : pickCards_[i]);
+    card.set_select_seat_index(pickSeats_[i]);
+  }
+  message.set_max_select_timer_count(int(pickTime));
+  for (int seat = 0; seat < seatCount; ++seat) {
+    if (hands_[seat].plays) message.add_seat_indexes(seat);
+  }
+  message.set_timer_count(static_cast<int>(hall_.Now() - turnBegan_));
+  return message;
+}
+
+void TienlenTable::TellPick(int seat, int card) {
+  Tienlen::SelectCardToC message;
+  auto& info = *message.mutable_selectinfo();
+  info.set_card_index(card);
+  info.set_card(pickCards_[card]);
+  info.set_select_seat_index(seat);
+  pickSeats_[card] = seat;
+  rooms_.Tell(room_, message);
+}
+
+void TienlenTable::PickCard(int seat, int card) {
+  if (state_ != State::Pick || !hands_[seat].plays || card < 0 || card >= 10) return;
+  if ((std::ranges::count(pickSeats_, seat) > 0)) return;
+  if (pickSeats_[card] >= 0) {
+    Tienlen::SelectCardToC taken;
+    taken.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
+    return rooms_.Tell(room_, seat, taken);
+  }
+  TellPick(seat, card);
+  if (std::ranges::count_if(pickSeats_, [](int by) { return by >= 0; }) == CountIn()) Next(1, [this] { EndPick(); });
+}
+
+void TienlenTable::EndPick() {
+  for (int seat = 0; seat < seatCount; ++seat) {
+    if (!hands_[seat].plays || (std::ranges::count(pickSeats_, seat) > 0)) continue;
+    TellPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
+  }
+  Tienlen::SelectTurnCardResultToC result;
+  int best = -1;
+  for (int i = 0; i < 10; ++i) {
+    if (pickSeats_[i] < 0) continue;
+    auto& card = *result.add_selectsuncardinfos();
+    card.set_card_index(i);
+    card.set_card(pickCards_[i]);
+    card.set_select_seat_index(pickSeats_[i]);
+    if (best < 0 || SortTienlenCard(CardData(pickCards_[best]), CardData(pickCards_[i]))) best = i;
+  }
+  const int leader = pickSeats_[best];
+  result.set_boss_seat_index(leader);
+  rooms_.Tell(room_, result);
+  Next(dealTime, [this, leader] { DealCards(leader); });
+}
+
+}  // namespace plazio
