@@ -2,6 +2,7 @@
 #pragma once
 #include "core/game_ids.h"
 #include "table/cards.h"
+#include "table/talk.h"
 #include "widgets/profile_photo.h"
 
 namespace plazio {
@@ -34,6 +35,7 @@ class PlayerUI : public Component {
   void ShowWait(bool isShow) { waiting_->object.SetActive(isShow); }
   void ShowMoney(int64_t change);  // won or lost; its figures hop one after the other
   void HideMoney();
+  SeatTalk& Talk() const { return *talk_; }
 
   // The gauge runs empty; the last five seconds tick. flowTime: seconds that are gone already.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
@@ -46,10 +48,11 @@ class PlayerUI : public Component {
   Running timer_;
   Ref<Object> group_, money_;  // all that shows a player; where his figures stand
   Ref<Label> nickname_, gold_;
+  Ref<SeatTalk> talk_;
   Ref<ProfilePhotoComponent> photo_;
   Ref<Sprite> timerGauge_, hostMark_;
   Ref<Widget> exitReserve_, waiting_;
-  FIELDS(PlayerUI, Component, clientIndex, group_, money_, nickname_, gold_, photo_, timerGauge_, hostMark_,
+  FIELDS(PlayerUI, Component, clientIndex, talk_, group_, money_, nickname_, gold_, photo_, timerGauge_, hostMark_,
          exitReserve_, waiting_)
 };
 

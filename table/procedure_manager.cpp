@@ -108,4 +108,22 @@ Routine ProcedureManager::Proc_Disconnect(int index, bool isDisconnect) {
   co_return;
 }
 
+Routine ProcedureManager::Proc_Emoticon(int index, int emoticon) {
+  GetPlayerUI(index)->Talk().ShowEmoticon(emoticon);
+  co_return;
+}
+
+Routine ProcedureManager::Proc_Chatting(int index, std::string message) {
+  GetPlayerUI(index)->Talk().ShowTalkMessage(message);
+  co_return;
+}
+
+Routine ProcedureManager::Proc_ExpressFeeling(int from, int to, int feeling) {
+  if (BubbleManager* bubbles = BubbleManager::Instance()) {
+    bubbles->ShowExpressFeeling(GetPlayerUI(from)->object.position.Flat(), GetPlayerUI(to)->object.position.Flat(),
+                                feeling);
+  }
+  co_return;
+}
+
 }  // namespace plazio

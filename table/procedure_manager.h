@@ -27,6 +27,9 @@ class ProcedureManager : public Component {
   Routine Proc_ForceLeaveRoom(bool isForceLogout);
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
   Routine Proc_Disconnect(int seat, bool isDisconnect);
+  Routine Proc_Emoticon(int seat, int emoticon);
+  Routine Proc_Chatting(int seat, std::string message);
+  Routine Proc_ExpressFeeling(int from, int to, int feeling);
 
   virtual PlayerUI* GetPlayerUI(int serverIndex) const = 0;  // none: nobody sits there
   void OnCreated() override { instance_ = *this; }

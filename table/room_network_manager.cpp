@@ -9,6 +9,7 @@
 namespace plazio {
 
 void RoomNetworkManager::OnCreated() {
+  current_ = *this;
   if (UserAgent* user = Util::GetUser()) user->FlushQueue();  // what was for the scene before
 }
 
@@ -17,6 +18,19 @@ void RoomNetworkManager::OnActive() {
   Hear<Common::DisconnectRoomToC>([this](const auto& message) {
     Procedures().TryOrReserveProcedure(Procedures().Proc_Disconnect(message.seat_index(), message.is_disconnect()),
                                        {message.seat_index()});
+  });
+  Hear<Common::EmoticonToC>([this](const auto& said) {
+    Procedures().TryOrReserveProcedure(Procedures().Proc_Emoticon(said.seat_index(), said.emoticon_type()),
+                                       {said.seat_index()});
+  });
+  Hear<Common::ChatMessageToC>([this](const auto& said) {
+    Procedures().TryOrReserveProcedure(Procedures().Proc_Chatting(said.seat_index(), said.message()),
+                                       {said.seat_index()});
+  });
+  Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
+    Procedures().TryOrReserveProcedure(
+        Procedures().Proc_ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type()),
+        {felt.from_seat_index(), felt.to_seat_index()});
   });
   if (UserAgent* user = Util::GetUser()) {
     Listen({user->onForceLeaveRoomListeners.Add(

@@ -9,6 +9,7 @@ namespace plazio {
 
 class RoomNetworkManager : public Component {
  public:
+  static RoomNetworkManager* Current() { return current_.Get(); }  // of the table that shows
   void OnCreated() override;
   void OnActive() override;
   void OnFrame() override;
@@ -43,6 +44,7 @@ class RoomNetworkManager : public Component {
   ProcedureManager& Procedures() const { return *ProcedureManager::Instance(); }
 
  private:
+  static inline Ref<RoomNetworkManager> current_;
   void ExitRoom(const Common::ExitRoomToC& exit);
   void OnReconnect(ConnectResult result);
   bool hasRoomInfo_ = false;

@@ -293,6 +293,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
   for (const auto& info : result.game_result_infos()) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
+    if (roomType_ == RoomType::Point) seat->ShowCardSum(CardData::ConvertCardList(info.hand_cards()));
     seat->ShowMoney(info.room_change_money());
     seat->SetGameMoney(info.result_money());
   }

@@ -47,6 +47,7 @@ void TienlenPlayerUI::SetGameResultEnd() {
   if (IsUser()) result_->position = {};
   rank = 0;
   HidePass();
+  ShowCardSum({});
   ShowRank(0);
   HideMoney();
   for (auto& card : std::exchange(opened_, {})) {
@@ -90,6 +91,13 @@ CardUI& TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
       CardManager::GetFreeCard(CardData::DefaultCard, pile_->position.Flat() + object.position.Flat(), flyingDepth);
   card.object.scale = {pileScale, pileScale, 1};
   return card;
+}
+
+void TienlenPlayerUI::ShowCardSum(const std::vector<CardData>& cards) {
+  int sum = 0;
+  for (const CardData& card : cards) sum += TienlenCardNumPower(card.number);
+  cardSum_->text = std::to_string(sum);
+  cardSum_->object.Parent()->SetActive(sum > 0);
 }
 
 float TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards) {

@@ -20,6 +20,7 @@ class TienlenPlayerUI : public PlayerUI {
   void SetHand(const std::vector<CardData>& cards);
   void ReceiveCard(const CardData& card, Vec2 from);
   CardUI& RemoveThrowCard(const CardData& card);             // ready to fly to the table
+  void ShowCardSum(const std::vector<CardData>& cards);      // what he pays by in Point rooms
   float ResultOpenCard(const std::vector<CardData>& cards);  // seconds
 
   void SetTurnStart(float maxTime, float flowTime);
@@ -39,9 +40,10 @@ class TienlenPlayerUI : public PlayerUI {
   Ref<Object> pile_;              // of the others
   Ref<Object> result_;            // of the own seat: what a hand has brought
   Ref<Label> cardCountLabel_;
+  Ref<Label> cardSum_;  // on a badge
   Ref<Widget> pass_;
   Ref<Sprite> place_, glow_;
-  FIELDS(TienlenPlayerUI, PlayerUI, hand_, userUI_, pile_, result_, cardCountLabel_, pass_, place_, glow_)
+  FIELDS(TienlenPlayerUI, PlayerUI, hand_, userUI_, pile_, result_, cardCountLabel_, cardSum_, pass_, place_, glow_)
 };
 
 }  // namespace plazio

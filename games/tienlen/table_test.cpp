@@ -66,6 +66,7 @@ struct TienlenTableTest : SceneTest {
     created();
     stage.LoadScene(SceneNameTienlen);
   }
+  TienlenPlayerUI& Own() { return *stage.Scene().FindBelow("own")->Get<TienlenPlayerUI>(); }
   static UserAgent& User() { return *Util::GetUser(); }
   Portal portal{
       {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
@@ -73,6 +74,35 @@ struct TienlenTableTest : SceneTest {
   TienlenFinger player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
   int left = 0;
 };
+
+TEST_F(TienlenTableTest, PlayersTalk) {
+  OpenRoom(1);
+  Until("the table", [&] { return portal.hall.SessionOf(account) && player.Find("emote") && Own().serverIndex >= 0; });
+  stage.Advance(0.5s);
+  finger.Tap(*player.Find("emote"));
+  stage.Advance(0.3s);
+  Picture("emoticons");
+  finger.Tap(*player.Find("grid")->Children()[2]);
+  Sprite& emoticon = *Own().Talk().object.FindBelow("emoticon")->Get<Sprite>();
+  Until(
+      "the emoticon", [&] { return emoticon.object.IsActive(); }, 5);
+  EXPECT_TRUE(emoticon.picture.starts_with("ani_emo03_")) << emoticon.picture;
+  finger.Tap(*player.Find("chat"));
+  TextInput::Focused()->Type("Chào [b]");
+  Picture("chat");
+  finger.Tap(*player.Find("send"));
+  Object& bubble = *Own().Talk().object.FindBelow("bubble");
+  Until(
+      "the line", [&] { return bubble.IsActive(); }, 5);
+  Common::ExpressFeelingToC feeling;
+  feeling.set_to_seat_index(1);
+  feeling.set_feeling_type(1);
+  portal.Push(account, feeling);
+  stage.Advance(0.6s);
+  Picture("talk");
+  stage.Advance(3s);
+  EXPECT_FALSE(bubble.IsActive());
+}
 
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   OpenRoom(0);
