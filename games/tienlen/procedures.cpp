@@ -55,6 +55,7 @@ void TienlenProcedureManager::StopTimers() {
 // ---- the room -----------------------------------------------------------------------------------
 void TienlenProcedureManager::Clear() {
   isRoundOver_ = false;
+  effects_->HideBomb();
   pick_->HideAll();
   thrown_->ClearThrowCard();
   for (auto& seat : seats_) seat->Reset();
@@ -101,6 +102,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
     seats_[0]->Hand()->Sort();
     actions_->CardReceiveComplete();
   }
+  if (TienlenPlayerUI* bombed = Seat(room.bomb_seat_index())) effects_->SetBomb(*bombed, room.bomb_multi());
   TienlenPlayerUI* turn = Seat(room.current_turn_index());
   if (turn && !turn->IsUser()) turn->SetTurnStart(turnTime_, 0);
   co_await NextFrame();
@@ -250,6 +252,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
     co_await thrown_->CoThrowCard(*seat, cards);
     if (seat->IsUser() && seat->CardCount()) seat->Hand()->Sort();
   }
+  if (result.has_bomb_info()) co_await ShowBomb(result.bomb_info());
   for (const auto& rank : result.rank_infos()) {
     TienlenPlayerUI* out = Seat(rank.seat_index());
     if (!out) continue;
@@ -260,9 +263,18 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   isRoundOver_ = result.isroundend();
 }
 
+Routine TienlenProcedureManager::ShowBomb(Tienlen::BombInfo bomb) {
+  TienlenPlayerUI *from = Seat(bomb.throw_seat_index()), *to = Seat(bomb.bomb_seat_index());
+  if (!from || !to) co_return;
+  const BombState state = ParseBombState(bomb.bomb_sate());
+  if (state == BombState::Set) co_await effects_->ThrowBombAnimation(*from, *to, bomb.multi());
+  if (state == BombState::Fire) co_await effects_->FireBomb(*from, *to, bomb.bomb_money());
+}
+
 void TienlenProcedureManager::BeginRound() {  // the last play lies there until somebody leads, or the hand is over
   if (!std::exchange(isRoundOver_, false)) return;
   thrown_->ClearThrowCard();
+  effects_->HideBomb();
   for (auto& seat : seats_) seat->HidePass();
   actions_->OfferResume(false);
 }
@@ -279,7 +291,12 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
   StopTimers();
   actions_->SetGameResult();
   if (seats_[0]->Hand()) seats_[0]->Hand()->EnableTouch(false);
+  effects_->HideBomb();
   co_await 1s;
+  for (const auto& info : result.game_result_infos()) {
+    const TienlenJocbo hand = ParseTienlenJocbo(info.handstrength().handstrength());
+    if (info.rank() == 1 && hand != TienlenJocbo::None) co_await effects_->ShowSpecialEffect(hand);
+  }
   float opening = 0;
   for (const auto& info : result.game_result_infos()) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
@@ -308,8 +325,13 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
 }
 
 Routine TienlenProcedureManager::ShowBadges(Tienlen::GameResultToC result) {
+  const auto& all = result.game_result_infos();
+  if (all.size() > 1 && std::ranges::all_of(all, [](auto& info) { return info.rank() == 1; })) {
+    co_await effects_->ShowDrawGameEffect();
+    co_return;
+  }
   bool hasWon = false;
-  for (const auto& info : result.game_result_infos()) {
+  for (const auto& info : all) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     const bool isWinner = info.rank() == 1;

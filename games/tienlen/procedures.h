@@ -1,6 +1,7 @@
 // The table of Tien len: its seats, and one procedure for each thing that the server tells.
 #pragma once
 #include "engine/widgets/particles.h"
+#include "games/tienlen/effects.h"
 #include "games/tienlen/pick.h"
 #include "games/tienlen/thrown_cards.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -42,6 +43,7 @@ class TienlenProcedureManager : public ProcedureManager {
   void OnBtnStart();
   void OnBtnLeave();
   Routine CoReceiveCard(Tienlen::StartGameToC start);
+  Routine ShowBomb(Tienlen::BombInfo bomb);
   Routine ShowBadges(Tienlen::GameResultToC result);
 
   int maxPlayers_ = 4, ownSeat_ = 0;
@@ -53,12 +55,13 @@ class TienlenProcedureManager : public ProcedureManager {
   Ref<TienlenBossDecideManager> pick_;
   Ref<TienlenCardEffectManager> thrown_;
   Ref<TienlenUserAddUI> actions_;
+  Ref<TienlenEffectManager> effects_;
   Ref<Label> roomName_, rule_, seedMoney_;
   Ref<Button> leave_, start_;
   Ref<Sprite> leaveIcon_;
   Ref<Widget> lock_;
-  FIELDS(TienlenProcedureManager, ProcedureManager, seats_, pick_, thrown_, actions_, roomName_, rule_, seedMoney_,
-         leave_, start_, leaveIcon_, lock_)
+  FIELDS(TienlenProcedureManager, ProcedureManager, seats_, pick_, thrown_, actions_, effects_, roomName_, rule_,
+         seedMoney_, leave_, start_, leaveIcon_, lock_)
 };
 
 }  // namespace plazio

@@ -104,6 +104,50 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   EXPECT_FALSE(bubble.IsActive());
 }
 
+TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
+  OpenRoom(0);
+  Until("two players", [&] { return ProcedureManager::Instance() && ProcedureManager::Instance()->GetPlayerUI(1); });
+  stage.Advance(0.5s);
+  Tienlen::TurnResultToC turn;
+  turn.set_turn_seat_index(1);
+  turn.set_mission_completer(-1);
+  for (int card : {2, 15, 28, 41}) turn.add_throw_cards(card);  // four threes
+  turn.mutable_bomb_info()->set_bomb_sate(1);
+  turn.mutable_bomb_info()->set_throw_seat_index(1);
+  turn.mutable_bomb_info()->set_multi(2);
+  portal.Push(account, turn);
+  stage.Advance(2.5s);
+  Picture("bomb");
+  Object& bomb = *stage.Scene().FindBelow("bomb");
+  EXPECT_TRUE(bomb.IsActive());
+  turn.clear_throw_cards();
+  turn.add_throw_cards(5);
+  turn.mutable_bomb_info()->set_bomb_sate(2);
+  turn.mutable_bomb_info()->set_bomb_money(1000);
+  portal.Push(account, turn);
+  stage.Advance(0.8s);
+  Picture("boom");
+  stage.Advance(2s);
+  EXPECT_FALSE(bomb.IsActive());
+  Tienlen::GameResultToC result;
+  auto& winner = *result.add_game_result_infos();
+  winner.set_seat_index(1);
+  winner.set_rank(1);
+  winner.mutable_handstrength()->set_handstrength(500);
+  portal.Push(account, result);
+  stage.Advance(2s);
+  Picture("dragon");
+  Object& words = *stage.Scene().FindBelow("special");
+  EXPECT_TRUE(words.IsActive());
+  stage.Advance(10s);
+  winner.clear_handstrength();
+  result.add_game_result_infos()->set_rank(1);
+  portal.Push(account, result);
+  stage.Advance(3s);
+  EXPECT_EQ(words.Get<Label>()->text, "Hòa");
+  stage.Advance(10s);
+}
+
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   OpenRoom(0);
   int hands = 0, turns = 0;
