@@ -84,16 +84,14 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   Picture("emoticons");
   finger.Tap(*player.Find("grid")->Children()[2]);
   Sprite& emoticon = *Own().Talk().object.FindBelow("emoticon")->Get<Sprite>();
-  Until(
-      "the emoticon", [&] { return emoticon.object.IsActive(); }, 5);
+  Until("the emoticon", [&] { return emoticon.object.IsActive(); });
   EXPECT_TRUE(emoticon.picture.starts_with("ani_emo03_")) << emoticon.picture;
   finger.Tap(*player.Find("chat"));
   TextInput::Focused()->Type("Chào [b]");
   Picture("chat");
   finger.Tap(*player.Find("send"));
   Object& bubble = *Own().Talk().object.FindBelow("bubble");
-  Until(
-      "the line", [&] { return bubble.IsActive(); }, 5);
+  Until("the line", [&] { return bubble.IsActive(); });
   Common::ExpressFeelingToC feeling;
   feeling.set_to_seat_index(1);
   feeling.set_feeling_type(1);
@@ -116,35 +114,33 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   turn.mutable_bomb_info()->set_throw_seat_index(1);
   turn.mutable_bomb_info()->set_multi(2);
   portal.Push(account, turn);
-  stage.Advance(2.5s);
-  Picture("bomb");
   Object& bomb = *stage.Scene().FindBelow("bomb");
-  EXPECT_TRUE(bomb.IsActive());
+  Until("the bomb", [&] { return bomb.IsActive(); });
+  stage.Advance(1.5s);
+  Picture("bomb");
   turn.clear_throw_cards();
   turn.add_throw_cards(5);
   turn.mutable_bomb_info()->set_bomb_sate(2);
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
-  stage.Advance(0.8s);
+  Until("the explosion", [&] { return !bomb.IsActive(); });
+  stage.Advance(0.3s);
   Picture("boom");
-  stage.Advance(2s);
-  EXPECT_FALSE(bomb.IsActive());
   Tienlen::GameResultToC result;
   auto& winner = *result.add_game_result_infos();
   winner.set_seat_index(1);
   winner.set_rank(1);
   winner.mutable_handstrength()->set_handstrength(500);
   portal.Push(account, result);
-  stage.Advance(2s);
-  Picture("dragon");
   Object& words = *stage.Scene().FindBelow("special");
-  EXPECT_TRUE(words.IsActive());
+  Until("the name of the hand", [&] { return words.IsActive(); });
+  stage.Advance(1s);
+  Picture("dragon");
   stage.Advance(10s);
   winner.clear_handstrength();
   result.add_game_result_infos()->set_rank(1);
   portal.Push(account, result);
-  stage.Advance(3s);
-  EXPECT_EQ(words.Get<Label>()->text, "Hòa");
+  Until("the draw", [&] { return words.IsActive() && words.Get<Label>()->text == "Hòa"; });
   stage.Advance(10s);
 }
 
