@@ -57,7 +57,7 @@ void TienlenProcedureManager::Clear() {
   isRoundOver_ = false;
   effects_->HideBomb();
   pick_->HideAll();
-  thrown_->ClearThrowCard();
+  thrown_->ClearRound();
   for (auto& seat : seats_) seat->Reset();
   actions_->SetGameResult();
   ShowStart(false);
@@ -89,6 +89,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   std::vector<CardData> bottom = CardData::ConvertCardList(room.bottom_cards());
   std::ranges::stable_sort(bottom, SortTienlenCard);
   thrown_->ShowThrowCard(bottom);
+  thrown_->ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()));
   for (const auto& player : players) {
     TienlenPlayerUI& seat = *Seat(player.seat_index());
     if (player.is_pass()) seat.ShowPass(false);
@@ -191,7 +192,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   isWaiting_ = isRoundOver_ = false;
   ShowStart(false);
   pick_->HideAll();
-  thrown_->ClearThrowCard();
+  thrown_->ClearRound();
   SetSeedMoney(start.seed_money());
   for (auto& seat : seats_) {
     if (seat->serverIndex >= 0) seat->SetGameStart();
@@ -249,6 +250,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
     seat->ShowPass(true);
     co_await 1s;
   } else {
+    co_await thrown_->CoShowCatchedCard(CardData::ConvertCardList(result.add_bomb_cards()));
     co_await thrown_->CoThrowCard(*seat, cards);
     if (seat->IsUser() && seat->CardCount()) seat->Hand()->Sort();
   }
@@ -273,7 +275,7 @@ Routine TienlenProcedureManager::ShowBomb(Tienlen::BombInfo bomb) {
 
 void TienlenProcedureManager::BeginRound() {  // the last play lies there until somebody leads, or the hand is over
   if (!std::exchange(isRoundOver_, false)) return;
-  thrown_->ClearThrowCard();
+  thrown_->ClearRound();
   effects_->HideBomb();
   for (auto& seat : seats_) seat->HidePass();
   actions_->OfferResume(false);
@@ -318,7 +320,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
   for (auto& seat : seats_) {
     if (seat->serverIndex >= 0) seat->SetGameResultEnd();
   }
-  thrown_->ClearThrowCard();
+  thrown_->ClearRound();
   isWaiting_ = true;
   co_await 0.5s;
   TienlenNetworkManager::Instance()->SendGameReady();

@@ -119,6 +119,7 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   stage.Advance(1.5s);
   Picture("bomb");
   turn.clear_throw_cards();
+  for (int card : {2, 15}) turn.add_add_bomb_cards(card);
   turn.add_throw_cards(5);
   turn.mutable_bomb_info()->set_bomb_sate(2);
   turn.mutable_bomb_info()->set_bomb_money(1000);

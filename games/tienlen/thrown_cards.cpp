@@ -34,6 +34,7 @@ Routine TienlenCardEffectManager::CoThrowCard(TienlenPlayerUI& player, std::vect
   cards_ = cards;
   const float peak = PeakOf(cards);
   const TienlenJocbo kind = GetTienlenEffectType(cards);
+  if (kind != TienlenJocbo::None) sparks_->Play();
   if (kind == TienlenJocbo::OverFiveCard) SoundManager::PlaySound("e_3Pair");
   if (kind == TienlenJocbo::Straight34) SoundManager::PlaySound("e_Straight");
   if (kind == TienlenJocbo::FourCard && CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
@@ -71,6 +72,37 @@ void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards)
 void TienlenCardEffectManager::ClearThrowCard() {
   cards_.clear();
   for (auto& card : std::exchange(tableCardList_, {})) {
+    if (card && card->isUsed) card->EndUse();
+  }
+}
+
+// ---- what a bomb has caught ---------------------------------------------------------------------
+static constexpr float catchedScale = 0.32f;
+
+static Vec2 CatchedPlace(size_t index) { return {292 - 35.f * static_cast<float>(index), 167}; }
+
+Routine TienlenCardEffectManager::CoShowCatchedCard(std::vector<CardData> cards) {
+  if (cards.empty() || tableCardList_.empty()) co_return;
+  for (auto& card : tableCardList_) {
+    card->MoveAnimation(CatchedPlace(catchedCardList_.size()), 0.5s);
+    card->ScaleTo(0.1f, 0.5s);
+  }
+  co_await 0.5s;
+  ClearThrowCard();
+  ShowCatchedCard(cards);
+}
+
+void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards) {
+  for (const CardData& data : cards) {
+    CardUI& card = CardManager::GetFreeCard(data, CatchedPlace(catchedCardList_.size()), 1);
+    card.object.scale = {catchedScale, catchedScale, 1};
+    catchedCardList_.push_back(card);
+  }
+}
+
+void TienlenCardEffectManager::ClearRound() {
+  ClearThrowCard();
+  for (auto& card : std::exchange(catchedCardList_, {})) {
     if (card && card->isUsed) card->EndUse();
   }
 }

@@ -1,5 +1,6 @@
 // The cards on the table: the last play, as a fan.
 #pragma once
+#include "engine/widgets/particles.h"
 #include "games/tienlen/seat.h"
 
 namespace plazio {
@@ -9,6 +10,10 @@ class TienlenCardEffectManager : public Component {
   Routine CoThrowCard(TienlenPlayerUI& player, std::vector<CardData> cards);
   void ShowThrowCard(const std::vector<CardData>& cards);  // at once
   void ClearThrowCard();
+  Routine CoShowCatchedCard(
+      std::vector<CardData> cards);  // a bomb has beaten them: they lie in a row until the round ends
+  void ShowCatchedCard(const std::vector<CardData>& cards);      // at once
+  void ClearRound();                                             // the table and that row
   const std::vector<CardData>& Cards() const { return cards_; }  // to be beaten
 
  private:
@@ -18,8 +23,9 @@ class TienlenCardEffectManager : public Component {
   };
   Slot SlotOf(size_t index, size_t count) const;
   std::vector<CardData> cards_;
-  std::vector<Ref<CardUI>> tableCardList_;
-  FIELDS(TienlenCardEffectManager, Component)
+  std::vector<Ref<CardUI>> tableCardList_, catchedCardList_;
+  Ref<Particles> sparks_;  // behind a special play
+  FIELDS(TienlenCardEffectManager, Component, sparks_)
 };
 
 }  // namespace plazio
