@@ -30,6 +30,9 @@ class Velkstrom {
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version) = 0;
   virtual void SetUserId(const std::string& userId) = 0;
   virtual void Send(Level level, const std::string& message) = 0;  // dropped before Initialize
+  virtual void SetLogType(const std::string& type) = 0;
+  virtual void SetDeduplicate(bool on) = 0;  // equal lines are sent once
+  virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
 };
 
 }  // namespace plazio

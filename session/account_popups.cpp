@@ -1,5 +1,6 @@
 #include "session/account_popups.h"
 
+#include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
@@ -15,6 +16,7 @@ namespace plazio {
 
 COMPONENT(PopupTermOfServices)
 COMPONENT(PopupUnverifiedAccount)
+COMPONENT(PopupLoginPC)
 
 // ---- the terms ----------------------------------------------------------------------------------
 void PopupTermOfServices::OnActive() {
@@ -63,6 +65,45 @@ void PopupUnverifiedAccount::OnBtnReply() {
   if (page.empty()) return;
   TavenrixManager::ShowWebview(Format(page, EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                                       EncodeQuery(MyInfo::Instance().PlazioID())));
+}
+
+// ---- the form for computers ---------------------------------------------------------------------
+void PopupLoginPC::OnActive() {
+  Listen(login_->clicked, &PopupLoginPC::OnBtnLogin);
+  Listen(signUp_->clicked, &PopupLoginPC::OnBtnSignUp);
+  Listen(forgot_->clicked, &PopupLoginPC::OnBtnForgotPassword);
+  Listen(register_->clicked, &PopupLoginPC::OnBtnSendRegister);
+  Listen(cancelSignUp_->clicked, &PopupLoginPC::ShowLogin);
+  Listen(cancelForgot_->clicked, &PopupLoginPC::ShowLogin);
+  Listen(close_->clicked, &PopupLoginPC::OnBtnClose);
+  ShowMessage("");
+  ShowLogin();
+}
+
+void PopupLoginPC::Show(const Ref<Object>& panel) {
+  for (auto* each : {&loginPanel_, &forgotPasswordPanel_, &signupPanel_})
+    (*each)->SetActive(each->Get() == panel.Get());
+}
+
+void PopupLoginPC::OnBtnLogin() {
+  if (!usernameInput_->value.empty() && !passwordInput_->value.empty()) ShowMessage(Translate("@Login_Message_Step3"));
+  usernameInput_->value.clear();
+  passwordInput_->value.clear();
+}
+
+void PopupLoginPC::OnBtnSendRegister() {
+  const std::string& password = repasswordRegisterInput_->value;
+  const bool isWhole = !usernameRegisterInput_->value.empty() && !password.empty();
+  if (isWhole && password == passwordRegisterInput_->value) Logger::Info("---------> OnBtnSendRegister 1");
+  for (auto* input :
+       {&usernameRegisterInput_, &passwordRegisterInput_, &repasswordRegisterInput_, &emailRegisterInput_}) {
+    (*input)->value.clear();
+  }
+}
+
+void PopupLoginPC::ShowMessage(const std::string& message) {
+  infoLabel_->text = message;
+  infoLabel_->object.SetActive(!message.empty());
 }
 
 }  // namespace plazio

@@ -31,5 +31,21 @@ TEST_SCENE(AReminderForAccountsWithoutAWayBack) {
   stage.Advance(0.5s);
 }
 
+TEST_SCENE(AFormForComputers) {
+  Show("<EscapeSignalSender/>");
+  Object& form = PopupUtil::ShowPopup<PopupLoginPC>()->object;
+  stage.Advance(0.5s);
+  finger.Tap(*form.FindBelow("signUp"));
+  EXPECT_TRUE(form.FindBelow("signupPanel")->IsActive() && !form.FindBelow("loginPanel")->IsActive());
+  finger.Tap(*form.FindBelow("cancelSignUp"));
+  for (const char* field : {"usernameInput", "passwordInput"}) {
+    finger.Tap(*form.FindBelow(field));
+    TextInput::Focused()->Type("minhchau");
+  }
+  finger.Tap(*form.FindBelow("login"));
+  EXPECT_TRUE(form.FindBelow("infoLabel")->IsActive());
+  EXPECT_EQ(form.FindBelow("passwordInput")->Get<TextInput>()->value, "");
+}
+
 }  // namespace
 }  // namespace plazio

@@ -7,6 +7,7 @@
 namespace plazio {
 
 COMPONENT(GameAnalyticsManager)
+COMPONENT(ZeltoAnalyticsManager)
 COMPONENT(LogFilter)
 
 // ---- the app is used ----------------------------------------------------------------------------
@@ -30,6 +31,16 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
   isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
 }
 
+void ZeltoAnalyticsManager::OnFirstFrame() {
+  if (!GameAnalytics::current || GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_)) return;
+  Logger::Error("GameAnalytics.initializeSdk fail error = 1");
+}
+
+void ZeltoAnalyticsManager::OnPause(bool isPaused) {
+  if (!GameAnalytics::current) return;
+  isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
+}
+
 // ---- what goes wrong ----------------------------------------------------------------------------
 static constexpr const char* lastLogin = "LastLoginID";
 
@@ -47,7 +58,11 @@ void LogFilter::SetUserID(const std::string& id) {
 }
 
 void LogFilter::Active() {
-  if (Velkstrom::current) Velkstrom::current->SetUserId(PlayerPrefs::GetText(lastLogin, "guest"));
+  if (Velkstrom* service = Velkstrom::current) {
+    service->SetDeduplicate(false);
+    service->SetUserId(PlayerPrefs::GetText(lastLogin, "guest"));
+    service->SetLogType("Android-client-log");
+  }
   subscription_.end();
   subscription_ = Logger::OnLog().Add(this, &LogFilter::OnLog);
 }

@@ -7,7 +7,10 @@
 #include "core/sound_manager.h"
 #include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
+#include "session/tracking.h"
 #include "toolkit/logger.h"
+#include "widgets/notice.h"
+#include "widgets/small_effects.h"
 
 namespace plazio {
 
@@ -315,6 +318,15 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
     if (roomType_ == RoomType::Point) seat->ShowCardSum(CardData::ConvertCardList(info.hand_cards()));
     seat->ShowMoney(info.room_change_money());
     seat->SetGameMoney(info.result_money());
+    if (seat->IsUser()) {
+      const int64_t change = info.change_money();
+      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(),
+                                              change < 0   ? "Lose"
+                                              : change > 0 ? "Win"
+                                                           : "Draw",
+                                              change);
+    }
+    if (int(info.level()) > int(seat->player.level)) RiseALevel(*seat, info.level());
   }
   co_await 3s;
   for (auto& seat : seats_) {
@@ -324,6 +336,16 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC resu
   isWaiting_ = true;
   co_await 0.5s;
   TienlenNetworkManager::Instance()->SendGameReady();
+}
+
+void TienlenProcedureManager::RiseALevel(TienlenPlayerUI& seat, float level) {
+  seat.player.level = level;
+  auto& burst = Create<LevelUpEffect>(seat.object);
+  burst.Show();
+  burst.object.Destroy(2s);
+  if (!seat.IsUser()) return;
+  FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), static_cast<int>(level));
+  NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
 }
 
 Routine TienlenProcedureManager::ShowBadges(Tienlen::GameResultToC result) {

@@ -44,6 +44,7 @@ class TienlenProcedureManager : public ProcedureManager {
   void OnBtnLeave();
   Routine CoReceiveCard(Tienlen::StartGameToC start);
   Routine ShowBomb(Tienlen::BombInfo bomb);
+  void RiseALevel(TienlenPlayerUI& seat, float level);
   Routine ShowBadges(Tienlen::GameResultToC result);
 
   int maxPlayers_ = 4, ownSeat_ = 0;

@@ -25,7 +25,8 @@ class SimulatedGameAnalytics : public GameAnalytics {
 class SimulatedVelkstrom : public Velkstrom {
  public:
   static constexpr size_t most = 1000;  // lines; older ones go
-  std::string userId;
+  std::string userId, logType;
+  bool deduplicates = true;
   std::vector<std::string> lines;  // "Error: …"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version) override {
@@ -34,6 +35,11 @@ class SimulatedVelkstrom : public Velkstrom {
   void SetUserId(const std::string& id) override {
     if (isInitialized_) userId = id;
   }
+  void SetLogType(const std::string& type) override {
+    if (isInitialized_) logType = type;
+  }
+  void SetDeduplicate(bool on) override { deduplicates = on; }
+  void SendCrash(const std::string& message, const std::string&) override { Send(Level::Fatal, message); }
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;

@@ -1,0 +1,93 @@
+#include "table/countdowns.h"
+
+#include <cstdio>
+
+#include "core/money.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(ActionQueue)
+COMPONENT(CountdownTimer)
+COMPONENT(CountDownAnimation)
+
+// ---- actions ------------------------------------------------------------------------------------
+std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<void(Finished)> action) {
+  auto self = Instance();
+  auto item = std::make_shared<ActionItem>();
+  item->action = std::move(action);
+  item->id = self->countActions_++;
+  self->queue_.push_back(item);
+  return item;
+}
+
+void ActionQueue::KillAll() {
+  if (!HasInstance()) return;
+  Instance()->queue_.clear();
+  Instance()->current_.reset();
+}
+
+void ActionQueue::OnFrame() {
+  if (current_) {
+    current_->time += FrameTime();
+    if (!current_->IsDone()) return;
+    if (current_->countCallback < current_->totalCountCallback) {
+      Logger::Info("Timeout Action [" + std::to_string(current_->id) + "]:", "ActManager");
+    }
+    current_.reset();
+  }
+  if (queue_.empty()) return;
+  current_ = std::move(queue_.front());
+  queue_.pop_front();
+  auto finished = [item = std::weak_ptr(current_)] {
+    if (auto still = item.lock()) ++still->countCallback;
+  };
+  const auto running = current_;  // the action may empty the queue
+  if (!Guard(*this, "action", [&] { running->action(finished); })) running->countCallback = running->totalCountCallback;
+}
+
+// ---- countdowns ---------------------------------------------------------------------------------
+int CountdownTimer::AddCountdown(Countdown countdown) {
+  countdown.id = ++countdownId_;
+  countdownList_.push_back(std::move(countdown));
+  return countdownId_;
+}
+
+void CountdownTimer::RemoveCountdown(int id) {
+  countdownList_.remove_if([id](const Countdown& countdown) { return countdown.id == id; });
+}
+
+void CountdownTimer::OnFrame() {
+  std::vector<int> running;
+  for (const Countdown& countdown : countdownList_) running.push_back(countdown.id);
+  for (int id : running) {  // a call may add and remove some
+    auto found = std::ranges::find(countdownList_, id, &Countdown::id);
+    if (found == countdownList_.end() || found->remainTime <= 0) continue;
+    found->remainTime = std::max(0.f, found->remainTime - FrameTime());
+    const Countdown now = *found;
+    if (now.onUpdate) now.onUpdate(now.remainTime);
+    if (now.remainTime <= 0 && now.onComplete) now.onComplete();
+  }
+}
+
+void CountDownAnimation::StartCountDown(int milliseconds) {
+  object.SetActive(true);
+  StopRoutines();
+  Start(Count(static_cast<float>(milliseconds) / 1000));
+}
+
+Routine CountDownAnimation::Count(float seconds) {
+  for (const double end = Now() + seconds; Now() < end; co_await NextFrame()) {
+    countText_->text = ToCommaString(std::lround(end - Now()));
+  }
+  Dismiss();
+}
+
+std::string GetRemainTime(int seconds) {
+  const int left = std::max(0, 3 * 3600 - seconds);
+  char text[16];
+  std::snprintf(text, sizeof text, "%02d:%02d", left / 3600, left / 60 % 60);
+  return text;
+}
+
+}  // namespace plazio

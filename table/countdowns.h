@@ -1,0 +1,65 @@
+// Small services of time: actions that wait for each other, and countdowns that outlive a scene.
+#pragma once
+#include <deque>
+#include <list>
+
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+// Runs actions one after the other. Each tells when it has finished; the next one begins in a later frame.
+class ActionQueue : public MonoSingleton<ActionQueue> {
+ public:
+  using Finished = std::function<void()>;
+  struct ActionItem {
+    std::function<void(Finished)> action;
+    float timeout = -1;          // seconds, then the next one begins anyway; below 0: never
+    int totalCountCallback = 1;  // how often it has to tell
+    int id = 0, countCallback = 0;
+    float time = 0;
+    bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
+  };
+  static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
+  static void KillAll();  // the one that runs is forgotten, too
+  void OnFrame() override;
+
+ private:
+  std::deque<std::shared_ptr<ActionItem>> queue_;
+  std::shared_ptr<ActionItem> current_;
+  int countActions_ = 0;
+  FIELDS(ActionQueue, Component)
+};
+
+struct Countdown {
+  float remainTime;                     // seconds
+  std::function<void(float)> onUpdate;  // each frame
+  std::function<void()> onComplete;     // once
+  int id = -1;
+};
+
+class CountdownTimer : public MonoSingleton<CountdownTimer> {
+ public:
+  int AddCountdown(Countdown countdown);  // its number
+  void RemoveCountdown(int id);           // whoever adds one takes it away again
+  void OnFrame() override;
+
+ private:
+  std::list<Countdown> countdownList_;
+  int countdownId_ = 0;
+  FIELDS(CountdownTimer, Component)
+};
+
+class CountDownAnimation : public Component {  // a label that counts whole seconds down and hides at the end
+ public:
+  void StartCountDown(int milliseconds);
+  void Dismiss() { object.SetActive(false); }
+
+ private:
+  Routine Count(float seconds);
+  Ref<Label> countText_;
+  FIELDS(CountDownAnimation, Component, countText_)
+};
+
+std::string GetRemainTime(int seconds);  // of the three hours that one may play: "02:50"
+
+}  // namespace plazio
