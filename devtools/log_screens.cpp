@@ -1,0 +1,126 @@
+#include "devtools/log_screens.h"
+
+#include "engine/run/debug_gui.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(LoggerDemo)
+COMPONENT(GUILogger)
+COMPONENT(DebugHanlder)
+COMPONENT(VelkstromSample)
+
+// ---- lines for the log --------------------------------------------------------------------------
+void LoggerDemo::OnFirstFrame() {
+  Print(LogType::Log, "This is a Debug.Log call");
+  timer_ = msgInterval_;
+}
+
+void LoggerDemo::OnFrame() {
+  timer_ -= FrameTime();
+  if (timer_ > 0) return;
+  timer_ = msgInterval_;
+  static constexpr const char* categories[] = {"Network", "Sound", "Game", "Lobby", "Message"};
+  const char* category = categories[RandomBetween(0, 4)];
+  switch (RandomBetween(0, 4)) {
+    case 0: return Logger::Error("LogError", category);
+    case 1: return Logger::Assert("LogAssert", category);
+    case 2: return Logger::Warning("LogWarning", category);
+    case 3: return Logger::Info("LogInfo", category);
+    default: Logger::Exception("LogException", category);
+  }
+}
+
+// ---- lines from the log -------------------------------------------------------------------------
+void GUILogger::Log(const std::string& msg) {
+  if (labels_.empty() || !single_) return;
+  for (size_t i = labels_.size(); --i > 0;) labels_[i]->text = labels_[i - 1]->text;
+  labels_[0]->text = Typed(msg);
+}
+
+void GUILogger::LogSingle(const std::string& msg) { single_->text = Typed(msg); }
+
+void DebugHanlder::OnActive() {
+  Listen(Printed().Add([](const LogLine& line) {
+    if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.trace);
+  }));
+}
+
+// ---- the service's test screen ------------------------------------------------------------------
+void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, const std::string& cause) {
+  static constexpr const char* names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
+  if (Velkstrom::current) Velkstrom::current->Send(level, message + cause);
+  AddDebugLog("Velkstrom." + std::string(names[int(level)]) + "(" + message + (cause.empty() ? ")" : ", Exception"));
+}
+
+void VelkstromSample::SendRepeat() {
+  if (Velkstrom::current) {
+    Velkstrom::current->Send(Velkstrom::Level::Info, "SendRepeat INFO MESSAGE : " + std::to_string(Now()));
+  }
+}
+
+void VelkstromSample::OnDebugGui() {
+  using enum Velkstrom::Level;
+  const Vec2 screen = Gui::ScreenSize();
+  auto pressed = [&](int column, int row, const char* caption) {
+    return Gui::Button({screen.x * 0.25f * column, screen.y * 0.1f * row, screen.x * 0.25f, screen.y * 0.1f}, caption);
+  };
+  Gui::Box({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f});
+  Gui::Text({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f}, debugText_, Gui::left);
+  Velkstrom* service = Velkstrom::current;
+
+  if (pressed(0, 0, "Asset Init")) {
+    if (service) service->Initialize("https://localhost", "sample", Device::version);
+    AddDebugLog("Velkstrom.Initialize");
+  }
+  if (pressed(0, 1, "SetDeduplicate")) {
+    deduplicates_ = !deduplicates_;
+    if (service) service->SetDeduplicate(deduplicates_);
+    AddDebugLog(std::string("Velkstrom.SetDeduplicate : ") + (deduplicates_ ? "True" : "False"));
+  }
+  if (pressed(0, 2, "NullReferenceException")) {
+    AddDebugLog("NullReferenceException Crash");
+    Ref<Object>()->SetActive(true);
+  }
+  if (pressed(0, 3, "IndexOut")) {
+    AddDebugLog("IndexOut Crash");
+    std::vector<int>().at(1);
+  }
+  struct Line {
+    const char *caption, *message;
+    Velkstrom::Level level;
+  };
+  int row = 4;
+  for (const Line& line : {Line{"SendInfo", "INFO MESSAGE 1", Info}, Line{"SendDebug", "DEBUG MESSAGE 1", Debug},
+                           Line{"SendWarn", "WARN MESSAGE 1", Warn}, Line{"SendError", "ERROR MESSAGE 1", Error},
+                           Line{"SendFatal", "FATAL MESSAGE 1", Fatal}}) {
+    if (pressed(0, row++, line.caption)) Send(line.level, line.message);
+  }
+  if (pressed(0, 9, "Clear")) debugText_.clear();
+  row = 0;
+  for (const Line& line :
+       {Line{"Handled Info", "HANLED INFO MESSAGE", Info}, Line{"Handled Debug", "HANLED DEBUG MESSAGE", Debug},
+        Line{"Handled Warn", "HANLED WARN MESSAGE", Warn}, Line{"Handled Error", "HANLED ERROR MESSAGE", Error},
+        Line{"Handled Fatal", "HANLED FATAL MESSAGE", Fatal}}) {
+    if (pressed(3, row++, line.caption)) Send(line.level, line.message, ": an index out of range");
+  }
+  if (pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
+  if (pressed(3, 6, "Save Mode")) {
+    isSaveMode_ = !isSaveMode_;
+    AddDebugLog(std::string("SaveMode : ") + (isSaveMode_ ? "True" : "False"));
+  }
+  if (pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
+  if (pressed(3, 8, "Send Repeat")) {
+    isRepeating_ = !isRepeating_;
+    CancelCalls(&VelkstromSample::SendRepeat);
+    if (isRepeating_) CallEvery(0.1s, &VelkstromSample::SendRepeat);
+    AddDebugLog(std::string("Send Repeat : ") + (isRepeating_ ? "True" : "False"));
+  }
+  if (pressed(3, 9, "BustCall")) {
+    for (int i = 0; i < 500 && service; ++i) service->Send(Info, "BUST INFO MESSAGE");
+    AddDebugLog("BustCall");
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,50 @@
+// For developers: lines for the log, lines from it, and the test screen of the maker's log service.
+#pragma once
+#include "engine/engine.h"
+#include "platform/analytics.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class LoggerDemo : public Component {  // logs something every few seconds
+ public:
+  void OnFirstFrame() override;
+  void OnFrame() override;
+
+ private:
+  float msgInterval_ = 5, timer_ = 0;
+  FIELDS(LoggerDemo, Component, msgInterval_)
+};
+
+class GUILogger : public MonoSingleton<GUILogger> {  // the newest line on top
+ public:
+  void Log(const std::string& msg);
+  void LogSingle(const std::string& msg);
+
+ private:
+  std::vector<Ref<Label>> labels_;
+  Ref<Label> single_;
+  FIELDS(GUILogger, Component, labels_, single_)
+};
+
+class DebugHanlder : public Component {  // hands on what the app prints to the crash side of the service
+ public:
+  void OnActive() override;
+  FIELDS(DebugHanlder, Component)
+};
+
+class VelkstromSample : public Component {
+ public:
+  const std::string& DebugText() const { return debugText_; }
+
+ private:
+  void OnDebugGui() override;
+  void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
+  void SendRepeat();
+  void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
+  std::string debugText_;
+  bool deduplicates_ = true, isSaveMode_ = true, isRepeating_ = false;
+  FIELDS(VelkstromSample, Component)
+};
+
+}  // namespace plazio
