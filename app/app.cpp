@@ -81,6 +81,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   parts_ = std::make_unique<Parts>(options, renderer);
   parts_->packages.MountAll();
   parts_->sdk.loginPage = PopupLoginPage::Open;
+  parts_->facebook.person = parts_->storage.Id();  // who this device is signed in as there
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;

@@ -127,5 +127,12 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
+TEST_F(AppTest, FacebookSignsInAsWell) {
+  auto app = Start();
+  app->Wait("the login buttons", [&] { return app->IsShown("facebook"); });
+  app->Tap("facebook");
+  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+}
+
 }  // namespace
 }  // namespace plazio

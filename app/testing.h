@@ -65,7 +65,11 @@ class AppDriver {
     Frame();
     Frame();
     Save("start");
-    Wait("the login buttons", [&] { return IsIn(SceneNameLogin) && IsShown("guest"); });
+    int frames = 0;  // that they have been there: the first steps of the sign-in hide them
+    Wait("the login buttons", [&] {
+      frames = IsIn(SceneNameLogin) && IsShown("guest") ? frames + 1 : 0;
+      return frames > 10;
+    });
     Rest(1);
     Save("login");
     Tap("guest");
