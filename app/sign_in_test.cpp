@@ -57,6 +57,22 @@ TEST_P(SignInTest, EndsInTheLobby) {
 
 using LostLine = SignInTest;
 
+TEST_F(LostLine, APauseEndsWhereItBegan) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  const int64_t account = portal.hall.sessions.begin()->first;
+  for (bool isLineLost : {false, true}) {
+    Stage::current->SetPaused(true);
+    now += std::chrono::seconds(100);
+    if (isLineLost) portal.DropLine(account);
+    Stage::current->SetPaused(false);
+    app->Rest(1);
+    EXPECT_TRUE(app->PlayOn(60)) << isLineLost << " he has read: " << app->told;
+    app->Rest(2);
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.hall.SessionOf(account)->line) << isLineLost;
+  }
+}
+
 TEST_F(LostLine, LeadsBackToTheLobby) {
   auto app = Start();
   ASSERT_TRUE(app->PlayOn(60));

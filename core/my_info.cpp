@@ -1,8 +1,8 @@
 #include "core/my_info.h"
 
-#include "toolkit/random.h"
 #include "engine/services/device.h"
 #include "toolkit/preferences.h"
+#include "toolkit/random.h"
 
 namespace plazio {
 

@@ -1,9 +1,9 @@
 #include "core/sound_manager.h"
 
 #include "core/game_ids.h"
-#include "toolkit/random.h"
 #include "engine/services/sound.h"
 #include "toolkit/preferences.h"
+#include "toolkit/random.h"
 
 namespace plazio {
 

@@ -64,10 +64,10 @@ class TextInput : public TouchArea {
   Ref<Label> text_;
   Ref<Panel> view_;
   Ref<class TextInputMarks> marks_;  // the cursor, and what is chosen
-  std::string known_;               // the value as this left it
-  size_t cursor_ = 0, anchor_ = 0;  // what lies between them is chosen
-  Range unsettled_;                 // the keyboard may still change it
-  std::string picture_;             // of the sprite while the focus is elsewhere
+  std::string known_;                // the value as this left it
+  size_t cursor_ = 0, anchor_ = 0;   // what lies between them is chosen
+  Range unsettled_;                  // the keyboard may still change it
+  std::string picture_;              // of the sprite while the focus is elsewhere
   float scrolled_ = 0;
   double moved_ = 0, tapped_ = -1;  // real time of the cursor's last move, of the last tap
   int taps_ = 0;

@@ -162,7 +162,8 @@ void TextInput::Show() {
   marks_->height = text_->Measure().y;
   marks_->cursor = cursor + 1 - scrolled_;
   auto [from, to] = Chosen();
-  marks_->chosen = marks_->hasFocus ? TextInputMarks::Span{place(from) - scrolled_, place(to) - scrolled_} : TextInputMarks::Span{};
+  marks_->chosen =
+      marks_->hasFocus ? TextInputMarks::Span{place(from) - scrolled_, place(to) - scrolled_} : TextInputMarks::Span{};
   marks_->unsettled = {place(unsettled_.from) - scrolled_, place(unsettled_.to) - scrolled_};
 }
 
