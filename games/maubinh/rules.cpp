@@ -141,4 +141,11 @@ int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second) 
   }
 }
 
+std::optional<CardRanking> GetRoyalFlush(const CardList& cards) {
+  CardRanking ranking = GetCardRank(cards);
+  if (ranking.handRanking != Common::STRAIGHT_FLUSH || ranking.cards[0].cardRank != Common::ACE) return {};
+  ranking.handRanking = Common::ROYAL_FLUSH;
+  return ranking;
+}
+
 }  // namespace plazio

@@ -1,5 +1,7 @@
 // Mau binh: how good a hand of five or three cards is, and which of two is better.
 #pragma once
+#include <optional>
+
 #include "games/maubinh/rules_sets.h"
 
 namespace plazio {
@@ -12,6 +14,9 @@ struct CardRanking {
 
 // The best hand that these cards hold. An ace-high straight flush is a STRAIGHT_FLUSH like any other.
 CardRanking GetCardRank(const CardList& cards);
+
+// An ace-high straight flush as a ROYAL_FLUSH, or none. Comparisons accept it, though no hand is named so by itself.
+std::optional<CardRanking> GetRoyalFlush(const CardList& cards);
 
 // Above 0 when the first is better, 0 for equal hands, whatever their suits. The bottom hand must beat the middle one,
 // and that the top: equal hands are a foul.

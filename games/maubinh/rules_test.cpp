@@ -50,6 +50,12 @@ TEST(MauBinhRules, HandsAreNamedAndLaidOut) {
   }
 }
 
+TEST(MauBinhRules, ARoyalFlushIsNamedOnlyWhenAskedFor) {
+  EXPECT_EQ(GetCardRank(ReadCards("Ah Kh Qh Jh 10h")).handRanking, Common::STRAIGHT_FLUSH);
+  EXPECT_EQ(GetRoyalFlush(ReadCards("Ah Kh Qh Jh 10h")).value().handRanking, Common::ROYAL_FLUSH);
+  EXPECT_FALSE(GetRoyalFlush(ReadCards("Kh Qh Jh 10h 9h")) || GetRoyalFlush(ReadCards("Ah Kh Qh Jh 10s")));
+}
+
 TEST(MauBinhRules, TheBetterHand) {
   const std::pair<const char*, const char*> cases[] = {
       // the left one beats the right one

@@ -86,4 +86,19 @@ bool RummyMeld::IsHaveEmptyCard() const {
   });
 }
 
+RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank) {
+  for (auto suit : {Common::SPADES, Common::CLUB, Common::DIAMOND, Common::HEART}) {
+    for (int rank = std::max<int>(startedRank, Common::ACE); rank <= endedRank; ++rank) {
+      cards_.emplace_back(Common::CardRank(rank), suit);
+    }
+  }
+}
+
+std::optional<Card> RummyClientDeck::GetLastCard() {
+  if (left_.empty()) return {};
+  const Card card = left_.back();
+  left_.pop_back();
+  return card;
+}
+
 }  // namespace plazio

@@ -1,5 +1,7 @@
 // Rummy's cards and melds, and what two cards are to each other.
 #pragma once
+#include <algorithm>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -59,6 +61,19 @@ struct RummyMeld {
 
  private:
   std::string stolenCardID_;
+};
+
+class RummyClientDeck {  // for simulations; at a table the server deals
+ public:
+  RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank);
+  template <class Random> void Shuffle(Random& random) {
+    left_ = cards_;
+    std::ranges::shuffle(left_, random);
+  }
+  std::optional<Card> GetLastCard();  // none: it is empty, or was never shuffled
+
+ private:
+  std::vector<Card> cards_, left_;
 };
 
 }  // namespace plazio

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <random>
+#include <set>
 
 #include "protocol/card_in_short.h"
 
@@ -186,6 +187,16 @@ TEST(RummyRules, MeldsShareNoCard) {
     EXPECT_EQ(InShort(GetSortedCardList(shuffled)), InShort(sorted));
     EXPECT_EQ(InShort(GetNormalSortedCardList(sorted, true)), InShort(GetNormalSortedCardList(hand, true)));
   }
+}
+
+TEST(RummyRules, ADeckGivesEachCardOnce) {
+  std::minstd_rand random(1);
+  RummyClientDeck deck(Common::NONE_CARDRANK, Common::KING);
+  EXPECT_FALSE(deck.GetLastCard());
+  deck.Shuffle(random);
+  std::set<std::string> names;
+  while (auto card = deck.GetLastCard()) names.insert(card->GetName());
+  EXPECT_EQ(names.size(), 52u);
 }
 
 }  // namespace
