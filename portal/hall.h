@@ -62,6 +62,7 @@ struct Deal {  // that a test has written: wire numbers for each seat that plays
 };
 
 class Hall;
+class Rooms;
 
 class Call {  // a message on its way through a service
  public:
@@ -102,6 +103,7 @@ class Hall {
   std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
   std::function<bool(int64_t account)> isInHand;                  // the rooms know
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
+  Rooms* rooms = nullptr;  // for tests, which compare what a client shows with what its table holds
 
   PortalOptions options;
   Doors doors;

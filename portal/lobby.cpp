@@ -42,12 +42,21 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
 }
 
+void TellOfHandWithoutHim(Call& call) {
+  auto result = std::exchange(call.session().awayResult, std::nullopt);
+  if (!result) return;
+  Common::DisconnectInfoReply notice;
+  notice.set_change_money(*result);
+  call.hall.Push(call.visit, notice);
+}
+
 }  // namespace
 
 void OfferLobby(Hall& hall) {
   hall.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
     call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
+    TellOfHandWithoutHim(call);
   });
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
   hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
@@ -57,11 +66,7 @@ void OfferLobby(Hall& hall) {
   });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
     call.Reply(UserRecord(call.hall, call.visit.account));
-    if (auto result = std::exchange(call.session().awayResult, std::nullopt)) {
-      Common::DisconnectInfoReply notice;
-      notice.set_change_money(*result);
-      call.hall.Push(call.visit, notice);
-    }
+    TellOfHandWithoutHim(call);
   });
 }
 

@@ -131,7 +131,7 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
                                call.visit.line,
                                0,
                                place,
-                               goesOn ? old->awayResult : std::nullopt};
+                               old ? old->awayResult : std::nullopt};
   return result;
 }
 

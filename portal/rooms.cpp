@@ -193,6 +193,10 @@ void Rooms::Drop(const Session& session) {
   notice.set_seat_index(player.seat);
   notice.set_is_disconnect(true);
   Tell(*player.room, notice);
+  if (!player.room->table->IsInHand(player.seat)) {  // no hand begins with him: he could only lose it
+    seat.isReady = false;
+    player.room->table->Left();
+  }
   hall.After(keptSeat, [this, account = session.account, since = seat.droppedAt] {
     Found still = Of(account);
     if (still && (*still).droppedAt == since && !still.room->table->IsInHand(still.seat))

@@ -21,7 +21,7 @@ class Table {
  public:
   virtual ~Table() = default;
   virtual void Came(int seat) = 0;            // the others hear of it
-  virtual void Left() = 0;                    // somebody has
+  virtual void Left() = 0;                    // somebody has, or he is not ready any more
   virtual bool IsInHand(int seat) const = 0;  // then he leaves after it
 };
 

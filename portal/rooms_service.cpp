@@ -209,6 +209,7 @@ template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shar
 
 void OfferRooms(Hall& hall) {
   auto rooms = std::make_shared<Rooms>(hall);
+  hall.rooms = rooms.get();
   hall.isInHand = [rooms](int64_t account) {
     auto player = rooms->Of(account);
     return player && player.room->table->IsInHand(player.seat);

@@ -132,14 +132,16 @@ void TienlenTable::Act(std::vector<CardData> cards) {
   isRoundOver_ = isOver || After(turn_, [this](int seat) { return CanAnswer(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
   rooms_.Tell(room_, result);
+  if (isRoundOver_) {  // at once: whoever comes back now is not told of it any more
+    bottom_.clear();
+    for (Hand& other : hands_) other.passed = false;
+  }
 
   const double shown = (cards.empty() ? 1.5 : 1 + 0.15 * double(cards.size())) + (result.rank_infos_size() ? 0.5 : 0);
   Next(shown, [this, isOver] {
     if (isOver) return End();
     int next = After(turn_, [this](int seat) { return CanAnswer(seat); });
     if (isRoundOver_) {
-      bottom_.clear();
-      for (Hand& other : hands_) other.passed = false;
       next = hands_[lastPlayer_].IsIn() ? lastPlayer_
                                         : After(lastPlayer_, [this](int seat) { return hands_[seat].IsIn(); });
       lastPlayer_ = -1;

@@ -72,10 +72,10 @@ void TienlenPlayerUI::SetHand(const std::vector<CardData>& cards) {
 void TienlenPlayerUI::ReceiveCard(const CardData& card, Vec2 from) {
   if (IsUser()) return hand_->Receive(card, from);
   CardUI& flying = CardManager::GetFreeCard(CardData::DefaultCard, from, flyingDepth);
+  ++cardCount_;  // already his: when the player comes back in the middle of it, his hand is set anew
   flying.ScaleTo(pileScale, 0.1s).After(0.1s);
   flying.MoveAnimation(pile_->position.Flat() + object.position.Flat(), 0.2s).Then([this, &flying] {
     flying.EndUse();
-    ++cardCount_;
     RefreshCardCount();
   });
 }

@@ -1,0 +1,209 @@
+// Wherever a hand stands when the player loses his line or closes the app: he comes back to the same table, which shows
+// what the portal holds, and the hand goes on.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <ranges>
+
+#include "app/testing.h"
+#include "core/money.h"
+#include "core/text_marks.h"
+#include "games/tienlen/procedures.h"
+#include "portal/portal.h"
+#include "portal/tienlen_table.h"
+
+namespace plazio {
+namespace {
+
+enum class Way { Drop, NewStart };
+
+struct ReturnTest : testing::TestWithParam<Way> {
+  ~ReturnTest() override { std::filesystem::remove_all(folder); }
+
+  void Pace() {
+    if (!isHeld) now += std::chrono::microseconds(1000000 / 60);
+    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
+  }
+  void Start() {
+    app.reset();
+    app = std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
+                                      [this] { Pace(); });
+  }
+  Session& Player() { return portal.hall.sessions.begin()->second; }
+  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
+
+  // ---- what the portal holds, and what the client shows, in the same words
+  Tienlen::RoomInfoReply Table() { return dynamic_cast<TienlenTable&>(*Seat().room->table).Describe(Seat().seat); }
+  static std::string Text(std::vector<CardData> cards) {
+    std::ranges::stable_sort(cards, SortTienlenCard);
+    std::string text;
+    for (const CardData& card : cards) text += ' ' + FacePicture(card).substr(5);
+    return text;
+  }
+  std::string Held() {
+    const auto table = Table();
+    std::string text = "to beat:" + Text(CardData::ConvertCardList(table.room_info().bottom_cards())) + '\n';
+    for (const auto& player : table.room_player_infos()) {
+      const bool isOwn = player.seat_index() == Seat().seat;
+      text +=
+          Typed(player.nickname()) + ", " + ToMoneyString(player.game_money()) + ", " +
+          (isOwn ? Text(CardData::ConvertCardList(player.hand_cards())) : std::to_string(player.hand_cards_size())) +
+          (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
+          (player.seat_index() == table.room_info().current_turn_index() ? ", is on turn" : "") + '\n';
+    }
+    return text;
+  }
+  std::string Shown() {
+    auto& table = *TienlenProcedureManager::Table();
+    Object& scene = Stage::current->Scene();
+    std::string text = "to beat:" + Text(scene.GetBelow<TienlenCardEffectManager>()->Cards()) + '\n';
+    const bool isHandPlayed = Table().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
+    for (int index = 0; index < 4; ++index) {
+      auto* seat = dynamic_cast<TienlenPlayerUI*>(table.GetPlayerUI(index));
+      if (!seat) continue;
+      auto shows = [&](const char* part) { return seat->object.FindBelow(part)->IsActive(); };
+      text += seat->object.FindBelow("nickname")->Get<Label>()->text + ", " +
+              seat->object.FindBelow("gold")->Get<Label>()->text + ", " +
+              (seat->IsUser() ? Text(seat->Hand()->Cards()) : std::to_string(seat->CardCount())) +
+              (shows("pass") ? ", has passed" : "") + (shows("place") ? ", is out" : "") +
+              (isHandPlayed && shows("timerGauge") ? ", is on turn" : "") + '\n';
+    }
+    return text;
+  }
+
+  // ---- the moments of a hand
+  bool Told(const std::string& message) {  // it was the last thing that he has heard
+    for (const std::string& line : std::views::reverse(portal.Trace())) {
+      if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
+    }
+    return false;
+  }
+  bool IsOnTurn(int seat) { return Table().room_info().current_turn_index() == seat; }
+  void Pick() {
+    CardUI* free = nullptr;
+    Stage::current->Each<CardUI>([&](CardUI& card) {
+      if (card.isUsed && card.Get().IsDefaultCard()) free = &card;
+    });
+    ASSERT_TRUE(free);
+    app->finger.Tap(free->object);
+  }
+
+  void LeaveAndReturn() {
+    if (GetParam() == Way::Drop) {
+      portal.DropLine(Player().account);
+      app->Wait("the drop", [&] { return !Player().line; });
+    } else {
+      Start();
+    }
+    app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen) && Player().line && (*Seat()).isHere; });
+    app->Rest(1);
+  }
+
+  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
+  bool isHeld = false;  // the portal's time stands still, and with it the hand
+  Portal portal{{.clock = [this] { return now; }}};
+  const std::string folder = testing::TempDir() + "plazio-return-" + std::to_string(getpid());
+  std::unique_ptr<AppDriver> app;
+};
+
+TEST_P(ReturnTest, AtEveryMomentOfAHand) {
+  Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  app->MakeRoom();
+  Seat().room->type = 0;  // the others play on when somebody is out
+
+  struct Moment {
+    const char* name;
+    std::function<bool()> isThere;
+    std::function<void()> goOn = [] {};  // what he does when he is back
+  };
+  auto told = [this](const char* message) { return [this, message] { return Told(message); }; };
+  auto turnOf = [this](int seat) { return [this, seat] { return IsOnTurn(seat); }; };
+  auto play = [this] { app->player.PlayTurn(); };
+  const Moment moments[] = {
+      {"waiting", [this] { return Seat().room->IsFull() && Told("AIOBossCanStartGameNoti"); },
+       [this] { app->Tap("start"); }},
+      {"the pick", told("SelectTurnCardToC"),
+       [this] {
+         // Each other one can beat a pair or a single card once; he has the highest card and goes out first.
+         portal.DealCards({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
+         Pick();
+       }},
+      {"his pick is made", told("SelectCardToC")},
+      {"who begins", told("SelectTurnCardResultToC")},
+      {"dealing", told("StartGameToC")},
+      {"another's turn", turnOf(2)},
+      {"his turn", turnOf(0), [this] { app->Tap("pass"); }},
+      {"he has passed", turnOf(1)},
+      {"the round is over", told("TurnResultToC")},
+      {"another one leads", turnOf(2)},
+      {"his turn again", turnOf(0), play},
+      {"he leads", [this] { return IsOnTurn(0) && !Table().room_info().bottom_cards_size(); }, play},
+      {"he is out", turnOf(2)},
+      {"the result", told("GameResultToC")},
+      {"the next hand", [this] { return Told("AIOBossCanStartGameNoti"); }, [this] { app->Tap("start"); }},
+      {"its cards", told("StartGameToC")},
+  };
+  for (const Moment& moment : moments) {
+    SCOPED_TRACE(moment.name);
+    app->Wait(moment.name, moment.isThere);
+    isHeld = true;
+    app->Rest(0.2);
+    if (Table().room_info().current_turn_index() >= 0) {
+      EXPECT_EQ(Shown(), Held()) << "since he was back the last time";
+    }
+    LeaveAndReturn();
+    EXPECT_EQ(Shown(), Held());
+    isHeld = false;
+    moment.goOn();
+  }
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+TEST_P(ReturnTest, AfterTheSeatIsLost) {
+  Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  for (bool isInHand : {true, false}) {
+    SCOPED_TRACE(isInHand ? "the hand ends without him" : "nobody waits that long");
+    if (app->IsShown("createRoom")) {
+      app->Tap("createRoom");
+      app->Tap("btnOK");
+      app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
+    } else {
+      app->MakeRoom();
+    }
+    app->Wait("the others", [&] { return Told("AIOBossCanStartGameNoti"); });
+    if (isInHand) {
+      portal.DealCards({{2, 15}, {3}, {4}, {5}}, 1);
+      app->Tap("start");
+      app->Wait("a turn", [&] { return Told("NoticeTurnToC"); });
+    }
+    if (GetParam() == Way::Drop) {
+      portal.DropLine(Player().account);
+    } else {
+      app.reset();
+    }
+    while (Player().line) portal.Poll();
+    for (int seconds = 0; seconds < 100 && Seat(); ++seconds) {  // the phone sleeps
+      portal.Advance(1);
+      portal.Poll();
+    }
+    ASSERT_FALSE(Seat());
+    if (GetParam() == Way::NewStart) Start();
+    app->ReachLobby("lobby");
+    EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.hall.accounts.Find(Player().account)->gold);
+    EXPECT_EQ(AppDriver::Topmost() != nullptr, isInHand) << "he reads what the hand has cost him, once";
+    if (AppDriver::Topmost()) app->Tap("btnOK");
+    app->Rest(1);
+  }
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+INSTANTIATE_TEST_SUITE_P(After, ReturnTest, testing::Values(Way::Drop, Way::NewStart),
+                         [](auto& test) { return test.param == Way::Drop ? "ADrop" : "ANewStart"; });
+
+}  // namespace
+}  // namespace plazio
