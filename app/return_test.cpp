@@ -85,8 +85,14 @@ struct ReturnTest : testing::TestWithParam<Way> {
     Stage::current->Each<CardUI>([&](CardUI& card) {
       if (card.isUsed && card.Get().IsDefaultCard()) free = &card;
     });
-    ASSERT_TRUE(free);
+    ASSERT_TRUE(free) << "no card to pick";
     app->finger.Tap(free->object);
+    app->Wait("his pick", [&] { return Told("SelectCardToC"); });
+  }
+  static long OpenCards() {
+    long open = 0;
+    Stage::current->Each<CardUI>([&](CardUI& card) { open += card.isUsed && !card.Get().IsDefaultCard(); });
+    return open;
   }
 
   void LeaveAndReturn() {
@@ -131,8 +137,8 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
          portal.DealCards({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
          Pick();
        }},
-      {"his pick is made", told("SelectCardToC")},
-      {"who begins", told("SelectTurnCardResultToC")},
+      {"his pick is made", told("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
+      {"who begins", told("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 4); }},
       {"dealing", told("StartGameToC")},
       {"another's turn", turnOf(2)},
       {"his turn", turnOf(0), [this] { app->Tap("pass"); }},
@@ -156,8 +162,8 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
     }
     LeaveAndReturn();
     EXPECT_EQ(Shown(), Held());
-    isHeld = false;
     moment.goOn();
+    isHeld = false;
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
