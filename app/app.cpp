@@ -40,9 +40,8 @@ std::string BuildFile(const AppOptions& options) {
          "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/></Object>";
 }
 
-void LeaveTable(ProcedureManager::Return where, const std::string& message) {
+void LeaveTable(ProcedureManager::Return where) {
   using enum ProcedureManager::Return;
-  if (!message.empty()) LobbySceneManager::AddReserveMessagePopup(Translate(message));
   LobbySceneManager::SetState(where == InChannel ? eLobbyState::InChannel : eLobbyState::InLobby, "ExitRoom");
   Stage::current->LoadScene(where == Login ? SceneNameLogin : SceneNameLobby);
 }
@@ -86,6 +85,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;
   ProcedureManager::leaveTable = LeaveTable;
+  ProcedureManager::tellInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   parts_->stage.LoadScene(SceneNameLoading);
   CopyTree(parts_->templates.Add("Build", BuildFile(options)), parts_->stage.Kept());
 }

@@ -29,8 +29,8 @@ struct AppTest : testing::Test {
 };
 
 size_t CardsInHand() {
-  auto* hand = Stage::current->Scene().GetBelow<TienlenHand>();
-  return hand ? hand->Count() : 0;
+  auto* seats = Stage::current->Scene().GetBelow<TienlenPlayerManager>();
+  return seats ? seats->User().CardList().size() : 0;
 }
 
 TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
@@ -102,8 +102,7 @@ TEST_F(AppTest, NoTableStandsStill) {
         app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
         continue;
       }
-      const int64_t shown =
-          ProcedureManager::Instance()->GetPlayerUI(portal.hall.sessions[account].place.seat)->player.gameMoney;
+      const int64_t shown = ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
       EXPECT_EQ(shown, portal.hall.accounts.Find(account)->gold);
     }
     ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";

@@ -56,17 +56,16 @@ struct ReturnTest : testing::TestWithParam<Way> {
   }
   std::string Shown() {
     auto& table = *TienlenProcedureManager::Table();
-    Object& scene = Stage::current->Scene();
-    std::string text = "to beat:" + Text(scene.GetBelow<TienlenCardEffectManager>()->Cards()) + '\n';
+    std::string text = "to beat:" + Text(table.Players().ThrowCardList()) + '\n';
     const bool isHandPlayed = Table().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
     for (int index = 0; index < 4; ++index) {
-      auto* seat = dynamic_cast<TienlenPlayerUI*>(table.GetPlayerUI(index));
+      TienlenPlayerUI* seat = table.Players().GetTienlenPlayerUI(index);
       if (!seat) continue;
       auto shows = [&](const char* part) { return seat->object.FindBelow(part)->IsActive(); };
       text += seat->object.FindBelow("nickname")->Get<Label>()->text + ", " +
               seat->object.FindBelow("gold")->Get<Label>()->text + ", " +
-              (seat->IsUser() ? Text(seat->Hand()->Cards()) : std::to_string(seat->CardCount())) +
-              (shows("pass") ? ", has passed" : "") + (shows("place") ? ", is out" : "") +
+              (seat->IsUser() ? Text(seat->Cards()) : std::to_string(seat->CardList().size())) +
+              (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
               (isHandPlayed && shows("timerGauge") ? ", is on turn" : "") + '\n';
     }
     return text;
@@ -156,7 +155,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
     SCOPED_TRACE(moment.name);
     app->Wait(moment.name, moment.isThere);
     isHeld = true;
-    app->Rest(0.2);
+    app->Rest(0.5);
     if (Table().room_info().current_turn_index() >= 0) {
       EXPECT_EQ(Shown(), Held()) << "since he was back the last time";
     }

@@ -65,11 +65,11 @@ struct FullTable {
 
 void CardsOnTheMove(benchmark::State& state) {
   FullTable table;
-  TienlenHand& hand = *table.stage.Scene().GetBelow<TienlenHand>();
+  TienlenPlayerUI& own = TienlenProcedureManager::Table()->Players().UserUI();
   int frame = 0;
-  state.counters["cards"] = static_cast<double>(hand.Count());
+  state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame++ % 6 == 0) hand.SwitchSortCard();  // before the last order is reached
+    if (frame++ % 6 == 0) own.SwitchSortCard();  // before the last order is reached
     table.Frame();
   }
 }

@@ -32,6 +32,7 @@ GameType FindGameType(std::string_view text);   // whose prefix stands in a chan
 
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
+BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 enum class BettingRule { NONE = -1, Free, Auto };

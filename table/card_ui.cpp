@@ -19,31 +19,88 @@ void CardUI::Set(const CardData& card) {
   face_->picture = FacePicture(card);
 }
 
-void CardUI::SetMark(Mark mark) {
-  static const char* const pictures[] = {"", "card-dim", "card-win", "card-lit"};
-  mark_->object.SetActive(mark != Mark::None);
-  mark_->picture = pictures[int(mark)];
+void CardUI::ShowMark(bool isShow, const char* picture) {
+  mark_->picture = picture;
+  mark_->object.SetActive(isShow);
 }
 
+void CardUI::DiscardSelect(bool isSelect) {
+  if (!discardSelect_ || !discardHover_) return;
+  discardHover_->object.SetActive(false);
+  discardSelect_->object.SetActive(isSelect);
+}
+
+void CardUI::DiscardHover(bool isHover) {
+  if (!discardSelect_ || !discardHover_) return;
+  discardHover_->object.SetActive(isHover && discardSelect_->object.IsActiveSelf());
+}
+
+// ---- on its way ---------------------------------------------------------------------------------
 Motion CardUI::MoveAnimation(Vec2 place, Seconds time, Seconds delay) {
   DisableTouch();
   return MoveTo(place, time).After(delay).With(OutQuad);
 }
 
-void CardUI::OpenFlip(const CardData& face, Seconds delay) {
+void CardUI::PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay, EventCallback half,
+                          EventCallback end) {
+  const Vec2 home = object.position.Flat();
+  MoveAnimation(target, playTime / 2, delay).Then([=, this] {
+    if (half) half(*this);
+    MoveAnimation(home, playTime / 2, halfDelay).Then([=, this] {
+      if (end) end(*this);
+    });
+  });
+}
+
+Seconds CardUI::OpenFlip(const CardData& face, Seconds delay, EventCallback half) {
+  flipsTo_ = face;
+  flipHalf_ = std::move(half);
+  if (delay > 0s) {
+    CallLater(delay, &CardUI::Flip);
+  } else {
+    Flip();
+  }
+  return delay + flipTime;
+}
+
+void CardUI::Flip() {
   DisableTouch();
   SoundManager::PlaySound("fx_showcard");
-  const Vec3 turn = object.turn;
-  TurnTo({turn.x, 90, turn.z}, flipTime / 2).After(delay).With(Linear).Then([this, face, turn] {
-    Set(face);
+  auto turnTo = [this](float degrees) {  // this way only: on its flight a card also tilts
+    return Slide(object, std::span(&object.turn.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
+  };
+  turnTo(90).Then([this, turnTo] {
+    Set(flipsTo_);
+    if (auto half = std::exchange(flipHalf_, {})) half(*this);
     object.turn.y = -90;
-    TurnTo({turn.x, 0, turn.z}, flipTime / 2).With(Linear);
+    turnTo(0);
   });
+}
+
+void CardUI::ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face) {
+  PlayPingPong(target, playTime, delay, 0.1s, [face](CardUI& card) {
+    if (!face.IsDefaultCard()) card.Set(face);
+    card.SetHiddenMode(false);
+  });
+}
+
+Seconds CardUI::ShowJocboEffect(Seconds delay) {
+  constexpr Seconds playTime = 0.2s;
+  ShowWinMark(false);
+  PlayPingPong(object.position.Flat() + Vec2{0, 10}, playTime, delay, 0s, {},
+               [](CardUI& card) { card.ShowWinMark(true); });
+  return delay + playTime;
+}
+
+void CardUI::AllAnimationCancle() {
+  CancelCalls(&CardUI::Flip);
+  StopMotions();
+  object.turn.y = 0;
 }
 
 // ---- fingers ------------------------------------------------------------------------------------
 void CardUI::OnActive() {
-  Listen(object.Get<Button>()->clicked, &CardUI::OnTouch);
+  Listen(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
   Listen(drag.dragged, &CardUI::OnDrag);
   Listen(drag.ended, &CardUI::OnDrop);
@@ -60,20 +117,22 @@ void CardUI::DisableTouch() {
   object.Get<Drag>()->enabled = false;
 }
 
-void CardUI::OnTouch() {
-  if (auto call = touched_) call(*this);  // which may take the card away
+void CardUI::OnBtn() {
+  if (auto call = std::exchange(touched_, {})) call(*this);
 }
 void CardUI::OnDrag(Vec2) {
-  if (auto call = dragged_) call(*this);
+  if (auto call = dragged_) call(*this);  // which may take the card away
 }
 void CardUI::OnDrop() {
   if (auto call = dropped_) call(*this);
 }
 
+// ---- the pool -----------------------------------------------------------------------------------
 void CardUI::EndUse() {
-  StopMotions();
+  AllAnimationCancle();
   DisableTouch();
-  SetMark(Mark::None);
+  ShowWinMark(false);
+  SetHiddenMode(false);
   ShowChosen(false);
   object.turn = {};
   object.scale = {1, 1, 1};

@@ -11,20 +11,33 @@ class CardUI : public RecycleMono {
  public:
   static constexpr Vec2 normalSize{120, 162};
   static constexpr Seconds flipTime = 0.24s;
-  enum class Mark { None, Dim, Win, Lit };
   using EventCallback = std::function<void(CardUI&)>;
 
   void Set(const CardData& card);
   const CardData& Get() const { return data_; }
-  void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
-  void SetMark(Mark mark);
+  void SetDepth(int depth) { object.Get<Panel>()->depth = maxDepth = depth; }
+
+  // One of them shows at a time; hiding any hides the one that shows.
+  void ShowDimMark(bool isShow) { ShowMark(isShow, "card_dim"); }
+  void ShowWinMark(bool isShow) { ShowMark(isShow, "card_win"); }
+  void ShowHightlight(bool isShow) { ShowMark(isShow, "card_jocbo"); }
+  void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }  // only its owner sees its face
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  void DiscardSelect(bool isSelect);  // where one card has to go, and the template has marks for that
+  void DiscardHover(bool isHover);    // shows on the one that is selected only
 
   // Nobody can touch it on its way.
   Motion MoveAnimation(Vec2 place, Seconds time, Seconds delay = 0s);
-  void OpenFlip(const CardData& face, Seconds delay = 0s);  // it turns over, and shows this from the middle on
+  // There and back, with a rest and a call at the turn.
+  void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay = 0s, EventCallback half = {},
+                    EventCallback end = {});
+  // Turns over, and shows this from the middle on. Returns the time until it lies there.
+  Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback half = {});
+  void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);  // flies out to turn
+  Seconds ShowJocboEffect(Seconds delay);  // hops, and is marked when it lands; the time until then
+  void AllAnimationCancle();
 
-  void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }
+  void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }  // once: then it has to be enabled again
   void EnableDrag(EventCallback dragged, EventCallback dropped);
   void DisableTouch();
 
@@ -32,13 +45,15 @@ class CardUI : public RecycleMono {
   void EndUse() override;
 
  private:
-  void OnTouch();
+  void ShowMark(bool isShow, const char* picture);
+  void Flip();
+  void OnBtn();
   void OnDrag(Vec2);
   void OnDrop();
-  CardData data_;
-  EventCallback touched_, dragged_, dropped_;
-  Ref<Sprite> face_, chosen_, mark_;
-  FIELDS(CardUI, RecycleMono, face_, chosen_, mark_)
+  CardData data_, flipsTo_;
+  EventCallback touched_, dragged_, dropped_, flipHalf_;
+  Ref<Sprite> face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_;
+  FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
 
 class CardManager : public Singleton<CardManager> {  // the plane

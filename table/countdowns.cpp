@@ -10,6 +10,7 @@ namespace plazio {
 COMPONENT(ActionQueue)
 COMPONENT(CountdownTimer)
 COMPONENT(CountDownAnimation)
+COMPONENT(RemainTimeView)
 
 // ---- actions ------------------------------------------------------------------------------------
 std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<void(Finished)> action) {
@@ -88,6 +89,19 @@ std::string GetRemainTime(int seconds) {
   char text[16];
   std::snprintf(text, sizeof text, "%02d:%02d", left / 3600, left / 60 % 60);
   return text;
+}
+
+void RemainTimeView::OnActive() {
+  Listen(object.Get<Button>()->clicked, &RemainTimeView::OnBtn);
+  Hide();
+}
+
+void RemainTimeView::OnBtn() {
+  CancelCalls(&RemainTimeView::Hide);
+  if (textRemainTime_->object.IsActiveSelf()) return Hide();
+  textRemainTime_->text = GetRemainTime(static_cast<int>(Now() - since_));
+  textRemainTime_->object.SetActive(true);
+  CallLater(3s, &RemainTimeView::Hide);
 }
 
 }  // namespace plazio

@@ -30,6 +30,16 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   FIELDS(ActionQueue, Component)
 };
 
+struct CheckActionItem {  // its owner asks until the condition holds
+  std::function<bool()> predicate;
+  std::function<void()> callback;
+  bool IsDone() const {
+    if (!predicate()) return false;
+    callback();
+    return true;
+  }
+};
+
 struct Countdown {
   float remainTime;                     // seconds
   std::function<void(float)> onUpdate;  // each frame
@@ -61,5 +71,18 @@ class CountDownAnimation : public Component {  // a label that counts whole seco
 };
 
 std::string GetRemainTime(int seconds);  // of the three hours that one may play: "02:50"
+
+class RemainTimeView : public Component {  // a tap shows for three seconds how much of them is left in this scene
+ public:
+  void OnBtn();
+  void OnCreated() override { since_ = Now(); }
+  void OnActive() override;
+
+ private:
+  void Hide() { textRemainTime_->object.SetActive(false); }
+  double since_ = 0;
+  Ref<Label> textRemainTime_;
+  FIELDS(RemainTimeView, Component, textRemainTime_)
+};
 
 }  // namespace plazio

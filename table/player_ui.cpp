@@ -1,73 +1,153 @@
 #include "table/player_ui.h"
 
-#include "core/money.h"
 #include "core/sound_manager.h"
-#include "core/text_marks.h"
+#include "toolkit/logger.h"
+#include "widgets/vip_mark.h"
 
 namespace plazio {
 
 COMPONENT(PlayerUI)
 
-void PlayerUI::OnCreated() { Reset(); }
+Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
+  const float way = (isDie ? dieSpace : normalSpace) * static_cast<float>(card);
+  switch (pivot) {
+    case Pivot::Left: return firstCardPos + Vec2{way, 0};
+    case Pivot::Right: return firstCardPos - Vec2{way, 0};
+    case Pivot::Top: return firstCardPos - Vec2{0, way};
+    case Pivot::Bottom: return firstCardPos + Vec2{0, way};
+    case Pivot::Middle: return firstCardPos + Vec2{way - (isDie ? dieSpace : normalSpace) * (count - 1) / 2, 0};
+  }
+  return {};
+}
 
+// ---- the player ---------------------------------------------------------------------------------
 void PlayerUI::Reset() {
+  PlayerCanvasUI::Reset();
   StopTimer();
-  HideMoney();
-  serverIndex = -1;
-  player = {};
-  group_->SetActive(false);
+  ShowWait(false);
+  ClearCards();
 }
 
-void PlayerUI::SitDown(const Data& data) {
-  player = data;
-  serverIndex = data.seatIndex;
-  group_->SetActive(true);
-  nickname_->text = Typed(data.nickname);
-  SetGameMoney(data.gameMoney);
-  photo_->SetInfo(ProfilePhotoInfo{data.sex, data.photoPath});
-  ShowExitReserve(data.isExitReserve);
-  ShowDisconnect(data.isDisconnect);
-  ShowHost(false);
-  ShowWait(data.state == PlayerState::WAITER);
+void PlayerUI::SitDown(const Data& data, bool enableShowWait) {
+  PlayerCanvasUI::SitDown(data, enableShowWait);
+  ShowWait(enableShowWait && data.state == PlayerState::WAITER);
+  LobbyVIP::SetImgVip(spriteVip_.Get(), data.vipType);
 }
 
-void PlayerUI::SetGameMoney(int64_t money) {
-  player.gameMoney = money;
-  gold_->text = ToMoneyString(money);
+void PlayerUI::SetGameStart() {
+  PlayerCanvasUI::SetGameStart();
+  if (!cardList_.empty()) Logger::Error("--------------cards are on the seat at game start!!!");
+  ClearCards();
+  if (forUserUI_) forUserUI_->SetGameStart();
 }
 
-void PlayerUI::ShowDisconnect(bool isShow) { photo_->object.Get<Photo>()->alpha = isShow ? 0.5f : 1; }
-
-// ---- money that flies ---------------------------------------------------------------------------
-void PlayerUI::ShowMoney(int64_t change) {
-  HideMoney();
-  const std::string text = (change > 0 ? "+" : "") + ToCommaString(change);
-  std::vector<Sprite*> glyphs;
-  float width = 0;
-  for (char letter : text) {
-    const std::string name = letter == '+'   ? "plus"
-                             : letter == '-' ? "minus"
-                             : letter == ',' ? "comma"
-                                             : std::string(1, letter);
-    Sprite& glyph = NewObject(*money_).Add<Sprite>();
-    glyph.picture = (change > 0 ? "win_" : "lose_") + name;
-    width += glyph.Extent().x - 4;
-    glyphs.push_back(&glyph);
+void PlayerUI::SetGameResult() {
+  for (auto& card : cardList_) {
+    card->AllAnimationCancle();
+    card->DisableTouch();
   }
-  float x = -width / 2;
-  for (size_t i = 0; i < glyphs.size(); ++i) {
-    const Vec2 size = glyphs[i]->Extent();
-    glyphs[i]->object.position = {x + (size.x - 4) / 2, text[i] == ',' ? -4.f : 0.f};
-    x += size.x - 4;
-    glyphs[i]->Jump(glyphs[i]->object.position, 10, 0.26s).After(i * 0.1s);
+  if (forUserUI_) forUserUI_->SetGameResult();
+}
+
+void PlayerUI::SetGameResultEnd() {
+  PlayerCanvasUI::SetGameResultEnd();
+  ClearCards();
+  if (forUserUI_) forUserUI_->SetGameResultEnd();
+}
+
+void PlayerUI::SetLocationInfo(const CardSpaceInfo& cardSpaceInfo, RoomType roomType) {
+  cardSpaceInfo_ = cardSpaceInfo;
+  if (forUserUI_) forUserUI_->OnCreate(roomType);
+}
+
+bool PlayerUI::RefreshLevel(float newLevel, bool isShowAnimation) {
+  if (forUserUI_) forUserUI_->ShowLevelGauge(player.level, newLevel, isShowAnimation);
+  return PlayerCanvasUI::RefreshLevel(newLevel, isShowAnimation);
+}
+
+// ---- cards --------------------------------------------------------------------------------------
+std::vector<CardData> PlayerUI::Cards() const {
+  std::vector<CardData> cards;
+  for (auto& card : cardList_) cards.push_back(card->Get());
+  return cards;
+}
+
+void PlayerUI::ClearCards() {
+  for (auto& card : std::exchange(cardList_, {})) {
+    if (card && card->isUsed) card->EndUse();
   }
 }
 
-void PlayerUI::HideMoney() {
-  while (!money_->Children().empty()) money_->Children().front()->DestroyNow();
+int PlayerUI::GetUpperCardDepth() const {
+  int depth = lowestCardDepth - 1;
+  for (auto& card : cardList_) depth = std::max(depth, card->maxDepth);
+  return depth;
 }
 
-// ---- time ---------------------------------------------------------------------------------------
+Vec2 PlayerUI::GetCardPosition(int card, bool isDie) const {
+  return cardSpaceInfo_.GetCardPosition(card, isDie, static_cast<int>(cardList_.size()));
+}
+
+float PlayerUI::GetCardRotation() const {
+  return cardSpaceInfo_.pivot == Pivot::Bottom ? 90 : cardSpaceInfo_.pivot == Pivot::Top ? -90 : 0;
+}
+
+CardUI& PlayerUI::SetCard(const CardData& card) {
+  CardUI& made = CardManager::GetFreeCard(card, {}, GetUpperCardDepth() + 1);
+  cardList_.push_back(made);
+  made.object.position = GetCardPosition(static_cast<int>(cardList_.size()) - 1);
+  made.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
+  made.object.turn.z = GetCardRotation();
+  return made;
+}
+
+void PlayerUI::SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation) {
+  for (int i = 0; i < static_cast<int>(cardList_.size()); ++i) {
+    CardUI& card = *cardList_[i];
+    card.MoveAnimation(GetCardPosition(i, isDiePos), isShowAnimation ? 0.1s : 0s);
+    if (isSetDefault) card.Set(CardData::DefaultCard);
+    card.ShowDimMark(isDim);
+  }
+}
+
+Seconds PlayerUI::ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong) {
+  if (jocboCardList.empty()) return 0s;
+  Seconds time = 0s;
+  for (size_t i = 0; i < cardList_.size(); ++i) {
+    CardUI& card = *cardList_[i];
+    const bool isPart = std::ranges::count(jocboCardList, card.Get()) > 0;
+    if (isPart && isShowPingpong) {
+      time = card.ShowJocboEffect(i * 0.05s);
+    } else {
+      card.ShowWinMark(isPart);
+    }
+  }
+  return time;
+}
+
+void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
+  if (resultCard.empty()) return;
+  for (auto& card : cardList_) {  // what is open already does not come again
+    auto shown = std::ranges::find(resultCard, card->Get());
+    if (shown != resultCard.end()) resultCard.erase(shown);
+  }
+  auto next = resultCard.begin();
+  const size_t count = cardList_.size();
+  for (size_t i = 0; i < count; ++i) {
+    const bool isClosed = cardList_[i]->Get().IsDefaultCard() && next != resultCard.end();
+    cardList_[i]->ShowResultEffect(GetCardPosition(0), (i + 1) * 0.04s, (count - i) * 0.02s,
+                                   isClosed ? *next++ : CardData::DefaultCard);
+  }
+}
+
+void PlayerUI::PlayJocboSound(JocboType jocbo) const {
+  static const char* const names[] = {"Rotiple",  "Stiple", "Fourcard", "Fullhouse", "Flush", "Mountain",
+                                      "Straight", "Triple", "Twopair",  "Onepair",   "Top"};
+  if (jocbo == JocboType::None) return;
+  SoundManager::PlaySound(std::string("pow_") + names[int(jocbo)] + (IsWoman(player.sex) ? "_W" : "_M"));
+}
+
+// ---- the clock ----------------------------------------------------------------------------------
 void PlayerUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
   timer_.Stop();
   timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));

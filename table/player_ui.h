@@ -1,59 +1,67 @@
-// A seat: who sits there, what he owns, how long he may still think, and what a hand has brought him.
+// A seat with cards and a clock.
 #pragma once
-#include "core/game_ids.h"
-#include "table/cards.h"
-#include "table/talk.h"
-#include "widgets/profile_photo.h"
+#include "table/card_ui.h"
+#include "table/player_canvas_ui.h"
+#include "table/user_add_ui.h"
 
 namespace plazio {
 
-class PlayerUI : public Component {
+BOOST_DEFINE_ENUM_CLASS(Pivot, Left, Right, Top, Bottom, Middle)  // where the first card lies; Middle: they spread
+
+struct CardSpaceInfo {  // how a seat lays out its cards, on the plane of all cards
+  int index = 0;        // the seat, by its place on the screen
+  RoomType roomType = RoomType::NONE;
+  Pivot pivot = Pivot::Left;
+  Vec2 firstCardPos;
+  float cardScale = 1, normalSpace = 0, dieSpace = 0;  // from card to card; when they are folded or opened
+
+  Vec2 GetCardPosition(int card, bool isDie, int count) const;
+};
+RECORD(CardSpaceInfo, index, roomType, pivot, firstCardPos, cardScale, normalSpace, dieSpace)
+
+class PlayerUI : public PlayerCanvasUI {
  public:
-  struct Data {
-    int seatIndex = -1;
-    std::string userId, plazioId, nickname, photoPath;
-    float level = 0;
-    PlayerState state = PlayerState::NONE;
-    int64_t gameMoney = 0;
-    int sex = 0;
-    bool isExitReserve = false, isDisconnect = false;
-    std::vector<CardData> handCards;
-  };
+  void Reset() override;
+  void SitDown(const Data& data, bool enableShowWait) override;
+  void SetGameStart() override;
+  virtual void SetGameResult();  // the cards stay as they are
+  void SetGameResultEnd() override;
+  virtual void ThrowDiscardCard() {}
+  virtual void SetLocationInfo(const CardSpaceInfo& cardSpaceInfo, RoomType roomType);
+  void SetState(PlayerState state) { player.state = state; }
+  void ShowWait(bool isShow) { Show(waiting_, isShow); }
+  bool RefreshLevel(float newLevel, bool isShowAnimation) override;
 
-  int clientIndex = 0;   // where it is on the screen: 0 is the player's own, the others follow against the clock
-  int serverIndex = -1;  // -1: free
-  Data player;
+  // ---- cards
+  const std::vector<Ref<CardUI>>& CardList() const { return cardList_; }
+  std::vector<CardData> Cards() const;
+  CardUI& SetCard(const CardData& card);  // one more
+  void ClearCards();
+  int GetUpperCardDepth() const;
+  Vec2 GetCardPosition(int card, bool isDie = false) const;
+  float GetCardRotation() const;
+  void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
+  // Marks those that make a hand, hopping one after the other if they shall; the time until the last one lands.
+  Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
+  void SetResultCard(std::vector<CardData> resultCard);  // the closed ones turn
+  void PlayJocboSound(JocboType jocbo) const;
 
-  bool IsUser() const { return clientIndex == 0; }
-  bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
-  virtual void SitDown(const Data& data);
-  virtual void Reset();  // it is free
-  void SetGameMoney(int64_t money);
-  void ShowDisconnect(bool isShow);
-  void ShowExitReserve(bool isShow) { exitReserve_->object.SetActive(isShow); }
-  void ShowHost(bool isShow) { hostMark_->object.SetActive(isShow); }
-  void ShowWait(bool isShow) { waiting_->object.SetActive(isShow); }
-  void ShowMoney(int64_t change);  // won or lost; its figures hop one after the other
-  void HideMoney();
-  SeatTalk& Talk() const { return *talk_; }
-
-  // The gauge runs empty; the last five seconds tick. flowTime: seconds that are gone already.
+  // ---- the clock: its ring runs empty, and the last five seconds tick. flowTime: seconds that are gone already
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();
 
-  void OnCreated() override;
+ protected:
+  static constexpr int lowestCardDepth = 10;
+  std::vector<Ref<CardUI>> cardList_;
+  CardSpaceInfo cardSpaceInfo_;
+  Ref<UserAddUI> forUserUI_;  // of the own seat
 
  private:
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   Running timer_;
-  Ref<Object> group_, money_;  // all that shows a player; where his figures stand
-  Ref<Label> nickname_, gold_;
-  Ref<SeatTalk> talk_;
-  Ref<ProfilePhotoComponent> photo_;
-  Ref<Sprite> timerGauge_, hostMark_;
-  Ref<Widget> exitReserve_, waiting_;
-  FIELDS(PlayerUI, Component, clientIndex, talk_, group_, money_, nickname_, gold_, photo_, timerGauge_, hostMark_,
-         exitReserve_, waiting_)
+  Ref<Sprite> timerGauge_, spriteVip_;
+  Ref<Widget> waiting_;
+  FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, timerGauge_, spriteVip_, waiting_)
 };
 
 }  // namespace plazio

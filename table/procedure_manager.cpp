@@ -8,6 +8,8 @@
 
 namespace plazio {
 
+COMPONENT(ProcedureManager)
+
 void ProcedureManager::OnFirstFrame() {
   isEnabled_ = true;
   if (!listProcData_.empty()) running_ = Start(Run());
@@ -47,7 +49,7 @@ void ProcedureManager::StopProcedure(bool isClear) {
 }
 
 void ProcedureManager::TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
-  std::erase_if(seats, [this](int seat) { return GetPlayerUI(seat) != nullptr; });
+  std::erase_if(seats, [this](int seat) { return PlayerManagerInst->IsJoinedPlayer(seat); });
   if (seats.empty()) {
     Start(RunAlone(std::move(procedure)));
   } else {
@@ -57,31 +59,48 @@ void ProcedureManager::TryOrReserveProcedure(Routine procedure, std::vector<int>
 
 void ProcedureManager::ReleaseReserved(int seat) {
   std::vector<Routine> ready;
-  for (Reserved& reserved : reserveProc_) {
+  for (Prce_ReserveInfo& reserved : reserveProc_) {
     std::erase(reserved.missing, seat);
     if (reserved.missing.empty()) ready.push_back(std::move(reserved.procedure));
   }
-  std::erase_if(reserveProc_, [](const Reserved& reserved) { return reserved.missing.empty(); });
+  std::erase_if(reserveProc_, [](const Prce_ReserveInfo& reserved) { return reserved.missing.empty(); });
   for (Routine& procedure : ready) Start(RunAlone(std::move(procedure)));
 }
 
-void ProcedureManager::ExitRoom(Return where, const std::string& message) {
+void ProcedureManager::ExitRoom(Return where) {
   StopProcedure(true);
-  if (leaveTable) leaveTable(where, message);
+  if (leaveTable) leaveTable(where);
 }
 
-// ---- of every game ------------------------------------------------------------------------------
+// ---- somebody leaves ----------------------------------------------------------------------------
 Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
-  PlayerUI* seat = GetPlayerUI(exit.seat_index());
+  constexpr int noMoney = 4;
+  PlayerUI* seat = PlayerManagerInst->GetPlayerUI(exit.seat_index());
   if (!seat) co_return;
   if (!seat->IsUser()) {
-    RemovePlayer(exit.seat_index(), exit.room_owner_seat_index());
-    co_await NextFrame();
+    co_await Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
     co_return;
   }
   BrovikNetworkSender::Send(Common::ExitChannelToS());
-  const bool isAway = exit.reasondetail() == Common::ExitRoomToC::REASON_AFK;
-  ExitRoom(exit.exit_type() == 4 ? Return::InLobby : Return::InChannel, isAway ? "@PopupMessage_afk_30s" : "");
+  if (exit.exit_type() == noMoney) {
+    ExitRoom(Return::InLobby);
+    co_return;
+  }
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && tellInLobby) tellInLobby("@PopupMessage_afk_30s");
+  ExitRoom(Return::InChannel);
+}
+
+Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIndex) {
+  BubbleManagerInst->Hide(PlayerManagerInst->GetClientIndex(index));
+  PlayerManagerInst->LeavePlayer(index);
+  PlayerManagerInst->SetHostData(hostIndex);
+  PlayerManagerInst->SetBoss(bossIndex);
+  RefreshInviteButton();
+  co_return;
+}
+
+void ProcedureManager::RefreshInviteButton() {  // only friends can be invited, and only where they find a seat
+  TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
 }
 
 Routine ProcedureManager::Proc_ForceLeaveRoom(bool isForceLogout) {
@@ -89,40 +108,46 @@ Routine ProcedureManager::Proc_ForceLeaveRoom(bool isForceLogout) {
     ExitRoom(Return::InChannel);
     co_return;
   }
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), [this] {
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), [self = Ref(*this)] {
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    ExitRoom(Return::Login);
+    if (self) self->ExitRoom(Return::Login);
   });
 }
 
-Routine ProcedureManager::Proc_ExitReservePlayer(int index, bool isReserve) {
-  PlayerUI* seat = GetPlayerUI(index);
-  seat->player.isExitReserve = isReserve;
-  seat->ShowExitReserve(isReserve);
-  if (seat->IsUser()) ShowExitReserve(isReserve);
+// ---- beside the others --------------------------------------------------------------------------
+Routine ProcedureManager::Proc_ExitReserve(int index, bool isReserve) {
+  PlayerUI& seat = *PlayerManagerInst->GetPlayerUI(index);
+  seat.ExitReservePlayer(isReserve);
+  if (seat.IsUser()) TableManagerInst->ShowExitButton(isReserve);
   co_return;
 }
 
-Routine ProcedureManager::Proc_Disconnect(int index, bool isDisconnect) {
-  GetPlayerUI(index)->ShowDisconnect(isDisconnect);
+Routine ProcedureManager::Proc_AIOKickOutPlayer() {
+  TableManagerInst->KickOutUserAction();
+  if (tellInLobby) tellInLobby("@PopupMessage_AIOKickOutRoom");
   co_return;
 }
 
-Routine ProcedureManager::Proc_Emoticon(int index, int emoticon) {
-  GetPlayerUI(index)->Talk().ShowEmoticon(emoticon);
-  co_return;
-}
-
-Routine ProcedureManager::Proc_Chatting(int index, std::string message) {
-  GetPlayerUI(index)->Talk().ShowTalkMessage(message);
+Routine ProcedureManager::Proc_Emoticon(int seat, int emoticon) {
+  BubbleManagerInst->ShowEmoticon(PlayerManagerInst->GetClientIndex(seat), emoticon);
   co_return;
 }
 
 Routine ProcedureManager::Proc_ExpressFeeling(int from, int to, int feeling) {
-  if (BubbleManager* bubbles = BubbleManager::Instance()) {
-    bubbles->ShowExpressFeeling(GetPlayerUI(from)->object.position.Flat(), GetPlayerUI(to)->object.position.Flat(),
-                                feeling);
-  }
+  BubbleManagerInst->ShowExpressFeeling(PlayerManagerInst->GetClientIndex(from), PlayerManagerInst->GetClientIndex(to),
+                                        feeling);
+  co_return;
+}
+
+Routine ProcedureManager::Proc_Chatting(int index, std::string message) {
+  const PlayerUI& seat = *PlayerManagerInst->GetPlayerUI(index);
+  InputManagerInst->ShowChatMessage("[" + seat.player.nickname + "] " + message, seat.IsUser());
+  BubbleManagerInst->ShowTalkMessage(seat.clientIndex, message);
+  co_return;
+}
+
+Routine ProcedureManager::Proc_Disconnect(int index, bool isDisconnect) {
+  PlayerManagerInst->GetPlayerUI(index)->ShowDisconnect(isDisconnect);
   co_return;
 }
 

@@ -1,54 +1,70 @@
 #include "table/room_network_manager.h"
 
-#include "core/game_mode.h"
+#include "core/localizing.h"
 #include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
 #include "engine/screen/input.h"
+#include "session/tavenrix_manager.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
 void RoomNetworkManager::OnCreated() {
-  current_ = *this;
+  instance_ = *this;
   if (UserAgent* user = Util::GetUser()) user->FlushQueue();  // what was for the scene before
+}
+
+static void TellInvited(const Common::PlayerInviteResultToC& result) {
+  enum { Delivered = 0, TooMany = 3 };
+  const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
+                     : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
+                                                      : "@popup_Message_InviteFail";
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), Typed(result.other_nickname())), {});
 }
 
 void RoomNetworkManager::OnActive() {
   Hear<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  Hear<Common::DisconnectRoomToC>([this](const auto& message) {
-    Procedures().TryOrReserveProcedure(Procedures().Proc_Disconnect(message.seat_index(), message.is_disconnect()),
-                                       {message.seat_index()});
-  });
-  Hear<Common::EmoticonToC>([this](const auto& said) {
-    Procedures().TryOrReserveProcedure(Procedures().Proc_Emoticon(said.seat_index(), said.emoticon_type()),
-                                       {said.seat_index()});
-  });
-  Hear<Common::ChatMessageToC>([this](const auto& said) {
-    Procedures().TryOrReserveProcedure(Procedures().Proc_Chatting(said.seat_index(), said.message()),
-                                       {said.seat_index()});
+  Hear<Common::EmoticonToC>([this](const auto& said) {  //
+    Procedures().Emoticon(said.seat_index(), said.emoticon_type());
   });
   Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
-    Procedures().TryOrReserveProcedure(
-        Procedures().Proc_ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type()),
-        {felt.from_seat_index(), felt.to_seat_index()});
+    Procedures().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
   });
+  Hear<Common::ChatMessageToC>([this](const auto& said) {  //
+    Procedures().Chatting(said.seat_index(), said.message());
+  });
+  Hear<Common::DisconnectRoomToC>(
+      [this](const auto& message) { Procedures().Disconnect(message.seat_index(), message.is_disconnect()); });
+  Hear<Common::ChannelUserListToC>([](const auto& users) {
+    if (showInvite) showInvite(users);
+  });
+  Hear<Common::PlayerInviteResultToC>(TellInvited);
+  Hear<Aiocommon::AIOKickOutToC>([this](const auto&) { Procedures().AIOKickOutPlayer(); });
   if (UserAgent* user = Util::GetUser()) {
     Listen({user->onForceLeaveRoomListeners.Add(
         [self = Ref<RoomNetworkManager>(*this)](UserAgent&, const std::string&, const Payload&) {
           if (self) self->ForceLeaveRoom(false);
         })});
+    Listen(
+        {user->onForceLogoutListeners.Add([self = Ref<RoomNetworkManager>(*this)](UserAgent&, const Payload& payload) {
+          if (self) self->ForceLogout(payload);
+        })});
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
+  StopCheckInputTime();
   ReqRoomInfo();
 }
 
+// ---- the gate -----------------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
   Indicator::Instance()->Show();
   hasRoomInfo_ = false;
 }
 
-void RoomNetworkManager::OpenGate() {
+void RoomNetworkManager::RoomInfoCame() {
   hasRoomInfo_ = true;
   Indicator::Instance()->Hide("RoomInfo");
 }
@@ -58,6 +74,27 @@ void RoomNetworkManager::SendMessage(const Message& message) {
   Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
 }
 
+// ---- what players say ---------------------------------------------------------------------------
+void RoomNetworkManager::SendEmoticon(int emoticonType) {
+  Common::EmoticonToS message;
+  message.set_emoticon_type(emoticonType);
+  Instance()->SendMessage(message);
+}
+
+void RoomNetworkManager::SendExpressFeeling(int toSeatIndex, int feelingType) {
+  Common::ExpressFeelingToS message;
+  message.set_to_seat_index(toSeatIndex);
+  message.set_feeling_type(feelingType);
+  BrovikNetworkSender::Send(message);
+}
+
+void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
+  Common::ChatMessageToS message;
+  message.set_message(QuenvarConfigData::Instance().CheckForbiddenWords(chatMessage));
+  Instance()->SendMessage(message);
+}
+
+// ---- ways out -----------------------------------------------------------------------------------
 void RoomNetworkManager::SendExitRoom(bool isPause) {
   Common::ExitRoomToS exit;
   exit.set_is_pause(isPause);
@@ -66,16 +103,43 @@ void RoomNetworkManager::SendExitRoom(bool isPause) {
 
 void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   enum { Left = 1, Reserved = 2, Stays = 3, NoMoney = 4 };
-  const int type = exit.exit_type();
-  if (type == Left || type == NoMoney) Procedures().AddProc(Procedures().Proc_RemovePlayer(exit));
-  if (type != Reserved && type != Stays) return;
-  Procedures().TryOrReserveProcedure(Procedures().Proc_ExitReservePlayer(exit.seat_index(), type == Reserved),
-                                     {exit.seat_index()});
+  switch (exit.exit_type()) {
+    case Left:
+    case NoMoney: return Procedures().AddProc(Procedures().Proc_RemovePlayer(exit));
+    case Reserved: return Procedures().ExitReservePlayer(exit.seat_index(), true);
+    case Stays: return Procedures().ExitReservePlayer(exit.seat_index(), false);
+  }
+}
+
+void RoomNetworkManager::StopReconnect() {  // lobby and login scene switch it on again
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
-  if (auto reconnect = ReconnectManager::Instance(); reconnect && isForceLogout) reconnect->SetEnable(false);
+  StopReconnect();
+  if (!Procedures().HasBegun()) Procedures().ClearProcedure();
   Procedures().AddProc(Procedures().Proc_ForceLeaveRoom(isForceLogout));
+}
+
+static void LeaveForLogin(const TavenrixError&) {
+  CloseNexlowSocket(false, "RoomNetwork-Forcelogout");
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+  if (auto* table = ProcedureManager::Instance()) table->ExitRoom(ProcedureManager::Return::Login);
+}
+
+void RoomNetworkManager::ForceLogout(const Payload& payload) {
+  std::optional<Common::LoginResult> why;
+  Guard(*this, "LoginResult", [&] { why = payload.Read<Common::LoginResult>(); });
+  if (!why) return ForceLeaveRoom(true);
+  StopReconnect();  // the other device keeps its place while he reads
+  TavenrixManager::ClearLoginHistory();
+  const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
+  const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), Typed(why->reason())),
+                              Translate("@Login_Retry"), [] {
+                                MyInfo::Instance().isInitialized = false;
+                                TavenrixManager::Logout(LeaveForLogin);
+                              });
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
@@ -84,28 +148,37 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     case ConnectResult::ReconnectRoom: Procedures().StopProcedure(true); return ReqRoomInfo();
     case ConnectResult::Reconnect:
     case ConnectResult::ReconnectLobby: return Procedures().ExitRoom(ProcedureManager::Return::InChannel);
-    default:
-      if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-      Procedures().ExitRoom(ProcedureManager::Return::Login);
+    default: StopReconnect(); Procedures().ExitRoom(ProcedureManager::Return::Login);
   }
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
+void RoomNetworkManager::ReportAway(bool isAway) {
+  if (isReportedAway_ == isAway) return;
+  isReportedAway_ = isAway;
+  cancelCollider30sec_->object.SetActive(isAway);
+  SendNoInput(isAway);
+}
+
 void RoomNetworkManager::StartCheckInputTime() {
-  if (std::exchange(isReportedAway_, false)) SendNoInput(false);
+  ReportAway(false);
   lastInput_ = Now();
   isCheckingInput_ = true;
+}
+
+void RoomNetworkManager::StopCheckInputTime() {
+  isCheckingInput_ = false;
+  cancelCollider30sec_->object.SetActive(false);
 }
 
 void RoomNetworkManager::OnFrame() {
   const bool hasInput = Input::current && AnyInput();
   if (hasInput) {
     lastInput_ = Now();
-    if (std::exchange(isReportedAway_, false)) SendNoInput(false);
+    ReportAway(false);
   } else if (isCheckingInput_ && Now() - lastInput_ >= InputCheckTime().count()) {
     isCheckingInput_ = false;
-    isReportedAway_ = true;
-    SendNoInput(true);
+    ReportAway(true);
   }
 }
 

@@ -1,6 +1,8 @@
 // A table's ear and mouth. Until the room's information is there nothing else is heard, and nothing is said. Each game
 // adds its own messages.
 #pragma once
+#include "engine/screen/touch.h"
+#include "protocol/RoomCommonProto.pb.h"
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "table/procedure_manager.h"
@@ -9,14 +11,21 @@ namespace plazio {
 
 class RoomNetworkManager : public Component {
  public:
-  static RoomNetworkManager* Current() { return current_.Get(); }  // of the table that shows
+  static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the table that shows
+  // Filled by the popup that invites players into this room: those who are in the channel.
+  static inline std::function<void(const Common::ChannelUserListToC&)> showInvite;
+
+  // False while a table waits for its information: then a message is dropped.
+  void SendMessage(const Message& message);
+  static void SendExitRoom(bool isPause);
+  static void SendEmoticon(int emoticonType);
+  static void SendExpressFeeling(int toSeatIndex, int feelingType);
+  static void SendChatMessage(const std::string& chatMessage);
+  void ForceLeaveRoom(bool isForceLogout);
+
   void OnCreated() override;
   void OnActive() override;
   void OnFrame() override;
-
-  static void SendExitRoom(bool isPause);
-  void SendMessage(const Message& message);
-  void ForceLeaveRoom(bool isForceLogout);
 
  protected:
   // Hears a message once the room is known.
@@ -33,24 +42,30 @@ class RoomNetworkManager : public Component {
     })});
   }
   virtual void ReqRoomInfo();  // shows that it waits; the game asks
-  void OpenGate();             // the information is there
+  void RoomInfoCame();         // the gate is open
 
-  // A player who has touched nothing for so long is reported away, until he touches something.
+  // A player who has touched nothing for so long is reported away, until he touches something. That touch does nothing
+  // else.
   void StartCheckInputTime();
-  void StopCheckInputTime() { isCheckingInput_ = false; }
+  void StopCheckInputTime();
   virtual void SendNoInput(bool isTimeOut) = 0;
   virtual Seconds InputCheckTime() const { return 30s; }
 
   ProcedureManager& Procedures() const { return *ProcedureManager::Instance(); }
 
  private:
-  static inline Ref<RoomNetworkManager> current_;
   void ExitRoom(const Common::ExitRoomToC& exit);
+  void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
+  void ReportAway(bool isAway);
+  void StopReconnect();
+
+  static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double lastInput_ = 0;
-  BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
+  Ref<TouchArea> cancelCollider30sec_;  // over all else; the touch that ends his absence stays there
+  BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), (cancelCollider30sec_))
 };
 
 }  // namespace plazio

@@ -2,76 +2,112 @@
 
 #include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
+#include "games/tienlen/seat.h"
 
 namespace plazio {
 
 COMPONENT(TienlenUserAddUI)
 
 void TienlenUserAddUI::OnActive() {
-  Listen(hand_->selectionChanged, &TienlenUserAddUI::Refresh);
   Listen(sort_->clicked, &TienlenUserAddUI::OnBtnSort);
   Listen(cancleSelect_->clicked, &TienlenUserAddUI::OnBtnCancleSelect);
-  Listen(reserve_->clicked, &TienlenUserAddUI::OnBtnReserve);
   Listen(pass_->clicked, &TienlenUserAddUI::OnBtnPass);
   Listen(throw_->clicked, &TienlenUserAddUI::OnBtnThrowCard);
-  OfferResume(false);
-  SetGameResult();
+  if (reserve_) Listen(reserve_->clicked, &TienlenUserAddUI::OnBtnReserve);
+  ButtonSetInitialize();
 }
 
+// ---- what can be pressed ------------------------------------------------------------------------
 static void Enable(Ref<PopupButton>& button, bool isEnabled) {
   button->SetState(isEnabled ? PopupButton::State::Normal : PopupButton::State::Disable);
 }
 
-void TienlenUserAddUI::Refresh() {
-  const std::vector<CardData> selected = hand_->Selected();
-  Enable(sort_, isDealt_ && hand_->Count() > 1);
-  Enable(cancleSelect_, !selected.empty());
-  Enable(pass_, isTurn_ && !stageCardList_.empty());
-  Enable(throw_, isTurn_ && CheckCard(stageCardList_, selected));
+void TienlenUserAddUI::RefreshTurnButtons() {
+  Enable(sort_, isDealt_);
+  Enable(cancleSelect_, !selectedCardList_.empty());
+  Enable(pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
+  Enable(throw_, isTurn_ && CheckCard(stageCardList_, Selected()));
+}
+
+void TienlenUserAddUI::ShowReserve(bool isOffered) {  // in the place of the pass
+  if (!reserve_) return;
+  reserve_->object.SetActive(isOffered);
+  pass_->object.SetActive(!isOffered);
+}
+
+void TienlenUserAddUI::ButtonSetInitialize() {
+  isTurn_ = isDealt_ = false;
+  ShowReserve(false);
+  RefreshTurnButtons();
+}
+
+void TienlenUserAddUI::SetGameStart() {
+  selectedCardList_.clear();
+  ButtonSetInitialize();
+}
+
+void TienlenUserAddUI::SetRoundEnd() { ShowReserve(false); }
+
+void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
+  if (GetStraight4Pair(hand)) ShowReserve(true);
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
   isDealt_ = true;
-  Refresh();
+  RefreshTurnButtons();
 }
 
 void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   stageCardList_ = std::move(stageCardList);
-  Refresh();
+  RefreshTurnButtons();
 }
 
 void TienlenUserAddUI::EndTurn() {
   isTurn_ = false;
-  Refresh();
+  RefreshTurnButtons();
 }
 
-void TienlenUserAddUI::SetGameResult() {
-  isTurn_ = isDealt_ = false;
-  OfferResume(false);
-  Refresh();
+// ---- what he has chosen -------------------------------------------------------------------------
+bool TienlenUserAddUI::OnSelectCard(CardUI& card) {
+  const bool isChosen = !std::erase(selectedCardList_, &card);
+  if (isChosen) selectedCardList_.push_back(card);
+  RefreshTurnButtons();
+  return isChosen;
 }
 
-void TienlenUserAddUI::OfferResume(bool isOffered) {
-  reserve_->object.SetActive(isOffered);
-  pass_->object.SetActive(!isOffered);
+std::vector<CardData> TienlenUserAddUI::Selected() const {
+  std::vector<CardData> cards;
+  for (auto& card : selectedCardList_) cards.push_back(card->Get());
+  return cards;
 }
 
-void TienlenUserAddUI::OnBtnSort() { hand_->SwitchSortCard(); }
-void TienlenUserAddUI::OnBtnCancleSelect() { hand_->AllCardDown(); }
+void TienlenUserAddUI::ClearSelectCardList(const std::vector<CardData>& played) {
+  std::erase_if(selectedCardList_, [&](auto& card) { return std::ranges::count(played, card->Get()) > 0; });
+  RefreshTurnButtons();
+}
+
+// ---- the buttons --------------------------------------------------------------------------------
+void TienlenUserAddUI::OnBtnSort() { player_->SwitchSortCard(); }
+
+void TienlenUserAddUI::OnBtnCancleSelect() {
+  selectedCardList_.clear();
+  RefreshTurnButtons();
+  player_->AllCardDown();
+}
 
 void TienlenUserAddUI::OnBtnReserve() {
-  OfferResume(false);
-  TienlenNetworkManager::Instance()->SendResumedGame();
+  ShowReserve(false);
+  TienlenNetworkManager::SendResumedGame();
 }
 
 void TienlenUserAddUI::OnBtnPass() {
-  TienlenNetworkManager::Instance()->SendThrowCard({}, false);
+  TienlenNetworkManager::SendThrowCard({});
   EndTurn();
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
-  TienlenNetworkManager::Instance()->SendThrowCard(hand_->Selected(), false);
+  TienlenNetworkManager::SendThrowCard(Selected());
   EndTurn();
 }
 

@@ -1,23 +1,40 @@
-// The buttons below the hand. They can only be pressed when that is allowed.
+// The buttons below the hand, and what the player has chosen of it. They can only be pressed when that is allowed.
 #pragma once
 #include "core/popup_button.h"
-#include "games/tienlen/hand.h"
+#include "table/card_ui.h"
+#include "table/user_add_ui.h"
 
 namespace plazio {
 
-class TienlenUserAddUI : public Component {
+class TienlenPlayerUI;
+
+class TienlenUserAddUI : public UserAddUI {
  public:
+  void SetRoomInfo() override { SetGameStart(); }
+  void SetGameStart() override;
+  void SetGameResult() override { SetGameStart(); }
+  virtual void SetRoundEnd();
+  virtual void RefreshReserveButton(const std::vector<CardData>& hand);  // what brings him back after a pass
+
   void CardReceiveComplete();                           // the hand may be sorted
   void StartTurn(std::vector<CardData> stageCardList);  // to be beaten; none: he leads
   void EndTurn();
+  void TurnResume() { ShowReserve(false); }
+  void ButtonSetInitialize();  // nothing can be pressed
   bool IsTurn() const { return isTurn_; }
-  void OfferResume(bool isOffered);  // he has passed, and holds what brings him back
-  void SetGameResult();              // nothing can be pressed
+
+  bool OnSelectCard(CardUI& card);  // false: it was chosen, and is not any more
+  bool IsSelectedCard(const CardUI& card) const {
+    return std::ranges::any_of(selectedCardList_, [&](auto& chosen) { return chosen == &card; });
+  }
+  void ClearSelectCardList(const std::vector<CardData>& played);
 
   void OnActive() override;
 
  private:
-  void Refresh();
+  void RefreshTurnButtons();
+  void ShowReserve(bool isOffered);
+  std::vector<CardData> Selected() const;  // in the order in which they were chosen
   void OnBtnSort();
   void OnBtnCancleSelect();
   void OnBtnPass();
@@ -26,9 +43,10 @@ class TienlenUserAddUI : public Component {
 
   bool isTurn_ = false, isDealt_ = false;
   std::vector<CardData> stageCardList_;
-  Ref<TienlenHand> hand_;
+  std::vector<Ref<CardUI>> selectedCardList_;
+  Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, reserve_, pass_, throw_;
-  FIELDS(TienlenUserAddUI, Component, hand_, sort_, cancleSelect_, reserve_, pass_, throw_)
+  FIELDS(TienlenUserAddUI, UserAddUI, player_, sort_, cancleSelect_, reserve_, pass_, throw_)
 };
 
 }  // namespace plazio

@@ -8,81 +8,160 @@ namespace plazio {
 
 COMPONENT(TienlenEffectManager)
 
-static const char* NameOfHand(TienlenJocbo hand) {
-  switch (hand) {
-    case TienlenJocbo::Pair6: return "@Tienlen_SixPairs";
-    case TienlenJocbo::FourCard2: return "@Tienlen_FourTwos";
-    case TienlenJocbo::Straight12: return "@Tienlen_Straight12";
-    case TienlenJocbo::StraightPair5: return "@Tienlen_FivePairs";
-    case TienlenJocbo::DragonStraight: return "@Tienlen_DragonStraight";
-    default: return "";
+// ---- the phases of a game -----------------------------------------------------------------------
+void TienlenEffectManager::Initialize() {
+  EffectManager::Initialize();
+  HideBomb();
+  HideRankEffect();
+  playerJocboPool_.AllEndUse();
+  drawGameEffect_->Hide();
+  Cards().Initialize();
+}
+
+void TienlenEffectManager::SetRoundEnd() {
+  HideBomb();
+  Cards().SetRoundEnd();
+}
+
+void TienlenEffectManager::SetGameResult() {
+  HideBomb();
+  Cards().SetGameResult();
+}
+
+void TienlenEffectManager::SetGameResultEnd() {
+  EffectManager::SetGameResultEnd();
+  HideBomb();
+  HideRankEffect();
+  playerJocboPool_.AllEndUse();
+  drawGameEffect_->Hide();
+  Cards().SetGameResultEnd();
+}
+
+void TienlenEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
+                                       const std::vector<CardData>& tableCards) {
+  SetBomb(bombClientIndex, room.bomb_multi());
+  if (UseAllBombCard()) Cards().ShowCatchedCard(CardData::ConvertCardList(room.bomb_cards()), -1);
+  Cards().ShowThrowCard(tableCards);
+}
+
+// ---- a play -------------------------------------------------------------------------------------
+Routine TienlenEffectManager::ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards,
+                                        std::vector<CardData> catchedCards) {
+  if (cards.empty()) co_return;
+  co_await Cards().CoShowCatchedCard(std::move(catchedCards));
+  co_await Cards().CoThrowCard(throwPlayer, cards);
+  if (throwPlayer->IsUser()) {
+    throwPlayer->ForUserUI().ClearSelectCardList(cards);
+    throwPlayer->SyncCardListAndUI(true);
+  }
+  Cards().lastPlayerClientIndex = throwPlayer->clientIndex;
+}
+
+// ---- bombs --------------------------------------------------------------------------------------
+void TienlenEffectManager::SetBomb(int clientIndex, int multiple) {
+  if (clientIndex < 0 || multiple <= 0) return;
+  bombSetEffect_->ShowAnimation(multiple);
+  bombSetEffect_->object.position = BombPosition(clientIndex);
+  bombSetEffect_->object.scale = {1, 1, 1};
+}
+
+Routine TienlenEffectManager::ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from,
+                                                Ref<TienlenPlayerUI> to) {
+  switch (ParseBombState(bomb.bomb_sate())) {
+    case BombState::Set: co_await ThrowBombAnimation(from, to, bomb.multi()); break;
+    case BombState::Fire:
+      co_await FireBomb(from, to, bomb.multi());
+      co_await ShowBombMoney(from->clientIndex, to->clientIndex, bomb.bomb_money(), bomb.multi());
+      break;
+    case BombState::None: break;
   }
 }
 
-Vec2 TienlenEffectManager::PlaceAt(const PlayerUI& seat) const {  // beside him, on the felt
-  const Vec2 place = seat.object.position.Flat();
-  return seat.IsUser() ? Vec2{-300, -40} : place * 0.8f;
+void TienlenEffectManager::ShowBombSenderAnimation(const PlayerUI& player) {
+  bombSenderEffect_->object.position = BombPosition(player.clientIndex);
+  bombSenderEffect_->ShowAnimation();
 }
 
-void TienlenEffectManager::SetBomb(PlayerUI& at, int multiple) {
-  if (multiple <= 0) return;
-  bomb_->object.SetActive(true);
-  bomb_->object.position = PlaceAt(at);
-  bomb_->object.scale = {1, 1, 1};
-  multiple_->text = "x" + std::to_string(multiple);
-}
-
-Routine TienlenEffectManager::ThrowBombAnimation(PlayerUI& from, PlayerUI& to, int multiple) {
+Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
+  constexpr Seconds BombCreateTime = 0.15s, BombMoveTime = 0.3s, BombDelayTime = 0.5s;
   if (multiple <= 0) co_return;
-  SetBomb(from, multiple);
-  const Vec2 target = PlaceAt(to);
-  bomb_->object.position = {70, 25};  // on the play that brought it
-  bomb_->object.scale = {3, 3, 1};
-  co_await bomb_->ScaleTo(1, 0.15s);
+  ShowBombSenderAnimation(*from);
+  const Vec2 target = BombPosition(to->clientIndex);
+  if (!Cards().HasCards()) {  // no play that it could come from
+    SetBomb(to->clientIndex, multiple);
+    co_return;
+  }
+  bombSetEffect_->Show(multiple);
+  Object& bomb = bombSetEffect_->object;
+  bomb.position = Cards().GetLastCardPosition() + Vec2{70, -50};
+  bomb.scale = {3, 3, 1};
+  co_await bombSetEffect_->ScaleTo(1, BombCreateTime);
   if (CameraShake::_instance) CameraShake::_instance->Action(0.1f, 0.3f);
-  co_await 0.5s;
-  co_await bomb_->MoveTo(target, 0.3s);
+  co_await bombSetEffect_->MoveTo(target, BombMoveTime).After(BombDelayTime);
+  SetBomb(to->clientIndex, multiple);
 }
 
-Routine TienlenEffectManager::FireBomb(PlayerUI& from, PlayerUI& to, int64_t money) {
-  bomb_->object.SetActive(false);
+Routine TienlenEffectManager::FireBomb(Ref<TienlenPlayerUI>, Ref<TienlenPlayerUI> to, int multiple) {
+  bombSetEffect_->Hide();
   SoundManager::PlaySound("boom");
-  boom_->object.SetActive(true);
-  boom_->object.position = PlaceAt(to);
-  boom_->object.scale = {0.4f, 0.4f, 1};
-  boom_->alpha = 1;
-  boom_->ScaleTo(1.3f, 0.5s).With(OutQuad);
-  from.ShowMoney(money);
-  to.ShowMoney(-money);
-  co_await 0.5s;
-  boom_->FadeTo(0, 0.3s);
-  co_await 1s;
-  boom_->object.SetActive(false);
-  from.HideMoney();
-  to.HideMoney();
+  Object& boom = bombFireEffect_->object;
+  bombFireEffect_->ShowAnimation(multiple, [self = bombFireEffect_] { self->Hide(); });
+  boom.position = BombPosition(to->clientIndex);
+  boom.scale = {0.4f, 0.4f, 1};
+  const Seconds time(bombFireEffect_->GetAnimationTime());
+  bombFireEffect_->ScaleTo(1.3f, time).With(OutQuad);
+  co_await time;
 }
 
-Routine TienlenEffectManager::ShowSpecialEffect(TienlenJocbo hand) {
-  if (!*NameOfHand(hand)) co_return;
-  SoundManager::PlaySound("e_Jackpot");
-  co_await ShowWords(NameOfHand(hand));
-}
-
-Routine TienlenEffectManager::ShowDrawGameEffect() { co_await ShowWords("@Tienlen_Draw"); }
-
-Routine TienlenEffectManager::ShowWords(std::string key) {
-  special_->object.SetActive(true);
-  special_->text = Translate(key);
-  special_->object.scale = {0.2f, 0.2f, 1};
-  special_->ScaleTo(1, 0.5s).With(OutBack);
-  co_await 2.5s;
-  special_->object.SetActive(false);
+Seconds TienlenEffectManager::ShowBombMoney(int from, int to, int64_t money, int) {
+  for (int client : {from, to}) {
+    auto& text = bombMoneyPool_.GetFreeObject<RoomMoneyAnimation>(*bombMoneyParent_.at(client));
+    text.object.position = {};
+    text.ShowAnimation(client == from ? money : -money);
+  }
+  return 1s;
 }
 
 void TienlenEffectManager::HideBomb() {
-  bomb_->object.SetActive(false);
-  boom_->object.SetActive(false);
-  special_->object.SetActive(false);
+  bombSenderEffect_->Hide();
+  bombSetEffect_->Hide();
+  bombFireEffect_->Hide();
+  bombMoneyPool_.AllEndUse();
+}
+
+// ---- the end ------------------------------------------------------------------------------------
+void TienlenEffectManager::ShowRankEffect(int clientIndex, TienlenRank rank) {
+  if (clientIndex < 0 || rank == TienlenRank::None) return;
+  RecycleMono::Manager& pool = rank == TienlenRank::Win    ? winEffectPool_
+                               : rank == TienlenRank::Lose ? loseEffectPool_
+                                                           : rankEffectPool_;
+  auto& badge = pool.GetFreeObject<TienlenRankEffect>(*playerPosProfile_.at(clientIndex));
+  badge.object.position = {};
+  badge.object.scale = {1, 1, 1};
+  badge.Show(rank);
+}
+
+void TienlenEffectManager::HideRankEffect() {
+  winEffectPool_.AllEndUse();
+  loseEffectPool_.AllEndUse();
+  rankEffectPool_.AllEndUse();
+}
+
+Routine TienlenEffectManager::ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner,
+                                                TienlenJocbo jocbo) {
+  if (jocbo == TienlenJocbo::None) co_return;
+  co_await Cards().CoThrowCardOnResult(throwPlayer,
+                                       CardData::ConvertCardList(winner.handstrength().handstrength_cards()), jocbo);
+}
+
+Seconds TienlenEffectManager::ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo) {
+  auto& name = playerJocboPool_.GetFreeObject<RecycleMono>(*jocboPosition_.at(player.clientIndex));
+  name.object.SetActive(true);
+  name.object.position = {};
+  name.object.GetBelow<Label>()->text = Translate(NameOfHand(jocbo));
+  Animator& animator = *name.object.GetBelow<Animator>();
+  animator.Play();
+  return Animator::Length(animator.clip);
 }
 
 }  // namespace plazio

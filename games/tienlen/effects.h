@@ -1,25 +1,52 @@
-// Bombs that cut a play, and hands that win as they are dealt.
+// The effects of Tien len: plays on their way, bombs, places, and hands that win as they are dealt.
 #pragma once
-#include "games/tienlen/rules_codes.h"
-#include "games/tienlen/seat.h"
+#include "games/tienlen/table_parts.h"
+#include "games/tienlen/thrown_cards.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "table/effect_manager.h"
 
 namespace plazio {
 
-class TienlenEffectManager : public Component {
+class TienlenEffectManager : public EffectManager {
  public:
-  void SetBomb(PlayerUI& at, int multiple);  // one that lies there already
-  Routine ThrowBombAnimation(PlayerUI& from, PlayerUI& to, int multiple);
-  Routine FireBomb(PlayerUI& from, PlayerUI& to, int64_t money);  // the one wins what the other loses
-  Routine ShowSpecialEffect(TienlenJocbo hand);
-  Routine ShowDrawGameEffect();
-  void HideBomb();  // and all else
+  void Initialize() override;
+  void SetGameResult() override;
+  void SetGameResultEnd() override;
+  virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
+                           const std::vector<CardData>& tableCards);
+  void SetRoundEnd();
+
+  Routine ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards, std::vector<CardData> catchedCards);
+  Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
+  Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
+  Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowWords("@Tienlen_Draw"); }
+  Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);  // the name of his hand
+  void ShowRankEffect(int clientIndex, TienlenRank rank);
+  void HideRankEffect();
+  virtual void HideBomb();
+
+ protected:
+  virtual bool UseAllBombCard() const { return true; }  // what bombs have caught lies in one row
+  virtual Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
+  virtual void ShowBombSenderAnimation(const PlayerUI& player);
+  virtual Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
+  virtual Seconds ShowBombMoney(int from, int to, int64_t money, int multiple);  // the one wins what the other loses
+  TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
-  Routine ShowWords(std::string key);
-  Vec2 PlaceAt(const PlayerUI& seat) const;
-  Ref<Sprite> bomb_, boom_;
-  Ref<Label> multiple_, special_;
-  FIELDS(TienlenEffectManager, Component, bomb_, boom_, multiple_, special_)
+  void SetBomb(int clientIndex, int multiple);  // one that lies there already
+  Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
+
+  Ref<TienlenSpeicalEffect> drawGameEffect_;
+  Ref<TienlenBomb> bombSetEffect_, bombFireEffect_;
+  Ref<TienlenBombSender> bombSenderEffect_;
+  Ref<TienlenCardEffectManager> cardEffectManager_;
+  // By the places on the screen: where bombs lie, where their gold shows, where badges and names of hands do.
+  std::vector<Ref<Object>> bombPosition_, bombMoneyParent_, playerPosProfile_, jocboPosition_;
+  RecycleMono::Manager bombMoneyPool_, winEffectPool_, loseEffectPool_, rankEffectPool_, playerJocboPool_;
+  FIELDS(TienlenEffectManager, EffectManager, drawGameEffect_, bombSetEffect_, bombFireEffect_, bombSenderEffect_,
+         cardEffectManager_, bombPosition_, bombMoneyParent_, playerPosProfile_, jocboPosition_, bombMoneyPool_,
+         winEffectPool_, loseEffectPool_, rankEffectPool_, playerJocboPool_)
 };
 
 }  // namespace plazio

@@ -1,5 +1,6 @@
 #include "games/tienlen/network.h"
 
+#include "core/all_in_one.h"
 #include "core/sound_manager.h"
 #include "games/tienlen/procedures.h"
 #include "protocol/RoomCommonProto.pb.h"
@@ -11,16 +12,11 @@ COMPONENT(TienlenNetworkManager)
 
 static TienlenProcedureManager& Table() { return *TienlenProcedureManager::Table(); }
 
-void TienlenNetworkManager::OnCreated() {
-  instance_ = *this;
-  RoomNetworkManager::OnCreated();
-}
-
 void TienlenNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_set"); }
 
 void TienlenNetworkManager::OnActive() {
   HearAlways<Tienlen::RoomInfoReply>([this](const auto& info) {
-    OpenGate();
+    RoomInfoCame();
     Table().AddProc(Table().Proc_SetRoomInfo(info));
   });
   Hear<Tienlen::AddRoomPlayerInfoToC>(
@@ -39,39 +35,55 @@ void TienlenNetworkManager::OnActive() {
   });
   Hear<Tienlen::TurnResultToC>([](const auto& result) { Table().AddProc(Table().Proc_ResultTurn(result)); });
   Hear<Tienlen::ResumedGameToC>([](const auto& resumed) { Table().AddProc(Table().Proc_TurnResume(resumed)); });
-  Hear<Tienlen::GameResultToC>([this](const auto& result) { GameResult(result); });
+  Hear<Tienlen::GameResultToC>([](const auto& result) {
+    if (result.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
+    Table().AddProc(Table().Proc_ShowGameResult(SplitResult(result)));
+  });
   Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Table().AddProc(Table().BossCanStartGame()); });
   RoomNetworkManager::OnActive();
 }
 
-void TienlenNetworkManager::GameResult(const Tienlen::GameResultToC& result) {
-  StopCheckInputTime();
-  if (result.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
-  Table().AddProc(Table().Proc_ShowGameResult(result));
+// ---- what the player does -----------------------------------------------------------------------
+// The build of all games has messages of its own where those of several games bear one name.
+template <class OfAllGames, class Own> static void SendAs(const OfAllGames& ofAllGames, const Own& own) {
+  RoomNetworkManager& table = *RoomNetworkManager::Instance();
+  AllinOneAssetBundleManager::UseAssetBundle ? table.SendMessage(ofAllGames) : table.SendMessage(own);
 }
 
-// ---- what the player does -----------------------------------------------------------------------
 void TienlenNetworkManager::ReqRoomInfo() {
   RoomNetworkManager::ReqRoomInfo();
-  BrovikNetworkSender::Request(Tienlen::RoomInfoRequest(), BrovikNetworkSender::roomInfoTimeout);
+  if (AllinOneAssetBundleManager::UseAssetBundle) {
+    BrovikNetworkSender::Request(Aiocommon::AIORoomInfoRequest(), BrovikNetworkSender::roomInfoTimeout);
+  } else {
+    BrovikNetworkSender::Request(Tienlen::RoomInfoRequest(), BrovikNetworkSender::roomInfoTimeout);
+  }
 }
 
 void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
-  Tienlen::SelectCardToS pick;
-  pick.set_card_index(cardIndex);
-  SendMessage(pick);
+  Table().CancleTimer();
+  Tienlen::TienLenSelectCardToS ofAllGames;
+  Tienlen::SelectCardToS own;
+  ofAllGames.set_card_index(cardIndex);
+  own.set_card_index(cardIndex);
+  SendAs(ofAllGames, own);
 }
 
-void TienlenNetworkManager::SendStartGame() { SendMessage(Tienlen::StartGameToS()); }
-void TienlenNetworkManager::SendResumedGame() { SendMessage(Tienlen::ResumedGameToS()); }
-void TienlenNetworkManager::SendGameReady() { SendMessage(Aiocommon::AIOReadyGameToS()); }
+void TienlenNetworkManager::SendStartGame() { SendAs(Aiocommon::AIOStartGameToS(), Tienlen::StartGameToS()); }
+void TienlenNetworkManager::SendResumedGame() { Instance()->SendMessage(Tienlen::ResumedGameToS()); }
+void TienlenNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
-void TienlenNetworkManager::SendThrowCard(const std::vector<CardData>& cards, bool isTimeOut) {
-  Table().StopOwnTimer();
+void TienlenNetworkManager::SendThrowCard(const std::vector<CardData>& cards) {
+  Table().CancleTimer();
   Tienlen::ThrowCardToS thrown;
   for (const CardData& card : cards) thrown.add_throw_cards(card.GetServerData());
-  thrown.set_istimeout(isTimeOut);
-  SendMessage(thrown);
+  Instance()->SendMessage(thrown);
+}
+
+void TienlenNetworkManager::SendTurnTimeOut() {
+  Table().CancleTimer();
+  Tienlen::ThrowCardToS thrown;
+  thrown.set_istimeout(true);
+  Instance()->SendMessage(thrown);
 }
 
 void TienlenNetworkManager::SendNoInput(bool isTimeOut) {

@@ -1,6 +1,6 @@
 // The table's messages: each one from the server becomes a procedure.
 #pragma once
-#include "protocol/TienLenRoomProto.pb.h"
+#include "games/tienlen/result.h"
 #include "table/cards.h"
 #include "table/room_network_manager.h"
 
@@ -8,23 +8,19 @@ namespace plazio {
 
 class TienlenNetworkManager : public RoomNetworkManager {
  public:
-  static TienlenNetworkManager* Instance() { return instance_.Get(); }
+  static void SendSelectTurnCard(int cardIndex);
+  static void SendStartGame();
+  static void SendThrowCard(const std::vector<CardData>& cards);  // none: he passes
+  static void SendTurnTimeOut();
+  static void SendResumedGame();
+  static void SendGameReady();
 
-  void SendSelectTurnCard(int cardIndex);
-  void SendStartGame();
-  void SendThrowCard(const std::vector<CardData>& cards, bool isTimeOut);  // none: he passes
-  void SendResumedGame();
-  void SendGameReady();
-
-  void OnCreated() override;
   void OnActive() override;
   void OnFirstFrame() override;
 
  private:
   void ReqRoomInfo() override;
   void SendNoInput(bool isTimeOut) override;
-  void GameResult(const Tienlen::GameResultToC& result);
-  static inline Ref<TienlenNetworkManager> instance_;
   FIELDS(TienlenNetworkManager, RoomNetworkManager)
 };
 

@@ -1,97 +1,179 @@
 #include "games/tienlen/pick.h"
 
 #include "core/sound_manager.h"
+#include "core/text_marks.h"
 #include "games/tienlen/network.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
+COMPONENT(TienlenSelectCardInfo)
 COMPONENT(TienlenBossDecideManager)
 
 static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};  // in which the cells are dealt
-static constexpr Vec2 padding{110, 130};
+static constexpr Vec2 SelectCardPadding{110, 130};
 static constexpr float cardScale = 0.78f;
+static constexpr int cardDepth = 5;
 
 int TienlenBossDecideManager::CellOf(int cardIndex) { return order[order[cardIndex]]; }
 
+// ---- a picked card ------------------------------------------------------------------------------
+void TienlenSelectCardInfo::Show(const std::string& nickName, Colour nickNameColor, int depth) {
+  object.SetActive(true);
+  object.Get<Panel>()->depth = maxDepth = depth;
+  lbName_->text = Typed(nickName);
+  lbName_->colour = nickNameColor;
+  bossMark_->object.SetActive(false);
+}
+
+Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
+  constexpr Seconds step = 0.5s;  // it comes, stays, flies, stays, goes
+  Object& mark = bossMark_->object;
+  mark.SetActive(true);
+  mark.position = {};
+  mark.scale = {3, 3, 1};
+  bossMark_->alpha = 0.1f;
+  bossMark_->ScaleTo(1, step);
+  bossMark_->FadeTo(1, step);
+  bossMark_->MoveTo(player + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this] {
+    bossMark_->ScaleTo(3, 0.5s).After(0.5s);
+    bossMark_->FadeTo(0, 0.5s).After(0.5s);
+  });
+  return 5 * step;
+}
+
+void TienlenSelectCardInfo::EndUse() {
+  bossMark_->StopMotions();
+  RecycleMono::EndUse();
+}
+
+// ---- the cards ----------------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation) {
   HideAll();
-  title_->SetActive(true);
   cardCount = std::min(cardCount, static_cast<int>(std::size(order)));
-  isPicked_.assign(cardCount, false);
   const Vec2 middle = object.position.Flat();
+  titleBG_->object.SetActive(true);
+  titleBG_->alpha = lbTitle_->alpha = 1;
+  lbTitle_->object.scale = {1, 1, 1};
+  if (isShowAnimation) {
+    titleBG_->alpha = lbTitle_->alpha = 0;
+    titleBG_->FadeTo(1, 0.3s);
+    lbTitle_->object.scale = {0.5f, 0.5f, 1};
+    lbTitle_->FadeTo(1, 0.5s).After(0.24s);
+    lbTitle_->ScaleTo(1, 0.5s).After(0.24s).With(OutBack);
+    co_await 0.24s;
+  }
+  std::vector<Ref<CardUI>> pile;
   for (int i = 0; i < cardCount; ++i) {
-    const int cell = CellOf(i);
-    const Vec2 place = middle + Vec2{(cell % 5 - 2) * padding.x, (cell / 5) * padding.y};
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, isShowAnimation ? middle : place, 5 + i);
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, middle + Vec2{0, 2.f * i}, cardDepth + i);
     card.object.scale = {cardScale, cardScale, 1};
-    cardList_.push_back(card);
+    pile.push_back(card);
+    cardList_.push_back(card);  // whatever comes between, it goes with the others
     if (!isShowAnimation) continue;
+    SoundManager::PlaySound("fx_delivery");
+    co_await 0.045s;
+  }
+  for (int i = 0; i < cardCount; ++i) {
+    CardUI& card = *pile[cardCount - 1 - i];
+    const Vec2 cell = {static_cast<float>(order[i] % 5 - 2), static_cast<float>(order[i] / 5)};
+    const Vec2 place = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
+    if (!isShowAnimation) {
+      card.object.position = place;
+      continue;
+    }
     card.MoveAnimation(place, 0.15s);
     SoundManager::PlaySound("fx_delivery");
     co_await 0.045s;
   }
-  if (isShowAnimation) co_await 0.2s;
+  for (int index = 0; index < cardCount; ++index) {
+    const int taken = order[index];  // it was the so-and-so-many-th from the top of the pile
+    if (taken < cardCount) cardList_[index] = pile[cardCount - 1 - taken];
+  }
+  co_await NextFrame();
 }
 
+CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
+  if (cardIndex >= 0 && cardIndex < static_cast<int>(cardList_.size())) return cardList_[cardIndex].Get();
+  Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));
+  return nullptr;
+}
+
+// ---- picking ------------------------------------------------------------------------------------
 void TienlenBossDecideManager::RefreshCardTouch() {
-  for (size_t i = 0; i < cardList_.size(); ++i) {
-    if (!isPicked_[i]) cardList_[i]->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
+  for (int i = 0; i < static_cast<int>(cardList_.size()); ++i) {
+    if (std::ranges::count(selectedCardIndexList_, i)) continue;
+    cardList_[i]->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
   }
 }
 
-void TienlenBossDecideManager::OnCardSelect(CardUI& touched) {
-  const auto index = std::ranges::find(cardList_, &touched, &Ref<CardUI>::Get) - cardList_.begin();
+void TienlenBossDecideManager::OnCardSelect(CardUI& selectCard) {
+  const auto index = std::ranges::find(cardList_, &selectCard, &Ref<CardUI>::Get) - cardList_.begin();
   for (auto& card : cardList_) card->DisableTouch();
-  TienlenNetworkManager::Instance()->SendSelectTurnCard(static_cast<int>(index));
+  TienlenNetworkManager::SendSelectTurnCard(static_cast<int>(index));
 }
 
 Seconds TienlenBossDecideManager::SelectCard(int cardIndex, const CardData& data, PlayerUI& player, bool isAnimation) {
-  if (cardIndex < 0 || cardIndex >= static_cast<int>(cardList_.size())) {
-    Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));
-    return 0s;
-  }
-  if (isPicked_[cardIndex]) return 0s;
-  isPicked_[cardIndex] = true;
-  CardUI& card = *cardList_[cardIndex];
-  pickedAt_[player.clientIndex] = card.object.position.Flat();
-  Object& name = CopyTree(*nameLabel_.prototype, object);
-  name.position = card.object.position - object.position + Vec3{0, -44};
-  name.GetBelow<Label>()->text = Typed(player.player.nickname);
-  names_.push_back(name);
+  CardUI* card = CardAt(cardIndex);
+  if (!card) return 0s;
+  selectedCardIndexList_.push_back(cardIndex);
+  card->DisableTouch();
   if (isAnimation) {
-    card.OpenFlip(data);
-  } else {
-    card.Set(data);
+    return card->OpenFlip(data, 0s, [self = Ref(*this), player = Ref(player)](CardUI& open) {
+      if (self && player) self->SetSelectCardInfo(open, *player);
+    });
   }
-  return isAnimation ? CardUI::flipTime : 0s;
+  card->Set(data);
+  SetSelectCardInfo(*card, player);
+  return 0s;
 }
 
-Routine TienlenBossDecideManager::ShowBoss(PlayerUI* player) {
-  if (!player || !pickedAt_.contains(player->clientIndex)) co_return;
-  Object& mark = bossMark_->object;
-  mark.SetActive(true);
-  mark.position = pickedAt_[player->clientIndex] - object.position.Flat();
-  mark.scale = {3, 3, 1};
-  bossMark_->alpha = 0.1f;
-  bossMark_->ScaleTo(1, 0.5s);
-  bossMark_->FadeTo(1, 0.5s);
-  co_await 1s;
-  bossMark_->MoveTo(player->object.position - object.position + Vec3{30, 30}, 0.5s);
-  co_await 1s;
-  bossMark_->ScaleTo(3, 0.5s);
-  bossMark_->FadeTo(0, 0.5s);
-  co_await 0.5s;
+Seconds TienlenBossDecideManager::FlipCard(int cardIndex, const CardData& data, PlayerUI& player) {
+  CardUI* card = CardAt(cardIndex);
+  if (!card) return 0s;
+  if (!selectPlayerList_.contains(player.clientIndex)) SetSelectCardInfo(*card, player);
+  if (!card->Get().IsDefaultCard() || data.IsDefaultCard()) return 0s;
+  return card->OpenFlip(data);
+}
+
+void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player) {
+  if (selectPlayerList_.contains(player.clientIndex)) {
+    return Logger::Error("Boss Decide FlipCard player Select multiCard playerClient : " +
+                         std::to_string(player.clientIndex));
+  }
+  auto& info = selectEffectPool_.GetFreeObject<TienlenSelectCardInfo>(object);
+  info.object.position = card.object.position - object.position;
+  const size_t colour = std::min(selectPlayerList_.size(), selectNicknameColor_.size() - 1);
+  info.Show(player.player.nickname, selectNicknameColor_[colour], card.maxDepth + 10);
+  selectPlayerList_[player.clientIndex] = info;
+}
+
+// ---- the first player ---------------------------------------------------------------------------
+Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
+  if (!player) {
+    Logger::Error("BossDecide Result playerIndex invalid");
+    co_return;
+  }
+  const auto label = selectPlayerList_.find(player->clientIndex);
+  if (label == selectPlayerList_.end()) {
+    Logger::Error("Boss Decide ShowBoss player not SelectCard : " + std::to_string(player->clientIndex));
+    co_return;
+  }
+  co_await label->second->ShowBossAnimation(player->Place() - object.position.Flat());
 }
 
 void TienlenBossDecideManager::HideAll() {
+  titleBG_->object.SetActive(false);
   for (auto& card : std::exchange(cardList_, {})) {
     if (card && card->isUsed) card->EndUse();
   }
-  for (auto& name : std::exchange(names_, {})) name->DestroyNow();
-  pickedAt_.clear();
-  title_->SetActive(false);
-  bossMark_->object.SetActive(false);
+  selectEffectPool_.AllEndUse();
+  selectPlayerList_.clear();
+  selectedCardIndexList_.clear();
+}
+
+void TienlenBossDecideManager::SetRoomInfo() {
+  StopRoutines();
+  HideAll();
 }
 
 }  // namespace plazio

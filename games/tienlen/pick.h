@@ -1,29 +1,48 @@
 // Who plays first: everybody turns over one of ten cards, and the best one decides.
 #pragma once
 #include "games/tienlen/seat.h"
+#include "protocol/TienLenRoomProto.pb.h"
 
 namespace plazio {
 
+class TienlenSelectCardInfo : public RecycleMono {  // who has taken a card, and the mark of whoever plays first
+ public:
+  void Show(const std::string& nickName, Colour nickNameColor, int depth);
+  Seconds ShowBossAnimation(Vec2 player);  // the mark flies to his picture
+  void EndUse() override;
+
+ private:
+  Ref<Label> lbName_;
+  Ref<Widget> bossMark_;
+  FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bossMark_)
+};
+
 class TienlenBossDecideManager : public Component {
  public:
-  Routine ShowCardList(int cardCount, bool isShowAnimation);
+  virtual Routine ShowCardList(int cardCount, bool isShowAnimation);
+  virtual Routine ShowBoss(TienlenPlayerUI* player);
   void RefreshCardTouch();  // the free cards may be picked
-  Seconds SelectCard(int cardIndex, const CardData& card, PlayerUI& player, bool isAnimation);
-  Routine ShowBoss(PlayerUI* player);  // his mark flies from his card to his picture
+  Seconds SelectCard(int cardIndex, const CardData& card, PlayerUI& player, bool isAnimation);  // he has picked it
+  Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);  // at the end; most lie open already
   void HideAll();
+  void SetRoomInfo();
 
   static int CellOf(int cardIndex);  // 0 to 4 below, 5 to 9 above, each from the left
 
+ protected:
+  virtual void SetSelectCardInfo(CardUI& card, PlayerUI& player);
+
  private:
   void OnCardSelect(CardUI& card);
+  CardUI* CardAt(int cardIndex) const;
   std::vector<Ref<CardUI>> cardList_;  // by the server's index
-  std::vector<bool> isPicked_;
-  std::vector<Ref<Object>> names_;
-  std::map<int, Vec2> pickedAt_;  // by the seat's place on the screen
-  Ref<Object> title_;
-  Ref<Widget> bossMark_;
-  Template nameLabel_;
-  FIELDS(TienlenBossDecideManager, Component, title_, bossMark_, nameLabel_)
+  std::vector<int> selectedCardIndexList_;
+  std::map<int, Ref<TienlenSelectCardInfo>> selectPlayerList_;  // by the seat's place on the screen
+  std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
+  RecycleMono::Manager selectEffectPool_;
+  Ref<Sprite> titleBG_;
+  Ref<Label> lbTitle_;
+  FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)
 };
 
 }  // namespace plazio

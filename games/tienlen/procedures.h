@@ -1,10 +1,9 @@
-// The table of Tien len: its seats, and one procedure for each thing that the server tells.
+// The course of a game of Tien len: one procedure for each thing that the server tells.
 #pragma once
-#include "engine/widgets/particles.h"
 #include "games/tienlen/effects.h"
-#include "games/tienlen/pick.h"
-#include "games/tienlen/thrown_cards.h"
-#include "protocol/TienLenRoomProto.pb.h"
+#include "games/tienlen/missions.h"
+#include "games/tienlen/player_manager.h"
+#include "games/tienlen/result.h"
 #include "table/procedure_manager.h"
 
 namespace plazio {
@@ -12,57 +11,41 @@ namespace plazio {
 class TienlenProcedureManager : public ProcedureManager {
  public:
   static TienlenProcedureManager* Table() { return dynamic_cast<TienlenProcedureManager*>(Instance()); }
+  TienlenPlayerManager& Players() const { return dynamic_cast<TienlenPlayerManager&>(*PlayerManagerInst); }
+  TienlenEffectManager& Effects() const { return dynamic_cast<TienlenEffectManager&>(*EffectManagerInst); }
+  Ref<TienlenMissionManager> MissionManager;
 
-  Routine Proc_SetRoomInfo(Tienlen::RoomInfoReply info);
-  Routine Proc_AddPlayer(Tienlen::TienLenRoomPlayerInfo info);
+  virtual Routine Proc_SetRoomInfo(Tienlen::RoomInfoReply info);
+  virtual Routine Proc_AddPlayer(Tienlen::TienLenRoomPlayerInfo info);
+  virtual Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
+  virtual Routine Proc_SetGameStart(Tienlen::StartGameToC start);
+  virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
+  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);
+  virtual Routine Proc_ShowGameResult(TienlenResult result);
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);
-  Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
-  Routine Proc_SetGameStart(Tienlen::StartGameToC start);
-  Routine Proc_StartTurn(int seat, float flowTime);
-  Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
-  Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);
-  Routine Proc_ShowGameResult(Tienlen::GameResultToC result);
+  Routine Proc_StartTurn(int playerServerIndex, float flowTime);
   Routine BossCanStartGame();
 
-  void StopOwnTimer() { seats_[0]->StopTimer(); }
-  PlayerUI* GetPlayerUI(int serverIndex) const override;
-  void OnActive() override;
+ protected:
+  using ProcedureManager::Proc_RemovePlayer;
+  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  bool IsWaiting() const { return roomState_ == Tienlen::ROOM_STATE_WAITING; }
+  TienlenPlayerUI* Seat(int serverIndex) const { return Players().GetTienlenPlayerUI(serverIndex); }
 
  private:
-  TienlenPlayerUI* Seat(int serverIndex) const;
-  void JoinPlayer(const Tienlen::TienLenRoomPlayerInfo& info);
-  void RemovePlayer(int seat, int hostIndex) override;
-  void ShowExitReserve(bool isReserve) override;
-  void SetHost(int hostIndex);
-  void StopTimers();
-  void Clear();
-  void BeginRound();
-  void SetSeedMoney(int64_t money);
-  void ShowStart(bool isShow);
-  void OnBtnStart();
-  void OnBtnLeave();
-  Routine CoReceiveCard(Tienlen::StartGameToC start);
-  Routine ShowBomb(Tienlen::BombInfo bomb);
-  void RiseALevel(TienlenPlayerUI& seat, float level);
-  Routine ShowBadges(Tienlen::GameResultToC result);
+  void RestoreGame(const Tienlen::RoomInfoReply& info);
+  void ShowStartIfAllowed();
+  void EndRound();
+  // ---- of the result
+  Routine OpenHands(TienlenResult result, bool isDraw);
+  Routine ShowBadges(TienlenResult result, bool isDraw);
+  Routine ShowMoney(TienlenResult result);
+  Routine ShowLevels(TienlenResult result);
 
-  int maxPlayers_ = 4, ownSeat_ = 0;
-  RoomType roomType_ = RoomType::NONE;
-  float turnTime_ = 10;
-  bool isWaiting_ = true;  // no hand is played
-  bool isRoundOver_ = false;
-  std::vector<Ref<TienlenPlayerUI>> seats_;  // by their places on the screen
-  Ref<TienlenBossDecideManager> pick_;
-  Ref<TienlenCardEffectManager> thrown_;
-  Ref<TienlenUserAddUI> actions_;
-  Ref<TienlenEffectManager> effects_;
-  Ref<Label> roomName_, rule_, seedMoney_;
-  Ref<Button> leave_, start_;
-  Ref<Sprite> leaveIcon_;
-  Ref<Widget> lock_;
-  FIELDS(TienlenProcedureManager, ProcedureManager, seats_, pick_, thrown_, actions_, effects_, roomName_, rule_,
-         seedMoney_, leave_, start_, leaveIcon_, lock_)
+  Tienlen::eTienLenRoomState roomState_ = Tienlen::ROOM_STATE_NONE;
+  bool isRoundOver_ = false;  // the last play lies there until somebody leads, so that everybody sees it
+  FIELDS(TienlenProcedureManager, ProcedureManager, MissionManager)
 };
 
 }  // namespace plazio

@@ -1,3 +1,4 @@
+// The seat itself: turns, marks, and what it shows of its cards.
 #include "games/tienlen/seat.h"
 
 #include "core/sound_manager.h"
@@ -8,147 +9,86 @@ namespace plazio {
 
 COMPONENT(TienlenPlayerUI)
 
-static constexpr float pileScale = 0.42f, openScale = 0.52f, openStep = 25;
-static constexpr int openDepth = 12, flyingDepth = 60;
-
-PlayerUI::Data TienlenPlayerUI::Read(const Tienlen::TienLenRoomPlayerInfo& info) {
-  Data data;
-  data.seatIndex = info.seat_index();
-  data.userId = info.user_id();
-  data.plazioId = info.plazio_id();
-  data.nickname = info.nickname();
-  data.photoPath = info.photo_path();
-  data.level = info.level();
-  data.state = ParsePlayerState(info.player_type());
-  data.gameMoney = info.game_money();
-  data.sex = info.sex();
-  data.isExitReserve = info.is_exit_reserve();
-  data.isDisconnect = info.is_disconnect();
-  data.handCards = CardData::ConvertCardList(info.hand_cards());
-  return data;
-}
-
-void TienlenPlayerUI::SitDown(const Data& data) {
-  PlayerUI::SitDown(data);
-  SetHand(data.handCards);
-}
-
 void TienlenPlayerUI::Reset() {
   PlayerUI::Reset();
-  SetGameResultEnd();
+  passMark_->Hide();
+  ShowCardCount(false);
+  result_->Hide();
 }
 
-void TienlenPlayerUI::SetGameStart() {
-  SetGameResultEnd();
-  if (IsUser()) hand_->EnableTouch(true);
+void TienlenPlayerUI::SitDown(const Data& data, bool enableShowWait) {
+  PlayerUI::SitDown(data, enableShowWait);
+  for (const CardData& card : data.handCards) OnCardMoveComplete(SetCard(card));
+  if (IsUser()) ForUserUI().ShowLevelGauge(data.level);
+}
+
+void TienlenPlayerUI::SetGameResult() {
+  PlayerUI::SetGameResult();
+  ShowCardCount(false);
+  passMark_->Hide();
+  ShowWait(false);
+  result_->object.position = cardList_.empty() ? Vec2{} : resultAside_;
+  for (size_t i = 0; i < cardList_.size(); ++i) {
+    cardList_[i]->ShowChosen(false);
+    cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
+  }
 }
 
 void TienlenPlayerUI::SetGameResultEnd() {
-  if (IsUser()) result_->position = {};
-  rank = 0;
-  HidePass();
-  ShowCardSum({});
-  ShowRank(0);
-  HideMoney();
-  for (auto& card : std::exchange(opened_, {})) {
-    if (card && card->isUsed) card->EndUse();
-  }
-  SetHand({});
+  PlayerUI::SetGameResultEnd();
+  ShowCardCount(false);
+  result_->Hide();
 }
 
-// ---- cards --------------------------------------------------------------------------------------
-void TienlenPlayerUI::RefreshCardCount() {
-  if (IsUser()) return;
-  pile_->SetActive(cardCount_ > 0);
-  cardCountLabel_->text = std::to_string(cardCount_);
+void TienlenPlayerUI::SetDie() {
+  SetState(PlayerState::DIE);
+  ShowWait(true);
+  SetCardAll(true, true, false, false);
+  if (IsUser()) ForUserUI().ButtonSetInitialize();
 }
 
-void TienlenPlayerUI::SetHand(const std::vector<CardData>& cards) {
-  cardCount_ = cards.size();
-  RefreshCardCount();
-  if (IsUser()) hand_->Set(cards);
-}
-
-void TienlenPlayerUI::ReceiveCard(const CardData& card, Vec2 from) {
-  if (IsUser()) return hand_->Receive(card, from);
-  CardUI& flying = CardManager::GetFreeCard(CardData::DefaultCard, from, flyingDepth);
-  ++cardCount_;  // already his: when the player comes back in the middle of it, his hand is set anew
-  flying.ScaleTo(pileScale, 0.1s).After(0.1s);
-  flying.MoveAnimation(pile_->position.Flat() + object.position.Flat(), 0.2s).Then([this, &flying] {
-    flying.EndUse();
-    RefreshCardCount();
-  });
-}
-
-CardUI& TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
-  if (IsUser()) {
-    if (CardUI* card = hand_->RemoveThrowCard(data)) return *card;
-    return CardManager::GetFreeCard(data, hand_->object.position.Flat(), flyingDepth);
-  }
-  if (cardCount_) --cardCount_;
-  RefreshCardCount();
-  CardUI& card =
-      CardManager::GetFreeCard(CardData::DefaultCard, pile_->position.Flat() + object.position.Flat(), flyingDepth);
-  card.object.scale = {pileScale, pileScale, 1};
-  return card;
-}
-
-void TienlenPlayerUI::ShowCardSum(const std::vector<CardData>& cards) {
-  int sum = 0;
-  for (const CardData& card : cards) sum += TienlenCardNumPower(card.number);
-  cardSum_->text = std::to_string(sum);
-  cardSum_->object.Parent()->SetActive(sum > 0);
-}
-
-float TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards) {
-  if (IsUser()) result_->position = cards.empty() ? Vec2{} : Vec2{250, 150};  // beside those that he has left
-  if (IsUser() || cards.empty()) return 0;                                    // his own lie open already
-  cardCount_ = 0;
-  const Vec2 first = pile_->position.Flat() + object.position.Flat();
-  const bool isRight = pile_->position.x < 0;  // they grow towards the middle
-  std::vector<CardData> sorted = cards;
-  std::ranges::stable_sort(sorted, SortTienlenCard);
-  for (size_t i = 0; i < sorted.size(); ++i) {
-    const float shift = isRight ? -openStep * (sorted.size() - 1 - i) : openStep * i;
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, first + Vec2{shift, -2}, openDepth + int(i));
-    card.object.scale = {openScale, openScale, 1};
-    card.OpenFlip(sorted[i], i * 0.07s);
-    opened_.push_back(card);
-  }
-  RefreshCardCount();
-  return cards.size() * 0.07f + 0.1f;
+void TienlenPlayerUI::SetRoundEnd() {
+  HidePass(true);
+  if (IsUser()) ForUserUI().SetRoundEnd();
 }
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerUI::SetTurnStart(float maxTime, float flowTime) {
-  if (!IsUser()) return StartTimer(maxTime, flowTime);
-  SoundManager::PlaySound(IsWoman(player.sex) ? "22031" : "21031");
+  ShowTurnNotice(true);
+  PlaySoundTurnStart();
   StartTimer(maxTime, flowTime, [this] {
-    TienlenNetworkManager::Instance()->SendThrowCard({}, true);
-    userUI_->EndTurn();
+    if (!IsUser()) return;
+    TienlenNetworkManager::SendTurnTimeOut();
+    ForUserUI().EndTurn();
   });
 }
 
-void TienlenPlayerUI::ShowPass(bool isAnimation) {
-  pass_->object.SetActive(true);
-  if (IsUser()) userUI_->OfferResume(GetStraight4Pair(hand_->Cards()));
-  if (!isAnimation) return;
-  pass_->object.scale = {1.5f, 1.5f, 1};
-  pass_->ScaleTo(1, 0.2s);
-  SoundManager::PlaySound(IsWoman(player.sex) ? "21062" : "21061");
+void TienlenPlayerUI::PlaySoundTurnStart() const {
+  if (IsUser()) SoundManager::PlaySound(IsWoman(player.sex) ? "22031" : "21031");
 }
 
-void TienlenPlayerUI::SetDie() {
-  player.state = PlayerState::DIE;
-  if (IsUser()) userUI_->SetGameResult();
+Seconds TienlenPlayerUI::ShowPass(bool isAnimation) {
+  if (isAnimation) PlayPassSound();
+  if (IsUser()) ForUserUI().RefreshReserveButton(Cards());
+  return passMark_->Show(isAnimation);
 }
 
-void TienlenPlayerUI::ShowRank(int place) {
-  place_->object.SetActive(place > 0);
-  if (IsUser()) glow_->object.SetActive(place == 1);
-  if (!place) return;
-  place_->picture = "place-" + std::to_string(place);
-  place_->Punch({0.5f, 0.5f}, 0.3s);
+void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(player.sex) ? "21062" : "21061"); }
+
+// ---- numbers ------------------------------------------------------------------------------------
+void TienlenPlayerUI::ShowCardCount(bool isShow) {
+  cardCount_->object.Parent()->SetActive(isShow && isCardCountShown_ && !IsUser());  // he sees his own
+}
+
+void TienlenPlayerUI::RefreshCardCount(int count) {
+  cardCount_->text = std::to_string(count < 0 ? static_cast<int>(cardList_.size()) : count);
+}
+
+void TienlenPlayerUI::ShowCardSum() {
+  int sum = 0;
+  for (auto& card : cardList_) sum += TienlenCardNumPower(card->Get().number);
+  RefreshCardCount(sum);
+  cardCount_->object.Parent()->SetActive(true);
 }
 
 }  // namespace plazio

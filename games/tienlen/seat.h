@@ -1,49 +1,68 @@
-// A seat at the Tien len table. The player's own cards lie in his hand, the others' are a pile with their number.
+// A seat at the Tien len table. The player's own cards lie open, and he chooses and orders them; the others' are a pile
+// with their number, which opens at the end.
 #pragma once
 #include "games/tienlen/action_bar.h"
-#include "protocol/TienLenRoomCommonProto.pb.h"
+#include "games/tienlen/pass_mark.h"
+#include "games/tienlen/result_info.h"
 #include "table/player_ui.h"
 
 namespace plazio {
 
 class TienlenPlayerUI : public PlayerUI {
  public:
-  int rank = 0;  // 0: he has cards
+  TienlenUserAddUI& ForUserUI() const { return dynamic_cast<TienlenUserAddUI&>(*forUserUI_); }  // of the own seat
 
-  static Data Read(const Tienlen::TienLenRoomPlayerInfo& info);
-  void SitDown(const Data& data) override;
   void Reset() override;
-  void SetGameStart();
-  void SetGameResultEnd();
+  void SitDown(const Data& data, bool enableShowWait) override;
+  void SetGameResult() override;
+  void SetGameResultEnd() override;
+  void SetDie();  // he has no cards left, the others play on
+  void SetRoundEnd();
 
-  size_t CardCount() const { return IsUser() ? hand_->Count() : cardCount_; }
-  void SetHand(const std::vector<CardData>& cards);
-  void ReceiveCard(const CardData& card, Vec2 from);
-  CardUI& RemoveThrowCard(const CardData& card);             // ready to fly to the table
-  void ShowCardSum(const std::vector<CardData>& cards);      // what he pays by in Point rooms
-  float ResultOpenCard(const std::vector<CardData>& cards);  // seconds
-
+  // ---- turns
   void SetTurnStart(float maxTime, float flowTime);
-  void ShowPass(bool isAnimation);
-  void HidePass() { pass_->object.SetActive(false); }
-  void SetDie();             // he has no cards left, the others play on
-  void ShowRank(int place);  // 1 to 4; 0 hides it
-  TienlenHand* Hand() const { return hand_.Get(); }
-  TienlenUserAddUI* ForUserUI() const { return userUI_.Get(); }
+  Seconds ShowPass(bool isAnimation);
+  void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }
+
+  // ---- how many cards he has, where everybody may know that
+  void SetShowCardCountMode(bool isOn) { isCardCountShown_ = isOn; }
+  void ShowCardCount(bool isShow);
+  void RefreshCardCount(int count = -1);  // -1: as many as he has
+  void ShowCardSum();                     // what he pays by in Point rooms
+
+  // ---- cards
+  virtual Seconds ReceiveCard(CardUI& card, const CardData& data);  // flies to him, and opens there if he may see it
+  void SortCard(bool isAnimation);                                  // as he has chosen last
+  void SwitchSortCard();                                            // by number or by suit
+  void AllCardDown();                                               // none is chosen
+  void SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard = nullptr);  // each one goes to its place
+  CardUI* RemoveThrowCard(const CardData& data);                                 // on its way to the table
+  Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
+                         bool isShowCardCount);
+  TienlenPlayerUIResultInfo& Result() const { return *result_; }
+
+ protected:
+  virtual void PlaySoundTurnStart() const;
+  virtual void PlayPassSound() const;
 
  private:
-  void RefreshCardCount();
-  size_t cardCount_ = 0;
-  std::vector<Ref<CardUI>> opened_;
-  Ref<TienlenHand> hand_;         // of the player's own seat
-  Ref<TienlenUserAddUI> userUI_;  // the same
-  Ref<Object> pile_;              // of the others
-  Ref<Object> result_;            // of the own seat: what a hand has brought
-  Ref<Label> cardCountLabel_;
-  Ref<Label> cardSum_;  // on a badge
-  Ref<Widget> pass_;
-  Ref<Sprite> place_, glow_;
-  FIELDS(TienlenPlayerUI, PlayerUI, hand_, userUI_, pile_, result_, cardCountLabel_, cardSum_, pass_, place_, glow_)
+  static constexpr int fullHand = 13;
+  void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
+  void OnCardMoveComplete(CardUI& card);
+  void OnCardTouch(CardUI& card);
+  void OnCardDrag(CardUI& card);
+  size_t SlotOf(const CardUI& card) const;
+
+  bool isCardCountShown_ = false;
+  enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
+  float cardUp_ = 0;                         // how far a chosen card rises
+  Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, for its middle
+  Vec2 resultAside_;                         // how far the result moves while cards lie in its place
+  Ref<TienlenPassmark> passMark_;
+  Ref<Label> cardCount_;
+  Ref<TienlenPlayerUIResultInfo> result_;
+  FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, resultAside_, passMark_, cardCount_,
+         result_)
 };
 
 }  // namespace plazio

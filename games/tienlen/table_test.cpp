@@ -13,7 +13,7 @@ namespace {
 // The real client at a table of the real portal, both on the stage's clock.
 struct TienlenTableTest : SceneTest {
   TienlenTableTest() {
-    ProcedureManager::leaveTable = [this](ProcedureManager::Return, const std::string&) { ++left; };
+    ProcedureManager::leaveTable = [this](ProcedureManager::Return) { ++left; };
     stage.stepped = [this] { portal.Poll(); };
     Show(R"(<Object> <BrovikCoreInspector serviceId="tienlen" targetServer="LOCAL"/>
                      <GameModeManager currentGameType="Tienlen"/> <LocalizingStringManager/> </Object>)");
@@ -82,15 +82,15 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
   Picture("emoticons");
-  finger.Tap(*player.Find("grid")->Children()[2]);
-  Sprite& emoticon = *Own().Talk().object.FindBelow("emoticon")->Get<Sprite>();
+  finger.Tap(*player.Find("btnEmoticon")->Children()[2]);
+  Sprite& emoticon = *stage.Scene().GetBelow<Bubble_Emoticon>()->object.FindBelow("emoticon")->Get<Sprite>();
   Until("the emoticon", [&] { return emoticon.object.IsActive(); });
   EXPECT_TRUE(emoticon.picture.starts_with("ani_emo03_")) << emoticon.picture;
   finger.Tap(*player.Find("chat"));
   TextInput::Focused()->Type("Chào [b]");
   Picture("chat");
   finger.Tap(*player.Find("send"));
-  Object& bubble = *Own().Talk().object.FindBelow("bubble");
+  Object& bubble = stage.Scene().GetBelow<Bubble_TalkMessage>()->object;
   Until("the line", [&] { return bubble.IsActive(); });
   Common::ExpressFeelingToC feeling;
   feeling.set_to_seat_index(1);
@@ -104,7 +104,9 @@ TEST_F(TienlenTableTest, PlayersTalk) {
 
 TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   OpenRoom(0);
-  Until("two players", [&] { return ProcedureManager::Instance() && ProcedureManager::Instance()->GetPlayerUI(1); });
+  Until("two players", [&] {
+    return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(1);
+  });
   stage.Advance(0.5s);
   Tienlen::TurnResultToC turn;
   turn.set_turn_seat_index(1);
@@ -114,7 +116,7 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   turn.mutable_bomb_info()->set_throw_seat_index(1);
   turn.mutable_bomb_info()->set_multi(2);
   portal.Push(account, turn);
-  Object& bomb = *stage.Scene().FindBelow("bomb");
+  Object& bomb = *stage.Scene().FindBelow("bombSetEffect");
   Until("the bomb", [&] { return bomb.IsActive(); });
   stage.Advance(1.5s);
   Picture("bomb");
@@ -133,7 +135,7 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   winner.set_rank(1);
   winner.mutable_handstrength()->set_handstrength(500);
   portal.Push(account, result);
-  Object& words = *stage.Scene().FindBelow("special");
+  Object& words = *stage.Scene().FindBelow("specialEffect");
   Until("the name of the hand", [&] { return words.IsActive(); });
   stage.Advance(1s);
   Picture("dragon");
@@ -141,7 +143,8 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   winner.clear_handstrength();
   result.add_game_result_infos()->set_rank(1);
   portal.Push(account, result);
-  Until("the draw", [&] { return words.IsActive() && words.Get<Label>()->text == "Hòa"; });
+  Object& draw = *stage.Scene().FindBelow("drawGameEffect");
+  Until("the draw", [&] { return draw.IsActive() && draw.GetBelow<Label>()->text == "Hòa"; });
   stage.Advance(10s);
 }
 
@@ -155,7 +158,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
     stage.Step();
     if (seen < hands) {
       ++seen;
-      stage.Advance(5s);
+      stage.Advance(4.3s);
       Picture("result" + std::to_string(hands));
     }
     if (player.CanPress("start")) player.Tap("start");

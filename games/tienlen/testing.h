@@ -2,8 +2,8 @@
 #pragma once
 #include "core/popup_button.h"
 #include "engine/run/test_finger.h"
+#include "games/tienlen/player_manager.h"
 #include "games/tienlen/rules_bot.h"
-#include "games/tienlen/thrown_cards.h"
 
 namespace plazio {
 
@@ -27,9 +27,8 @@ class TienlenFinger {
 
   bool IsOnTurn() const { return CanPress("throw") || CanPress("pass") || IsLeading(); }
   void PlayTurn() {
-    Object& scene = Stage::current->Scene();
-    const auto play =
-        ChoosePlay(scene.GetBelow<TienlenHand>()->Cards(), scene.GetBelow<TienlenCardEffectManager>()->Cards());
+    const auto& seats = *Stage::current->Scene().GetBelow<TienlenPlayerManager>();
+    const auto play = ChoosePlay(seats.UserUI().Cards(), seats.ThrowCardList());
     if (play.empty()) return Tap("pass");
     for (const CardData& card : play) {
       Choose(card);

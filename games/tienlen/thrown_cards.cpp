@@ -3,7 +3,6 @@
 #include "core/sound_manager.h"
 #include "games/tienlen/rules.h"
 #include "toolkit/random.h"
-#include "widgets/small_effects.h"
 
 namespace plazio {
 
@@ -11,100 +10,181 @@ COMPONENT(TienlenCardEffectManager)
 
 static constexpr int tableDepth = 2, flyingDepth = 60;
 
-TienlenCardEffectManager::Slot TienlenCardEffectManager::SlotOf(size_t index, size_t count) const {
+// ---- where they lie -----------------------------------------------------------------------------
+TienlenCardEffectManager::Slot TienlenCardEffectManager::FanSlot(size_t index, size_t count) {
   const float off = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;  // from the middle, in cards
   const float steps = std::floor(std::abs(off));
-  const Vec2 place = Vec2{46 * off, 50 - 2 * steps + RandomBetween(-2.f, 2.f)};
-  return {object.position.Flat() + place, -3 * off + RandomBetween(-1.f, 1.f)};
+  return {{46 * off, 50 - 2 * steps + RandomBetween(-2.f, 2.f)}, (off < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f)};
 }
 
-static float PeakOf(const std::vector<CardData>& cards) {  // how large they fly
-  switch (GetTienlenEffectType(cards)) {
-    case TienlenJocbo::Card2:
-    case TienlenJocbo::Triple:
-    case TienlenJocbo::Straight34: return 2;
-    case TienlenJocbo::FourCard:
-    case TienlenJocbo::OverFiveCard: return 2.5f;
-    default: return cards.size() * 2 / 13.f + 1;
-  }
+TienlenCardEffectManager::Slot TienlenCardEffectManager::SpecialSlot(TienlenJocbo jocbo, size_t index) {
+  using Arc = std::vector<Slot>;
+  static const Arc four{{{-71, 67}, 15}, {{-22, 77}, 5}, {{29, 73}, -5}, {{79, 62}, -15}};
+  auto arc = [](float left, std::vector<float> heights, std::vector<float> turns) {
+    Arc slots;
+    for (size_t i = 0; i < heights.size(); ++i)
+      slots.push_back({{left + 40 * static_cast<float>(i), heights[i]}, turns[i]});
+    return slots;
+  };
+  static const Arc ten = arc(-180, {46, 56, 64, 72, 74, 74, 72, 64, 56, 46}, {15, 12, 9, 6, 3, -3, -6, -9, -12, -15});
+  static const Arc twelve =
+      arc(-220, {34, 46, 56, 64, 72, 74, 74, 72, 64, 56, 46, 34}, {18, 15, 12, 9, 6, 3, -3, -6, -9, -12, -15, -18});
+  static const Arc thirteen = arc(-240, {34, 46, 56, 64, 72, 74, 75, 74, 72, 64, 56, 46, 34},
+                                  {18, 15, 12, 9, 6, 3, 0, -3, -6, -9, -12, -15, -18});
+  const Arc& slots = jocbo == TienlenJocbo::FourCard2        ? four
+                     : jocbo == TienlenJocbo::StraightPair5  ? ten
+                     : jocbo == TienlenJocbo::DragonStraight ? thirteen
+                                                             : twelve;
+  return slots[std::min(index, slots.size() - 1)];
 }
 
-Routine TienlenCardEffectManager::CoThrowCard(TienlenPlayerUI& player, std::vector<CardData> cards) {
-  ClearThrowCard();
-  cards_ = cards;
-  const float peak = PeakOf(cards);
-  const TienlenJocbo kind = GetTienlenEffectType(cards);
-  if (kind != TienlenJocbo::None) sparks_->Play();
-  if (kind == TienlenJocbo::OverFiveCard) SoundManager::PlaySound("e_3Pair");
-  if (kind == TienlenJocbo::Straight34) SoundManager::PlaySound("e_Straight");
-  if (kind == TienlenJocbo::FourCard && CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
-  for (size_t i = 0; i < cards.size(); ++i) {
-    CardUI& card = player.RemoveThrowCard(cards[i]);
-    tableCardList_.push_back(card);
-    card.SetDepth(flyingDepth + static_cast<int>(i));
-    if (card.Get().IsDefaultCard()) card.OpenFlip(cards[i]);
-    const Slot slot = SlotOf(i, cards.size());
-    card.MoveAnimation(slot.place, 0.2s).Then([&card, i] { card.SetDepth(tableDepth + static_cast<int>(i)); });
-    Slide(card.object, std::span(&card.object.turn.z, 1), std::span(&slot.turn, 1), 0.2s);
-    card.ScaleTo(peak, 0.1s).Then([&card] {
-      card.ScaleTo(1, 0.1s);
-      SoundManager::PlaySound("e_card");
-    });
-    co_await 0.15s;
-  }
-  co_await 0.2s;
-  if (player.CardCount()) co_return;
-  SoundManager::PlaySound(IsWoman(player.player.sex) ? "21072" : "21071");
-  if (CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
+Vec2 TienlenCardEffectManager::GetLastCardPosition() const {
+  return object.position.Flat() + FanSlot(tableCardList_.size() - 1, tableCardList_.size()).place;
 }
 
 void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards) {
-  ClearThrowCard();
-  cards_ = cards;
   for (size_t i = 0; i < cards.size(); ++i) {
-    const Slot slot = SlotOf(i, cards.size());
-    CardUI& card = CardManager::GetFreeCard(cards[i], slot.place, tableDepth + static_cast<int>(i));
+    const Slot slot = FanSlot(i, cards.size());
+    const Vec2 place = object.position.Flat() + slot.place;
+    CardUI& card = CardManager::GetFreeCard(cards[i], place, tableDepth + static_cast<int>(i));
     card.object.turn.z = slot.turn;
     tableCardList_.push_back(card);
   }
 }
 
+// ---- a play -------------------------------------------------------------------------------------
+static float PeakOf(TienlenJocbo kind, size_t count) {  // how large they fly
+  switch (kind) {
+    case TienlenJocbo::Card2:
+    case TienlenJocbo::Triple:
+    case TienlenJocbo::Straight34: return 2;
+    case TienlenJocbo::FourCard:
+    case TienlenJocbo::OverFiveCard: return 2.5f;
+    default: return static_cast<float>(count) * 2 / 13 + 1;
+  }
+}
+
+CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
+  if (CardUI* card = player.RemoveThrowCard(data)) return *card;
+  return CardManager::GetFreeCard(data, player.Place(), flyingDepth);  // he never had it; the server knows better
+}
+
+void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, Slot slot, const CardData& data, float peak) {
+  CardUI& card = SetThrowCard(player, data);
+  const int index = static_cast<int>(tableCardList_.size());
+  tableCardList_.push_back(card);
+  card.AllAnimationCancle();
+  card.SetDepth(flyingDepth + index);
+  if (card.Get().IsDefaultCard()) card.OpenFlip(data);
+  card.MoveAnimation(object.position.Flat() + slot.place, 0.2s).Then([&card, index] {
+    card.SetDepth(tableDepth + index);
+  });
+  Slide(card.object, std::span(&card.object.turn.z, 1), std::span(&slot.turn, 1), 0.2s);
+  card.ScaleTo(peak, 0.1s).Then([&card] {
+    card.ScaleTo(1, 0.1s);
+    SoundManager::PlaySound("e_card");
+  });
+}
+
+Routine TienlenCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) {
+  ClearThrowCard();
+  const TienlenJocbo kind = GetTienlenEffectType(cards);
+  const auto effect = std::ranges::find(throwEffectList_, kind, [](auto& other) { return other->jocbo; });
+  Seconds remaining = effect == throwEffectList_.end() ? 0s : (*effect)->Show();
+  for (size_t i = 0; i < cards.size(); ++i) {
+    ThrowCard(*player, FanSlot(i, cards.size()), cards[i], PeakOf(kind, cards.size()));
+    remaining -= 0.15s;
+    co_await 0.15s;
+  }
+  remaining -= 0.2s;
+  co_await 0.2s;
+  if (remaining > 0s) co_await remaining;
+  if (player->CardList().empty()) PlayLastCardAnimation(player->player.sex);
+}
+
+void TienlenCardEffectManager::PlayLastCardAnimation(int gender) {
+  SoundManager::PlaySound(IsWoman(gender) ? "21072" : "21071");
+  if (CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
+}
+
+Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards,
+                                                      TienlenJocbo jocbo) {
+  ClearThrowCard();
+  for (size_t i = 0; i < cards.size(); ++i) {
+    ThrowCard(*player, SpecialSlot(jocbo, i), cards[i], 3);
+    co_await 0.1s;
+  }
+  if (!cards.empty()) co_await 0.1s;
+  player->SyncCardListAndUI(true);
+  SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
+  co_await (specialEffect_->Show(jocbo) / 2);
+}
+
+// ---- what a bomb has caught ---------------------------------------------------------------------
+size_t TienlenCardEffectManager::CatchedCount(int clientIndex) const {
+  size_t count = 0;
+  for (const auto& [client, cards] : catchedCardList_) {
+    if (clientIndex < 0 || client == clientIndex) count += cards.size();
+  }
+  return count;
+}
+
+Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {  // one row for all
+  return {292 - 35 * static_cast<float>(CatchedCount(-1)), 167};
+}
+
+void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {
+  for (const CardData& data : cards) {
+    const Vec2 place = CatchedCardStartPos(clientIndex);
+    SmallCard& card = SmallCardManager::GetFreeCard(object);
+    card.Show(data, 1);
+    card.object.position = place - object.position.Flat();
+    catchedCardList_[clientIndex].push_back(card);
+  }
+}
+
+Routine TienlenCardEffectManager::CoShowCatchedCard(std::vector<CardData> cards) {
+  constexpr Seconds ThrowCardCatchTime = 0.5s;
+  if (cards.empty() || tableCardList_.empty()) co_return;
+  const Vec2 target = CatchedCardStartPos(lastPlayerClientIndex);
+  for (auto& card : tableCardList_) {
+    card->MoveAnimation(target, ThrowCardCatchTime);
+    card->ScaleTo(0.1f, ThrowCardCatchTime);
+    card->object.Get<Panel>()->FadeTo(0, ThrowCardCatchTime);
+  }
+  co_await ThrowCardCatchTime;
+  ClearThrowCard();
+  ShowCatchedCard(cards, lastPlayerClientIndex);
+}
+
+// ---- the phases of a game -----------------------------------------------------------------------
 void TienlenCardEffectManager::ClearThrowCard() {
-  cards_.clear();
   for (auto& card : std::exchange(tableCardList_, {})) {
     if (card && card->isUsed) card->EndUse();
   }
 }
 
-// ---- what a bomb has caught ---------------------------------------------------------------------
-static constexpr float catchedScale = 0.32f;
-
-static Vec2 CatchedPlace(size_t index) { return {292 - 35.f * static_cast<float>(index), 167}; }
-
-Routine TienlenCardEffectManager::CoShowCatchedCard(std::vector<CardData> cards) {
-  if (cards.empty() || tableCardList_.empty()) co_return;
-  for (auto& card : tableCardList_) {
-    card->MoveAnimation(CatchedPlace(catchedCardList_.size()), 0.5s);
-    card->ScaleTo(0.1f, 0.5s);
-  }
-  co_await 0.5s;
-  ClearThrowCard();
-  ShowCatchedCard(cards);
-}
-
-void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards) {
-  for (const CardData& data : cards) {
-    CardUI& card = CardManager::GetFreeCard(data, CatchedPlace(catchedCardList_.size()), 1);
-    card.object.scale = {catchedScale, catchedScale, 1};
-    catchedCardList_.push_back(card);
+void TienlenCardEffectManager::ClearCatchedCards() {
+  for (auto& [client, cards] : std::exchange(catchedCardList_, {})) {
+    for (auto& card : cards) card->EndUse();
   }
 }
 
-void TienlenCardEffectManager::ClearRound() {
+void TienlenCardEffectManager::Initialize() {
+  StopRoutines();
+  SetRoundEnd();
+  for (auto& effect : throwEffectList_) effect->Hide();
+  specialEffect_->Hide();
+}
+
+void TienlenCardEffectManager::SetRoundEnd() {
   ClearThrowCard();
-  for (auto& card : std::exchange(catchedCardList_, {})) {
-    if (card && card->isUsed) card->EndUse();
-  }
+  ClearCatchedCards();
+}
+
+void TienlenCardEffectManager::SetGameResultEnd() {
+  SetRoundEnd();
+  specialEffect_->Hide();
 }
 
 }  // namespace plazio

@@ -1,31 +1,50 @@
-// The cards on the table: the last play, as a fan.
+// The cards on the table: the last play, as a fan, and the row of those that bombs have caught.
 #pragma once
-#include "engine/widgets/particles.h"
 #include "games/tienlen/seat.h"
+#include "games/tienlen/throw_effects.h"
 
 namespace plazio {
 
 class TienlenCardEffectManager : public Component {
  public:
-  Routine CoThrowCard(TienlenPlayerUI& player, std::vector<CardData> cards);
+  virtual void Initialize();  // nothing lies there, nothing shines
+  void SetRoundEnd();
+  virtual void SetGameResult() { ClearCatchedCards(); }
+  void SetGameResultEnd();
+
   void ShowThrowCard(const std::vector<CardData>& cards);  // at once
-  void ClearThrowCard();
-  Routine CoShowCatchedCard(
-      std::vector<CardData> cards);  // a bomb has beaten them: they lie in a row until the round ends
-  void ShowCatchedCard(const std::vector<CardData>& cards);      // at once
-  void ClearRound();                                             // the table and that row
-  const std::vector<CardData>& Cards() const { return cards_; }  // to be beaten
+  virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
+  Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
+  // Whose last play they were, by his place on the screen; -1: nobody knows any more.
+  virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
+  Routine CoShowCatchedCard(std::vector<CardData> cards);
+  Vec2 GetLastCardPosition() const;  // of the play that lies there
+  bool HasCards() const { return !tableCardList_.empty(); }
+
+  int lastPlayerClientIndex = -1;
+
+ protected:
+  virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);  // it leaves his hand
+  virtual Vec2 CatchedCardStartPos(int clientIndex) const;                      // of the next one
+  virtual void PlayLastCardAnimation(int gender);
+  size_t CatchedCount(int clientIndex) const;  // -1: of all
 
  private:
   struct Slot {
     Vec2 place;
     float turn;
   };
-  Slot SlotOf(size_t index, size_t count) const;
-  std::vector<CardData> cards_;
-  std::vector<Ref<CardUI>> tableCardList_, catchedCardList_;
-  Ref<Particles> sparks_;  // behind a special play
-  FIELDS(TienlenCardEffectManager, Component, sparks_)
+  static Slot FanSlot(size_t index, size_t count);
+  static Slot SpecialSlot(TienlenJocbo jocbo, size_t index);
+  void ThrowCard(TienlenPlayerUI& player, Slot slot, const CardData& card, float peak);
+  void ClearThrowCard();
+  void ClearCatchedCards();
+
+  std::vector<Ref<CardUI>> tableCardList_;
+  std::map<int, std::vector<Ref<SmallCard>>> catchedCardList_;
+  std::vector<Ref<TienlenThrowCardEffect>> throwEffectList_;
+  Ref<TienlenSpeicalEffect> specialEffect_;
+  FIELDS(TienlenCardEffectManager, Component, throwEffectList_, specialEffect_)
 };
 
 }  // namespace plazio

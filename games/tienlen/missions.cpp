@@ -1,0 +1,151 @@
+#include "games/tienlen/missions.h"
+
+#include "core/sound_manager.h"
+
+namespace plazio {
+
+COMPONENT(TienlenTableMissionManager)
+COMPONENT(TienlenMissionEffect)
+COMPONENT(TienlenMissionManager)
+
+// ---- at the top ---------------------------------------------------------------------------------
+std::string TienlenTableMissionManager::LettersOf(MissionType missionType) {
+  switch (missionType) {
+    case MissionType::OneCard: return "A";
+    case MissionType::OnePair: return "AA";
+    case MissionType::Triple: return "AAA";
+    case MissionType::StraightPair4: return "AABBCCDD";
+    case MissionType::Straight3: return "ABC";
+    case MissionType::Straight4: return "ABCD";
+    case MissionType::Straight5: return "ABCDE";
+    case MissionType::Straight6: return "ABCDEF";
+    case MissionType::Straight7: return "ABCDEFG";
+    default: return "";
+  }
+}
+
+void TienlenTableMissionManager::Initialize() {
+  StopRoutines();
+  Hide();
+}
+
+void TienlenTableMissionManager::Hide() {
+  heartParent_->SetActive(false);
+  for (auto& card : missionCardList_) card->SetActive(false);
+}
+
+void TienlenTableMissionManager::Show(MissionType missionType, int multiple, bool showAnimation) {
+  if (missionType == MissionType::None) return;
+  Initialize();
+  heartParent_->SetActive(true);
+  lbMissionMultiple_->text = "x" + std::to_string(multiple);
+  whiteHeart_->alpha = 0;
+  redHeart_->alpha = 1;
+  redHeart_->object.scale = lbMissionMultiple_->object.scale = {1, 1, 1};
+  const std::string letters = LettersOf(missionType);
+  if (showAnimation) {
+    Start(Animate(letters));
+  } else {
+    for (size_t i = 0; i < letters.size(); ++i) ShowCard(i, letters[i], letters.size());
+  }
+}
+
+Routine TienlenTableMissionManager::Animate(std::string letters) {
+  lbMissionMultiple_->object.SetActive(false);
+  redHeart_->object.scale = {0.5f, 0.5f, 1};
+  redHeart_->ScaleTo(3, 0.8s);
+  co_await redHeart_->FadeTo(0.1f, 0.8s);
+  redHeart_->object.scale = {1, 1, 1};
+  redHeart_->FadeTo(1, 0.3s);
+  whiteHeart_->alpha = 1;
+  co_await whiteHeart_->FadeTo(0, 0.3s);
+  lbMissionMultiple_->object.SetActive(true);
+  lbMissionMultiple_->object.scale = {2, 2, 1};
+  co_await lbMissionMultiple_->ScaleTo(1, 0.3s);
+  for (size_t i = 0; i < letters.size(); ++i) {
+    ShowCard(i, letters[i], letters.size());
+    co_await 0.2s;
+  }
+}
+
+void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t count) {
+  static constexpr float spaces[] = {30, 30, 30, 30, 30, 27, 22, 18, 16};  // for so many
+  if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
+  Object& card = *missionCardList_[index];
+  card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * spaces[count], 0};
+  card.GetBelow<Label>()->text = letter;
+  card.SetActive(true);
+}
+
+// ---- at a seat ----------------------------------------------------------------------------------
+Seconds TienlenMissionEffect::Show(int multiple, bool isAnimation) {
+  constexpr Seconds MoveTime = 0.5s, step = 0.2s;
+  object.SetActive(true);
+  object.position = effectParent_->object.position = {};
+  effectParent_->object.scale = {1, 1, 1};
+  missionWhiteHeart_->alpha = 0;
+  lbMissionMultiple_->text = std::to_string(multiple);
+  if (!isAnimation) return 0s;
+  SoundManager::PlaySound("e_ms_move");
+  if (moveStartPosition_) {
+    effectParent_->object.SetWorldPosition(*moveStartPosition_);
+    effectParent_->MoveTo({}, MoveTime);
+  }
+  effectParent_->ScaleTo(1.2f, step).After(MoveTime).Then([this, step] {
+    effectParent_->ScaleTo(1, step).Then([this, step] {
+      missionWhiteHeart_->alpha = 0.5f;
+      missionWhiteHeart_->FadeTo(1, step).Then([this, step] { missionWhiteHeart_->FadeTo(0, step); });
+    });
+  });
+  return MoveTime + 4 * step;
+}
+
+void TienlenMissionEffect::EndUse() {
+  effectParent_->StopMotions();
+  missionWhiteHeart_->StopMotions();
+  moveStartPosition_.reset();
+  RecycleMono::EndUse();
+}
+
+// ---- the game -----------------------------------------------------------------------------------
+void TienlenMissionManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer) {
+  tableMissionManager_->Initialize();
+  HideMission();
+  SetGameStart(MissionType::None, 0);
+  if (!room.has_mission_info()) return;
+  SetGameStart(ParseMissionType(room.mission_info().mission_type()), room.mission_info().multiple());
+  tableMissionManager_->Show(missionType_, missionMultiple_, false);
+  if (missionHavePlayer) ShowMission(*missionHavePlayer, false);
+}
+
+void TienlenMissionManager::SetGameStart(MissionType missionType, int multiple) {
+  missionType_ = missionType;
+  missionMultiple_ = multiple;
+}
+
+Routine TienlenMissionManager::CoMissionStart() {
+  tableMissionManager_->Show(missionType_, missionMultiple_, true);
+  co_await NextFrame();
+}
+
+void TienlenMissionManager::SetGameResultEnd() {
+  tableMissionManager_->Initialize();
+  HideMission();
+}
+
+TienlenMissionEffect& TienlenMissionManager::TakeMark(const TienlenPlayerUI& player) {
+  return missionEffectPool_.GetFreeObject<TienlenMissionEffect>(*missionPosition_.at(player.clientIndex));
+}
+
+Seconds TienlenMissionManager::ShowMission(TienlenPlayerUI& player, bool isAnimation) {
+  HideMission();
+  return TakeMark(player).Show(missionMultiple_, isAnimation);
+}
+
+Seconds TienlenMissionManager::ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation) {
+  Seconds time = 0s;
+  for (const TienlenPlayerUI* player : players) time = TakeMark(*player).Show(missionMultiple_, isAnimation);
+  return time;
+}
+
+}  // namespace plazio

@@ -1,0 +1,227 @@
+#include "games/tienlen/player_manager.h"
+
+#include "core/my_info.h"
+#include "core/sound_manager.h"
+#include "games/tienlen/rules.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(TienlenPlayerManager)
+
+// The server waits so much longer than a player sees, in seconds.
+static constexpr float StoC_GapTimeSelectCard = 3, StoC_GapTimeThrowCard = 5;
+
+std::vector<int> TienlenPlayerManager::GetSeatOrder(int playerMaxCount) const {
+  switch (playerMaxCount) {
+    case 2: return {0, 2};
+    case 3: return {0, 1, 2};
+    case 4: return {0, 1, 2, 3};
+  }
+  Logger::Assert("room max player Count Error " + std::to_string(playerMaxCount));
+  return {0, 1, 2, 3};
+}
+
+bool TienlenPlayerManager::IsShowCardCount(ChannelType channel) const {
+  return channel == ChannelType::Street || channel == ChannelType::Free || channel == ChannelType::NoIpLimit;
+}
+
+TienlenPlayerUI* TienlenPlayerManager::GetTienlenPlayerUI(int serverIndex) const {
+  return dynamic_cast<TienlenPlayerUI*>(GetPlayerUI(serverIndex));
+}
+
+// ---- the room -----------------------------------------------------------------------------------
+bool TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
+  const Tienlen::TienLenRoomInfo& room = info.room_info();
+  const auto& players = info.room_player_infos();
+  maxTimeThrowCard_ = std::max(1.f, static_cast<float>(info.max_throw_timer_count()) - StoC_GapTimeThrowCard);
+  isCardCountShown_ = IsShowCardCount(ParseChannelType(room.channel_type()));
+  auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &Tienlen::TienLenRoomPlayerInfo::user_id);
+  if (own == players.end() && !players.empty()) return false;  // somebody else would sit in his place
+  if (own != players.end()) SetUserSeat(own->seat_index());
+  for (const auto& player : players) JoinTienlenPlayer(player, room.room_state() == Tienlen::ROOM_STATE_WAITING);
+
+  UserUI().ForUserUI().SetRoomInfo();
+  for (auto& card : std::exchange(effectCardStack_, {})) card->EndUse();
+  if (!players.empty()) {
+    SetHostData(room.room_owner_seat_index());
+    SetBoss(room.boss_seat_index());
+  }
+  for (const auto& player : players) {
+    TienlenPlayerUI* seat = GetTienlenPlayerUI(player.seat_index());
+    if (seat && player.is_pass()) seat->ShowPass(false);
+  }
+  bossDecideManager_->SetRoomInfo();
+  std::vector<CardData> bottom = CardData::ConvertCardList(room.bottom_cards());
+  std::ranges::stable_sort(bottom, SortTienlenCard);
+  SetThrowCard(std::move(bottom));
+  return true;
+}
+
+bool TienlenPlayerManager::JoinTienlenPlayer(const Tienlen::TienLenRoomPlayerInfo& info, bool isRoomStateWait) {
+  PlayerUI* seat = JoinPlayer(PlayerUI::Data::Read(info), isRoomStateWait);
+  if (seat) Of(*seat).SetShowCardCountMode(isCardCountShown_);
+  return seat;
+}
+
+void TienlenPlayerManager::SetGameStart() {
+  PlayerManager::SetGameStart();
+  throwCardList_.clear();
+}
+
+void TienlenPlayerManager::SetRoundEnd() {
+  throwCardList_.clear();
+  Each([](PlayerUI& seat) { Of(seat).SetRoundEnd(); });
+}
+
+void TienlenPlayerManager::ShowCardCountAll() {
+  Each([](PlayerUI& seat) {
+    if (!seat.IsPlaying()) return;
+    Of(seat).ShowCardCount(true);
+    Of(seat).RefreshCardCount();
+  });
+}
+
+// ---- turns --------------------------------------------------------------------------------------
+void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
+  Each([&](PlayerUI& seat) {
+    if (seat.serverIndex == playerServerIndex) return Of(seat).SetTurnStart(maxTimeThrowCard_, flowTime);
+    seat.StopTimer();
+  });
+  if (UserUI().serverIndex == playerServerIndex) OfferTurn();
+}
+
+void TienlenPlayerManager::OfferTurn() {
+  if (UserUI().IsPlaying()) UserUI().ForUserUI().StartTurn(throwCardList_);
+}
+
+// ---- who begins ---------------------------------------------------------------------------------
+Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
+  maxTimeSelectCard_ = std::max(1.f, static_cast<float>(pick.max_select_timer_count()) - StoC_GapTimeSelectCard);
+  std::map<int, Tienlen::SunSelectCardInfo> continueInfo;  // by the server's seat
+  for (const auto& card : pick.suncardinfos()) {
+    if (card.select_seat_index() >= 0) continueInfo[card.select_seat_index()] = card;
+  }
+  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && continueInfo.empty());
+
+  bool canSelectCard = false;
+  for (int index : pick.seat_indexes()) {
+    TienlenPlayerUI* seat = GetTienlenPlayerUI(index);
+    if (!seat) {
+      Logger::Error("StartSelectTurnCard player is null Server Index : " + std::to_string(index));
+      continue;
+    }
+    seat->SetState(PlayerState::PLAYER);
+    if (continueInfo.contains(index)) continue;
+    canSelectCard = canSelectCard || seat->IsUser();
+    seat->StartTimer(maxTimeSelectCard_, static_cast<float>(pick.timer_count()));
+  }
+  for (const auto& [index, picked] : continueInfo) {
+    TienlenPlayerUI* seat = GetTienlenPlayerUI(index);
+    if (seat) bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, false);
+  }
+  if (canSelectCard) bossDecideManager_->RefreshCardTouch();
+}
+
+Seconds TienlenPlayerManager::SelectTurnCard(const Tienlen::SunSelectCardInfo& picked) {
+  TienlenPlayerUI* seat = GetTienlenPlayerUI(picked.select_seat_index());
+  if (!seat) return 0s;
+  seat->StopTimer();
+  return bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
+}
+
+void TienlenPlayerManager::RefreshCardTouch() {
+  if (UserUI().IsPlaying()) bossDecideManager_->RefreshCardTouch();
+}
+
+Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) {
+  AllStopTimer();
+  for (const auto& picked : result.selectsuncardinfos()) {
+    TienlenPlayerUI* seat = GetTienlenPlayerUI(picked.select_seat_index());
+    if (seat) co_await bossDecideManager_->FlipCard(picked.card_index(), CardData(picked.card()), *seat);
+  }
+  co_await bossDecideManager_->ShowBoss(GetTienlenPlayerUI(result.boss_seat_index()));
+  bossDecideManager_->HideAll();
+}
+
+// ---- the deal -----------------------------------------------------------------------------------
+Routine TienlenPlayerManager::CoReceiveCard(std::vector<Tienlen::StartInfo> startInfos) {
+  std::vector<ReceiveCardData> cards;
+  bool isDealtIn = false;
+  int most = 0;
+  for (const auto& info : startInfos) most = std::max(most, info.cards_size());
+  for (int slot = 0; slot < most; ++slot) {
+    for (const auto& info : startInfos) {
+      TienlenPlayerUI* seat = GetTienlenPlayerUI(info.seat_index());
+      if (!seat || slot >= info.cards_size()) continue;
+      cards.push_back({seat, CardData(info.cards(slot))});
+      isDealtIn = isDealtIn || seat->IsUser();
+    }
+  }
+  ShowCardCountAll();
+  co_await CoDealCard(std::move(cards));
+  co_await 0.75s;
+  if (!isDealtIn) co_return;
+  UserUI().SortCard(true);
+  co_await 0.5s;
+  UserUI().ForUserUI().CardReceiveComplete();
+}
+
+Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
+  constexpr int pileDepth = 60;
+  constexpr float pileScale = 0.6f;
+  constexpr Seconds StackCardInterval = 0.005s, ReceiveCardInterval = 0.01s;
+  const Vec2 middle = bossDecideManager_->object.position.Flat();
+  for (size_t i = 0; i < cards.size(); ++i) {
+    const Vec2 place = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, pileDepth + static_cast<int>(i));
+    card.object.scale = {pileScale, pileScale, 1};
+    effectCardStack_.push_back(card);
+    SoundManager::PlaySound("e_card");
+    co_await StackCardInterval;
+  }
+  Seconds flight = 0s;
+  for (; !effectCardStack_.empty(); cards.pop_back()) {
+    Ref<CardUI> card = effectCardStack_.back();
+    effectCardStack_.pop_back();
+    const ReceiveCardData& next = cards.back();
+    if (next.player && next.player->serverIndex >= 0) {
+      flight = next.player->ReceiveCard(*card, next.card);
+      next.player->RefreshCardCount();
+    } else {
+      card->EndUse();  // he has left meanwhile
+    }
+    co_await ReceiveCardInterval;
+  }
+  co_await flight;
+}
+
+// ---- the result ---------------------------------------------------------------------------------
+Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResultInfo>& results) {
+  Seconds longest = 0s;
+  for (const auto& result : results) {
+    TienlenPlayerUI* seat = GetTienlenPlayerUI(result.seat_index());
+    if (!seat || result.hand_cards().empty()) continue;
+    longest =
+        std::max(longest, seat->ResultOpenCard(CardData::ConvertCardList(result.hand_cards()),
+                                               CardData::ConvertCardList(result.handstrength().handstrength_cards()),
+                                               ShowCardCountOnResult()));
+  }
+  return longest;
+}
+
+std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
+  std::vector<int> clients, servers;  // by their places on the screen
+  Each([&](PlayerUI& seat) { clients.push_back(seat.clientIndex); });
+  const auto boss = std::ranges::find(clients, GetClientIndex(BossIndex()));
+  if (boss == clients.end()) {
+    Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossIndex()));
+    return {};
+  }
+  std::ranges::rotate(clients, boss);
+  for (int client : clients) servers.push_back(GetServerIndex(client));
+  return servers;
+}
+
+}  // namespace plazio

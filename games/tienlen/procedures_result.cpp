@@ -1,0 +1,139 @@
+// The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "games/tienlen/network.h"
+#include "games/tienlen/procedures.h"
+#include "session/tracking.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
+  return ParseTienlenJocbo(info.handstrength().handstrength());
+}
+
+Routine TienlenProcedureManager::Proc_ShowGameResult(TienlenResult result) {
+  roomState_ = Tienlen::ROOM_STATE_RESULT;
+  co_await 1s;
+  isRoundOver_ = false;
+  const bool isDraw = result.all.size() > 1 && result.losers.empty();
+  Players().SetBoss(result.bossIndex);
+  Players().SetGameResult();
+  Effects().SetGameResult();
+  MissionManager->SetGameResult();
+  co_await OpenHands(result, isDraw);
+  co_await ShowBadges(result, isDraw);
+  co_await ShowMoney(result);
+  co_await ShowLevels(result);
+  co_await 1s;
+  TableManagerInst->SetGameResultEnd();
+  Players().SetGameResultEnd();
+  Effects().SetGameResultEnd();
+  MissionManager->SetGameResultEnd();
+  co_await 1s;
+  TienlenNetworkManager::SendGameReady();
+  roomState_ = Tienlen::ROOM_STATE_WAITING;
+}
+
+Routine TienlenProcedureManager::OpenHands(TienlenResult result, bool isDraw) {
+  std::vector<Tienlen::GameResultInfo> closed;  // in the order in which they open
+  const bool isSpecial = result.winners.size() == 1 && HandOf(result.winners[0]) != TienlenJocbo::None;
+  TienlenPlayerUI* winner = isSpecial ? Seat(result.winners[0].seat_index()) : nullptr;
+  if (winner) {
+    co_await Players().ResultCardOpen(result.winners);
+    co_await Effects().Start(Effects().ShowSpecialEffect(winner, result.winners[0], HandOf(result.winners[0])));
+  }
+  if (isDraw) {
+    for (int seat : Players().GetOrderedServerListByBoss()) {
+      const auto info = std::ranges::find(result.all, seat, &Tienlen::GameResultInfo::seat_index);
+      if (info != result.all.end()) closed.push_back(*info);
+    }
+  } else {
+    if (!winner) closed = result.winners;
+    closed.insert(closed.end(), result.losers.begin(), result.losers.end());
+  }
+  for (auto& info : closed) {
+    std::vector<Tienlen::GameResultInfo> one;
+    one.push_back(std::move(info));
+    co_await Players().ResultCardOpen(one);
+  }
+  if (isDraw) Effects().ShowDrawGameEffect();
+
+  Seconds longest = 0s;
+  std::vector<TienlenPlayerUI*> successful;
+  for (const auto& info : result.all) {
+    TienlenPlayerUI* seat = Seat(info.seat_index());
+    if (!seat) continue;
+    if (HandOf(info) != TienlenJocbo::None) {
+      longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, HandOf(info)));
+    }
+    if (info.is_mission_success()) successful.push_back(seat);
+  }
+  if (longest > 0s) co_await (longest / 2);
+  if (!successful.empty()) co_await MissionManager->ShowMissions(successful, true);
+}
+
+Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
+  const bool isWinnerShown = result.all.size() == 2 || roomType_ == RoomType::Winner;
+  auto show = [this](const Tienlen::GameResultInfo& info, TienlenRank rank) {
+    Effects().ShowRankEffect(Players().GetClientIndex(info.seat_index()), rank);
+  };
+  Effects().HideRankEffect();  // of those who had finished before the others
+  if (!isDraw && isWinnerShown) {
+    for (const auto& info : result.winners) show(info, TienlenRank::Win);
+    for (const auto& info : result.losers) show(info, TienlenRank::Lose);
+    const bool hasWon =
+        std::ranges::count(result.winners, Players().User().serverIndex, &Tienlen::GameResultInfo::seat_index);
+    UserAddUI::PlayResultSound(hasWon, false);
+  } else if (!isDraw) {
+    for (const auto& info : result.all) show(info, ParseTienlenRank(info.rank()));
+  }
+  co_await 1s;
+}
+
+Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
+  constexpr int noCards = 3;  // a penalty that shows none
+  for (const auto& info : result.all) {
+    TienlenPlayerUI* seat = Seat(info.seat_index());
+    if (!seat) continue;
+    if (roomType_ == RoomType::Point) seat->ShowCardSum();
+    seat->Result().ShowMoney(info.room_change_money());
+    seat->SetGameMoney(info.result_money());
+    std::vector<std::vector<CardData>> penalties;
+    for (const auto& penalty : info.penalty_list()) {
+      if (penalty.handstrength() == noCards) continue;
+      const bool isWholeHand = penalty.cards_size() == 13;
+      penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard}
+                                      : CardData::ConvertCardList(penalty.cards()));
+    }
+    std::ranges::stable_sort(penalties, {}, &std::vector<CardData>::size);
+    seat->Result().ShowPenalty(std::move(penalties));
+  }
+  co_await 1s;
+}
+
+Routine TienlenProcedureManager::ShowLevels(TienlenResult result) {
+  Effects().HideRankEffect();
+  bool hasRisen = false;
+  for (const auto& info : result.all) {
+    TienlenPlayerUI* seat = Seat(info.seat_index());
+    if (!seat) continue;
+    const int64_t change = info.change_money();
+    if (seat->IsUser()) {
+      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(),
+                                              change < 0   ? "Lose"
+                                              : change > 0 ? "Win"
+                                                           : "Draw",
+                                              change);
+    }
+    if (!seat->RefreshLevel(info.level(), true)) continue;
+    hasRisen = true;
+    Effects().ShowLevelUpEffect(*seat);
+    if (!seat->IsUser()) continue;
+    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, static_cast<int>(info.level()));
+    NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+  }
+  if (hasRisen) co_await 1.5s;
+}
+
+}  // namespace plazio

@@ -1,0 +1,164 @@
+// A seat's cards: how they come, lie, are chosen and ordered, go to the table, and open at the end.
+#include "core/sound_manager.h"
+#include "games/tienlen/rules.h"
+#include "games/tienlen/seat.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+static constexpr int ownDepth = 20, draggedDepth = 40;
+
+size_t TienlenPlayerUI::SlotOf(const CardUI& card) const {
+  return static_cast<size_t>(std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin());
+}
+
+Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
+  constexpr Seconds CardReceiveTime = 0.2s;
+  cardList_.push_back(card);
+  const int slot = static_cast<int>(cardList_.size()) - 1;
+  card.ScaleTo(cardSpaceInfo_.cardScale, 0.1s).After(0.1s);
+  card.MoveAnimation(cardSpaceInfo_.GetCardPosition(slot, false, fullHand), CardReceiveTime).Then([this, &card, data] {
+    OnCardMoveComplete(card);
+    card.Set(data);
+  });
+  SoundManager::PlaySound("e_ms_start");
+  return CardReceiveTime;
+}
+
+void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
+  const size_t slot = SlotOf(card);
+  if (slot == cardList_.size()) return;
+  card.SetDepth((IsUser() ? ownDepth : lowestCardDepth) + static_cast<int>(slot));
+  card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
+  card.object.turn.z = IsUser() || slot ? 0 : 8;  // the lowest one of a pile lies askew
+  if (!IsUser() || !IsPlaying()) return;
+  card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });
+  card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI&) { SyncCardListAndUI(false); });
+}
+
+// ---- the player's hand --------------------------------------------------------------------------
+void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard) {
+  constexpr Seconds CardSortTime = 0.1s;
+  for (size_t i = 0; i < cardList_.size(); ++i) {
+    CardUI& card = *cardList_[i];
+    if (&card == ignoreCard) continue;
+    const bool isChosen = IsUser() && ForUserUI().IsSelectedCard(card);
+    const Vec2 place = GetCardPosition(static_cast<int>(i)) + Vec2{0, isChosen ? cardUp_ : 0};
+    card.ShowChosen(isChosen);
+    if (isAnimation) {
+      card.MoveAnimation(place, CardSortTime).Then([this, &card] { OnCardMoveComplete(card); });
+    } else {
+      card.AllAnimationCancle();
+      card.object.position = place;
+      OnCardMoveComplete(card);
+    }
+  }
+}
+
+void TienlenPlayerUI::SortCard(bool isAnimation) {
+  auto byNumber = [](const Ref<CardUI>& a, const Ref<CardUI>& b) { return SortTienlenCard(a->Get(), b->Get()); };
+  std::ranges::stable_sort(cardList_, byNumber);
+  if (currentSortType_ == SortType::Kind) {
+    std::ranges::stable_sort(cardList_, {},
+                             [](const Ref<CardUI>& card) { return TienlenCardTypePower(card->Get().type); });
+  }
+  SoundManager::PlaySound("e_sort");
+  SyncCardListAndUI(isAnimation);
+}
+
+void TienlenPlayerUI::SwitchSortCard() {
+  currentSortType_ = currentSortType_ == SortType::Number ? SortType::Kind : SortType::Number;
+  SortCard(true);
+}
+
+void TienlenPlayerUI::AllCardDown() {
+  SoundManager::PlaySound("e_card_low");
+  SyncCardListAndUI(true);
+}
+
+void TienlenPlayerUI::OnCardTouch(CardUI& card) {
+  const bool isChosen = ForUserUI().OnSelectCard(card);
+  const Vec2 place = GetCardPosition(static_cast<int>(SlotOf(card))) + Vec2{0, isChosen ? cardUp_ : 0};
+  card.ShowChosen(isChosen);
+  card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
+  SoundManager::PlaySound("e_card_low");
+}
+
+void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
+  dragged.SetDepth(draggedDepth);
+  Vec3& place = dragged.object.position;
+  place.x = std::clamp(place.x, cardMoveAreaLow_.x, cardMoveAreaHigh_.x);
+  place.y = std::clamp(place.y, cardMoveAreaLow_.y, cardMoveAreaHigh_.y);
+  const size_t from = SlotOf(dragged);
+  if (from == cardList_.size()) return;
+  const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
+  for (size_t to = 0; to < cardList_.size(); ++to) {
+    if (to == from || std::abs(place.y - cardList_[to]->object.position.y) >= height) continue;
+    const bool isLast = to + 1 == cardList_.size();
+    if (GetCardPosition(static_cast<int>(to)).x >= place.x) continue;
+    if (!isLast && place.x >= GetCardPosition(static_cast<int>(to) + 1).x) continue;
+    cardList_.erase(cardList_.begin() + static_cast<long>(from));
+    cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
+    return SyncCardListAndUI(false, &dragged);
+  }
+}
+
+// ---- to the table -------------------------------------------------------------------------------
+CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
+  StopTimer();
+  auto found = std::ranges::find(cardList_, data, [](const Ref<CardUI>& card) { return card->Get(); });
+  if (found == cardList_.end() && !IsUser() && !cardList_.empty()) found = cardList_.end() - 1;  // it lies closed
+  if (found == cardList_.end()) return nullptr;
+  CardUI& card = **found;
+  cardList_.erase(found);
+  card.DisableTouch();
+  card.ShowChosen(false);
+  RefreshCardCount();
+  if (cardList_.empty() && IsUser()) ForUserUI().ButtonSetInitialize();
+  return &card;
+}
+
+// ---- the end ------------------------------------------------------------------------------------
+Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
+                                        bool isShowCardCount) {
+  constexpr Seconds OpenCardInterval = 0.07s, OpenCardEffectTime = 0.1s;
+  if (cards.empty()) return 0s;
+  if (isShowCardCount) {
+    ShowCardCount(true);
+    RefreshCardCount(0);
+  }
+  while (cardList_.size() < cards.size()) SetCard(CardData::DefaultCard);
+  for (; cardList_.size() > cards.size(); cardList_.pop_back()) cardList_.back()->EndUse();
+  std::vector<CardData> sorted = cards;
+  if (!IsUser()) std::ranges::stable_sort(sorted, SortTienlenCard);
+  for (size_t k = 0; k < sorted.size(); ++k) {
+    const auto isShown = [&](const Ref<CardUI>& card) { return card->Get() == sorted[k]; };
+    const auto open = std::ranges::find_if(cardList_, isShown);  // his own lie open already, in his order
+    OpenCard(open == cardList_.end() ? k : static_cast<size_t>(open - cardList_.begin()), sorted[k],
+             std::ranges::count(jocboList, sorted[k]) > 0, k * OpenCardInterval,
+             isShowCardCount ? static_cast<int>(k) + 1 : -1);
+  }
+  return sorted.size() * OpenCardInterval + OpenCardEffectTime;
+}
+
+void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount) {
+  CardUI& card = *cardList_[index];
+  auto tell = [this, isPart, openCardCount](CardUI& opened) {
+    if (openCardCount >= 0) RefreshCardCount(openCardCount);
+    opened.ShowHightlight(isPart);
+  };
+  if (!card.Get().IsDefaultCard()) {
+    card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, 0s, {}, tell);
+    return;
+  }
+  // The pile spreads towards the middle, from the lowest card on the left to the highest.
+  const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
+  const int slot = static_cast<int>(isRight ? cardList_.size() - 1 - index : index);
+  constexpr float openScale = 0.52f;
+  card.object.turn.z = 0;
+  card.ScaleTo(openScale, 0.1s).After(delay);
+  card.MoveAnimation(GetCardPosition(slot, true), 0.1s, delay);
+  card.OpenFlip(data, delay, tell);
+}
+
+}  // namespace plazio

@@ -1,0 +1,82 @@
+#include "games/tienlen/table_parts.h"
+
+#include "core/game_texts.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "core/sound_manager.h"
+#include "games/tienlen/network.h"
+
+namespace plazio {
+
+COMPONENT(TienlenTableUIManager)
+COMPONENT(TienlenInputManager)
+COMPONENT(TienlenBomb)
+COMPONENT(TienlenBombSender)
+
+// ---- the top ------------------------------------------------------------------------------------
+void TienlenTableUIManager::SetRoomType(RoomType roomType) {
+  TableUIManager::SetRoomType(roomType);
+  gameRule_->text = GetString(roomType);
+}
+
+void TienlenTableUIManager::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
+
+void TienlenTableUIManager::OnBtnHelp() { PopupUtil::ShowPopup("PopupTienlenHelp"); }
+
+// ---- the start ----------------------------------------------------------------------------------
+void TienlenInputManager::OnBtnGameStart() {
+  ShowGameStartButton(false);
+  TienlenNetworkManager::SendStartGame();
+  ShowStartButtonEffect(true);
+}
+
+void TienlenInputManager::ShowStartButtonEffect(bool isShow) {
+  if (!isShow) return gameStartBtnEffect_->Stop();
+  SoundManager::PlaySound("e_start");
+  gameStartBtnEffect_->Play();
+}
+
+// ---- bombs --------------------------------------------------------------------------------------
+void TienlenBomb::Show(int multiple) {
+  object.SetActive(true);
+  lbMultiple_->text = std::to_string(multiple);
+  ShowSpriteFirst();
+}
+
+void TienlenBomb::ShowAnimation(int multiple, std::function<void()> callback) {
+  Show(multiple);
+  UIAnimationSprite::ShowAnimation([callback](UIAnimationSprite&) {
+    if (callback) callback();
+  });
+}
+
+void TienlenBomb::Hide() {
+  UIAnimationSprite::Hide();
+  StopMotions();
+  object.SetActive(false);
+}
+
+void TienlenBombSender::ShowAnimation() {
+  Hide();
+  object.SetActive(true);
+  Start(Play());
+}
+
+Routine TienlenBombSender::Play() {
+  sprite_->alpha = 0;
+  co_await 0.5s;
+  sprite_->alpha = 1;
+  for (const std::string& picture : indexList_) {
+    sprite_->picture = picture;
+    co_await 0.5s;
+  }
+  co_await sprite_->FadeTo(0, 0.5s).With(Linear);
+  Hide();
+}
+
+void TienlenBombSender::Hide() {
+  StopRoutines();
+  object.SetActive(false);
+}
+
+}  // namespace plazio

@@ -1,0 +1,52 @@
+// What Tien len shows at the top of its table, its start button, and its bombs.
+#pragma once
+#include "engine/widgets/particles.h"
+#include "table/input_manager.h"
+#include "table/table_ui_manager.h"
+#include "widgets/picture_animations.h"
+
+namespace plazio {
+
+class TienlenTableUIManager : public TableUIManager {
+ public:
+  void SetRoomType(RoomType roomType) override;
+  void SetSeedMoney(int64_t money) override;
+  void OnBtnHelp() override;
+  FIELDS(TienlenTableUIManager, TableUIManager)
+};
+
+class TienlenInputManager : public InputManager {
+ public:
+  void OnBtnGameStart() override;
+  virtual void ShowStartButtonEffect(bool isShow);
+
+ private:
+  Ref<Particles> gameStartBtnEffect_;
+  FIELDS(TienlenInputManager, InputManager, gameStartBtnEffect_)
+};
+
+class TienlenBomb : public UIAnimationSprite {  // with what it multiplies
+ public:
+  void Show(int multiple);  // it stands still
+  void ShowAnimation(int multiple, std::function<void()> callback = {});
+  void Hide() override;
+
+ private:
+  Ref<Label> lbMultiple_;
+  FIELDS(TienlenBomb, UIAnimationSprite, lbMultiple_)
+};
+
+class TienlenBombSender : public Component {  // the face of whoever has laid one
+ public:
+  void ShowAnimation();
+  void Hide();
+
+ private:
+  Routine Play();
+  std::vector<std::string> indexList_{"ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02",
+                                      "ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02"};
+  Ref<Sprite> sprite_;
+  FIELDS(TienlenBombSender, Component, indexList_, sprite_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,161 @@
+#include "table/bubbles.h"
+
+#include "core/localizing.h"
+#include "core/sound_manager.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(BubbleParent)
+COMPONENT(Bubble_TalkMessage)
+COMPONENT(Bubble_Emoticon)
+COMPONENT(BubbleManager)
+
+static std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+
+// ---- a bubble -----------------------------------------------------------------------------------
+void BubbleParent::OnActive() {
+  if (Button* button = object.GetBelow<Button>()) Listen(button->clicked, &BubbleParent::Hide);
+}
+
+void BubbleParent::Show(Routine how) {
+  running_.Stop();
+  object.SetActive(true);
+  running_ = Start(std::move(how));
+}
+
+void BubbleParent::Hide() {
+  running_.Stop();
+  object.SetActive(false);
+}
+
+void Bubble_TalkMessage::Show(const std::string& message) {
+  constexpr float leastWidth = 47;
+  text_->text = message.empty() ? "..." : Typed(message);
+  const Vec2 words = text_->Measure();
+  bubbleBG_->size = {std::max(words.x + 28, leastWidth), words.y + 15};
+  const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubbleBG_->pivot;
+  text_->object.position = {toMiddle.x * bubbleBG_->size.x, toMiddle.y * bubbleBG_->size.y + 1};
+  SoundManager::PlaySound("e_Chat");
+  BubbleParent::Show(Talk());
+}
+
+Routine Bubble_TalkMessage::Talk() {
+  co_await 3s;
+  object.SetActive(false);
+}
+
+// ---- emoticons ----------------------------------------------------------------------------------
+static const std::vector<int>& FramesOf(int emoticon) {
+  static const std::vector<int> frames[] = {{},
+                                            {1, 2, 3, 4, 3, 4, 4, 4},
+                                            {1, 2, 3, 4, 5, 6, 5, 5, 5},
+                                            {1, 2, 3, 4, 5, 4, 5, 5, 5},
+                                            {1, 2, 3, 4, 5, 4, 5, 5, 5},
+                                            {1, 2, 3, 4, 5, 6},
+                                            {1, 2, 3, 4, 5, 6, 7},
+                                            {1, 2, 3, 4, 5, 4, 5, 5, 5},
+                                            {1, 2, 3, 4, 5, 6},
+                                            {1, 2, 3, 4, 5, 6, 5, 5, 5},
+                                            {1, 2, 3, 4, 5, 4, 5, 5, 5},
+                                            {1, 2, 1, 3, 4, 5, 6, 7},
+                                            {1, 2, 1, 3, 4, 5, 4, 5, 5, 5}};
+  return frames[emoticon >= 1 && emoticon <= 12 ? emoticon : 0];
+}
+
+void Bubble_Emoticon::ShowAnimationView(int emoticon) {
+  if (FramesOf(emoticon).empty()) return Hide();
+  SoundManager::PlaySound("QN_Emotion");
+  Show(Play(emoticon));
+  object.scale = {0.5f, 0.5f, 1};
+  ScaleTo(1, 0.2s).With(OutBack);
+}
+
+Routine Bubble_Emoticon::Play(int emoticon) {
+  for (int pass = 0; pass < 2; ++pass) {
+    for (int frame : FramesOf(emoticon)) {
+      emoticon_->picture = "ani_emo" + TwoDigits(emoticon) + "_" + std::to_string(frame);
+      co_await 0.13s;
+    }
+  }
+  object.SetActive(false);
+}
+
+// ---- over all seats -----------------------------------------------------------------------------
+void BubbleManager::OnActive() {
+  if (remainTimeBtn_) Listen(remainTimeBtn_->clicked, &BubbleManager::OnBtnRemainTime);
+}
+
+void BubbleManager::ShowTalkMessage(int player, const std::string& message) {
+  playerTalkMessage_.at(static_cast<size_t>(player))->Show(message);
+}
+
+void BubbleManager::ShowEmoticon(int player, int emoticon) {
+  playerEmoticon_.at(static_cast<size_t>(player))->ShowAnimationView(emoticon);
+}
+
+void BubbleManager::Hide(int player) {
+  playerTalkMessage_.at(static_cast<size_t>(player))->Hide();
+  playerEmoticon_.at(static_cast<size_t>(player))->Hide();
+}
+
+// ---- from seat to seat --------------------------------------------------------------------------
+namespace {
+struct FeelData {
+  int frames, loops;
+  Seconds frameTime;
+  const char* sound;  // of each loop
+  Vec2 offset;
+};
+constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
+                                     {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
+                                     {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
+}  // namespace
+
+void BubbleManager::ShowExpressFeeling(int from, int to, int feeling) {
+  if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
+  Sprite& sprite = NewObject(object).Add<Sprite>();
+  sprite.object.position = expressFeelPos_.at(static_cast<size_t>(from))->position;
+  sprite.picture = "ani_mo" + TwoDigits(feeling) + "_01";
+  const Vec2 goal = expressFeelPos_.at(static_cast<size_t>(to))->position.Flat();
+  Start(Fly(sprite, goal + feelDataList[feeling - 1].offset, feeling));
+}
+
+Routine BubbleManager::Fly(Ref<Sprite> sprite, Vec2 to, int feeling) {
+  const FeelData& how = feelDataList[feeling - 1];
+  SoundManager::PlaySound("emo_move");
+  sprite->alpha = 0;
+  sprite->FadeTo(1, 0.5s);
+  co_await sprite->MoveTo(to, 0.5s);
+  for (int loop = 0; loop < how.loops; ++loop) {
+    SoundManager::PlaySound(how.sound);
+    for (int frame = 1; frame <= how.frames; ++frame) {
+      sprite->picture = "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame);
+      co_await how.frameTime;
+    }
+  }
+  co_await sprite->FadeTo(0, 0.5s);
+  sprite->object.Destroy();
+}
+
+// ---- how long he plays --------------------------------------------------------------------------
+Routine BubbleManager::WatchTime() {
+  for (;;) {
+    enterRoomTime_ = Now();
+    co_await Seconds(PlayMaxTime);
+    NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +
+                                           Translate("@Xito_OverPlayMessage"));
+  }
+}
+
+std::string BubbleManager::GetTimeString(int seconds) {
+  const int minutes = (seconds + 59) / 60;
+  return TwoDigits(minutes / 60) + ":" + TwoDigits(minutes % 60);
+}
+
+void BubbleManager::OnBtnRemainTime() {
+  if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
+  remainTime_->Show(GetTimeString(static_cast<int>(enterRoomTime_ + PlayMaxTime - Now())));
+}
+
+}  // namespace plazio

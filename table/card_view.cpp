@@ -1,0 +1,91 @@
+#include "table/card_view.h"
+
+#include <algorithm>
+
+namespace plazio {
+
+COMPONENT(CardView)
+COMPONENT(CardController)
+
+static constexpr const char* faceDown = "folded_card";
+
+void CardView::OnCreated() {
+  if (CardID.empty()) cardSprite_->picture = faceDown;
+}
+
+void CardView::SetSpriteCard(const std::string& cardId) { cardSprite_->picture = CardID = cardId; }
+
+void CardView::Turn(float from, float to, std::function<void()> half) {
+  object.turn = {0, from, 0};
+  TurnTo({0, (from + to) / 2, 0}, Seconds(timeCardRotate / 2)).With(Linear).Then([this, to, half] {
+    half();
+    TurnTo({0, to, 0}, Seconds(timeCardRotate / 2)).With(Linear);
+  });
+}
+
+void CardView::ShowCard(bool doAnimate) {
+  object.SetActive(true);
+  cardSprite_->SetEnabled(true);
+  if (!doAnimate || !Model || Model->isFaceDown) {
+    StopMotions();
+    object.turn = {};
+    cardSprite_->picture = CardID;
+    return;
+  }
+  cardSprite_->picture = faceDown;
+  Turn(-180, 0, [this] { cardSprite_->picture = CardID; });
+}
+
+void CardView::HideCard() {
+  Turn(0, 180, [this] { cardSprite_->SetEnabled(false); });
+}
+
+void CardView::FoldCard(std::function<void()> callback) {
+  Turn(0, -180, [this, callback] {
+    cardSprite_->picture = faceDown;
+    if (callback) callback();
+  });
+}
+
+void CardView::DoBlackoutEffect(bool isImmediately) {
+  cardSprite_->TintTo({128, 128, 128}, Seconds(isImmediately ? 0 : timeCardRotate / 2));
+}
+
+void CardView::ResetNormalEffect() {
+  StopMotions();
+  cardSprite_->colour = {};
+  object.turn = {};
+}
+
+void CardView::ResetCard() {
+  Model.reset();
+  ResetNormalEffect();
+  SetSpriteCard(faceDown);
+}
+
+// ---- the dealer ---------------------------------------------------------------------------------
+void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
+  auto free = std::ranges::find_if(listCard_, [](auto& card) { return !card->object.IsActiveSelf(); });
+  if (free == listCard_.end()) {
+    CardView& made = *CopyTree(*cardViewSample_.prototype, object).Get<CardView>();
+    free = listCard_.insert(free, made);
+  }
+  CardView& card = **free;
+  Object& place = *seats_.at(static_cast<size_t>(seat));
+  card.object.SetParent(object);
+  card.object.SetActive(true);
+  card.object.scale = {cardScale_, cardScale_, 1};
+  card.object.SetWorldPosition(cardStart_->WorldPosition());
+  card.CardID = cardId;
+  card.MoveToWorld(place.WorldPosition(), Seconds(timeMove_)).Then([&card, &place] {
+    card.object.SetParent(place, KeepPlace);
+    const Object* holder = place.Parent();
+    if (holder && (holder->tag == "own" || holder->tag == "shared")) card.ShowCard(true);
+  });
+}
+
+void CardController::HideAll() {
+  for (auto& card : listCard_) card->object.SetActive(false);
+}
+
+}  // namespace plazio

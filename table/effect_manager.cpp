@@ -1,0 +1,16 @@
+#include "table/effect_manager.h"
+
+namespace plazio {
+
+COMPONENT(EffectManager)
+
+void EffectManager::Initialize() {
+  StopRoutines();
+  HideLevelUpEffect();
+}
+
+void EffectManager::ShowLevelUpEffect(PlayerUI& player) {
+  levelUpEffectPool_.GetFreeObject<LevelUpEffect>(player.object).Show();
+}
+
+}  // namespace plazio

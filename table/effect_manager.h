@@ -1,0 +1,22 @@
+// Effects that every table has; each game adds its own.
+#pragma once
+#include "table/player_ui.h"
+
+namespace plazio {
+
+class EffectManager : public Component {
+ public:
+  virtual void Initialize();  // nothing shows
+  virtual void SetGameStart() {}
+  virtual void SetGameResult() {}
+  virtual void SetGameResultEnd() { HideLevelUpEffect(); }
+  void ShowLevelUpEffect(PlayerUI& player);
+  void HideLevelUpEffect() { levelUpEffectPool_.AllEndUse(); }
+  void OnActive() override { Initialize(); }
+
+ private:
+  RecycleMono::Manager levelUpEffectPool_;
+  FIELDS(EffectManager, Component, levelUpEffectPool_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,53 @@
+#include "table/input_manager.h"
+
+#include "table/room_network_manager.h"
+
+namespace plazio {
+
+void InputManager::OnActive() {
+  Listen(gameStartBtn_->clicked, &InputManager::OnBtnGameStart);
+  Listen(chat_->clicked, &InputManager::OnBtnSwitchChat);
+  Listen(emote_->clicked, &InputManager::OnBtnShowEmoticonMain);
+  Listen(send_->clicked, &InputManager::OnSubmitMessage);
+  Listen(input_->submitted, &InputManager::OnSubmitMessage);
+  for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
+    Listen(btnEmoticon_[i]->clicked.Add([self = Ref(*this), emoticon = i + 1] {
+      if (self) self->OnBtnEmoticon(emoticon);
+    }));
+  }
+  Initialize();
+}
+
+void InputManager::Initialize() {
+  ShowGameStartButton(false);
+  ShowInputMain(ShowType::None);
+}
+
+void InputManager::ShowGameStartButton(bool isShow) { gameStartBtn_->object.SetActive(isShow); }
+
+void InputManager::ShowInputMain(ShowType showType) {
+  chatMain_->SetActive(showType == ShowType::Chat);
+  emoticonMain_->SetActive(showType == ShowType::Emoticon);
+}
+
+void InputManager::OnBtnSwitchChat() {
+  ShowInputMain(chatMain_->IsActiveSelf() ? ShowType::Jocbo : ShowType::Chat);
+  if (chatMain_->IsActiveSelf()) input_->Focus();
+}
+
+void InputManager::OnBtnShowEmoticonMain() {
+  ShowInputMain(emoticonMain_->IsActiveSelf() ? ShowType::None : ShowType::Emoticon);
+}
+
+void InputManager::OnBtnEmoticon(int emoticon) {
+  ShowInputMain(ShowType::None);
+  RoomNetworkManager::SendEmoticon(emoticon);
+}
+
+void InputManager::OnSubmitMessage() {
+  if (input_->value.empty()) return;
+  RoomNetworkManager::SendChatMessage(std::exchange(input_->value, {}));
+  ShowInputMain(ShowType::None);
+}
+
+}  // namespace plazio

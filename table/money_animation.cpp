@@ -1,0 +1,59 @@
+#include "table/money_animation.h"
+
+#include "core/money.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+
+COMPONENT(RoomMoneyAnimation)
+COMPONENT(PlayerUIResultInfo)
+
+static constexpr float overlap = 4;  // of neighbouring figures
+
+static std::string NameOf(char figure) {
+  switch (figure) {
+    case '+': return "plus";
+    case '-': return "minus";
+    case ',': return "comma";
+    default: return {figure};
+  }
+}
+
+void RoomMoneyAnimation::Show(int64_t money) {
+  Clear();
+  object.SetActive(true);
+  const std::string text = (money > 0 ? "+" : "") + ToCommaString(money);
+  float width = 0;
+  for (char figure : text) {
+    Sprite& sprite = NewObject(object).Add<Sprite>();
+    sprite.picture = Format(money > 0 ? spriteNameFormat_ : spriteNameFormatMinus_, NameOf(figure));
+    width += sprite.Extent().x - overlap;
+    moneyList_.push_back(sprite);
+  }
+  float x = -width / 2;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const float own = moneyList_[i]->Extent().x - overlap;
+    moneyList_[i]->object.position = {x + own / 2, text[i] == ',' ? -4.f : 0.f};
+    x += own;
+  }
+}
+
+void RoomMoneyAnimation::ShowAnimation(int64_t money) {
+  Show(money);
+  Seconds delay = 0s;
+  for (auto& figure : moneyList_) {
+    figure->Jump(figure->object.position, 10, 0.26s).After(delay);
+    delay += 0.1s;
+  }
+}
+
+void RoomMoneyAnimation::Clear() {
+  for (auto& figure : std::exchange(moneyList_, {})) figure->object.DestroyNow();
+}
+
+void RoomMoneyAnimation::EndUse() {
+  Clear();
+  RecycleMono::EndUse();
+}
+
+}  // namespace plazio

@@ -1,0 +1,31 @@
+// Gold that somebody has won or lost, in large figures that hop one after the other.
+#pragma once
+#include "widgets/recycle_mono.h"
+
+namespace plazio {
+
+class RoomMoneyAnimation : public RecycleMono {
+ public:
+  void ShowAnimation(int64_t money);
+  void Show(int64_t money);  // they stand still
+  void EndUse() override;
+
+ private:
+  void Clear();
+  std::vector<Ref<Sprite>> moneyList_;  // from left to right
+  std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
+  FIELDS(RoomMoneyAnimation, RecycleMono, spriteNameFormat_, spriteNameFormatMinus_)
+};
+
+class PlayerUIResultInfo : public Component {  // what a hand has brought a seat
+ public:
+  void ShowMoney(int64_t money) { moneyAnimation_->ShowAnimation(money); }
+  virtual void Hide() { moneyAnimation_->EndUse(); }
+  void OnCreated() override { Hide(); }
+
+ private:
+  Ref<RoomMoneyAnimation> moneyAnimation_;
+  FIELDS(PlayerUIResultInfo, Component, moneyAnimation_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,85 @@
+// Who sits at a seat, and the marks that say what he is and does. Tables whose cards are somewhere else use it as it
+// is.
+#pragma once
+#include "core/game_ids.h"
+#include "table/cards.h"
+#include "table/room_avatar.h"
+#include "widgets/small_effects.h"
+
+namespace plazio {
+
+class PlayerCanvasUI : public Component {
+ public:
+  struct Data {
+    int seatIndex = -1;
+    std::string userId, plazioId, nickname, photoPath;
+    float level = -1;  // the fraction is the way to the next one
+    PlayerState state = PlayerState::NONE;
+    int64_t gameMoney = 0;
+    int sex = 0, vipType = 0;
+    bool isExitReserve = false, isDisconnect = false, isMobile = false;
+    std::vector<CardData> handCards;
+
+    template <class PlayerInfo> static Data Read(const PlayerInfo& info);  // what any game's server tells of a player
+  };
+
+  int clientIndex = 0;   // where it is on the screen: 0 is the player's own, the others follow against the clock
+  int serverIndex = -1;  // -1: free
+  Data player;
+
+  bool IsUser() const { return clientIndex == 0; }
+  bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
+
+  virtual void Reset();  // it is free
+  virtual void SitDown(const Data& data, bool enableShowWait);
+  virtual void SetGameStart() { SetPlayerIsBoss(false); }
+  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
+
+  void SetGameMoney(int64_t money);
+  void ShowDisconnect(bool isShow) { avatar_->SetAlpha(isShow ? 0.5f : 1); }
+  void ExitReservePlayer(bool isReserve);
+  void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }
+  void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }
+  void ShowTurnNotice(bool isShow) { Show(turnNotice_, isShow); }
+  void PlayBettingSound(BettingType betting) const;
+  virtual bool RefreshLevel(float newLevel, bool isShowAnimation);  // he has reached another one
+  Vec2 Place() const { return object.position.Flat(); }
+
+  void OnCreated() override { Reset(); }
+
+ protected:
+  template <class W> static void Show(const Ref<W>& mark, bool isShow) {  // many seats do without some of them
+    if (mark) mark->object.SetActive(isShow);
+  }
+
+ private:
+  void ShowLevel();
+  Ref<Object> group_;  // all that shows a player
+  Ref<Label> nickname_, gold_, lbLevel_;
+  Ref<RoomAvatar> avatar_;
+  Ref<Sprite> levelIcon_;
+  Ref<Widget> hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_;
+  Ref<LevelProgressBar> progressBar_;
+  FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, hostMark_,
+         bossMark_, exitReserve_, mobileMark_, turnNotice_, progressBar_)
+};
+
+template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::Read(const PlayerInfo& info) {
+  constexpr int mobile = 1;
+  return {.seatIndex = info.seat_index(),
+          .userId = info.user_id(),
+          .plazioId = info.plazio_id(),
+          .nickname = info.nickname(),
+          .photoPath = info.photo_path(),
+          .level = info.level(),
+          .state = ParsePlayerState(info.player_type()),
+          .gameMoney = info.game_money(),
+          .sex = info.sex(),
+          .vipType = info.vip_type(),
+          .isExitReserve = info.is_exit_reserve(),
+          .isDisconnect = info.is_disconnect(),
+          .isMobile = info.device_type() == mobile,
+          .handCards = CardData::ConvertCardList(info.hand_cards())};
+}
+
+}  // namespace plazio

@@ -1,0 +1,33 @@
+#include "table/room_avatar.h"
+
+#include "table/player_canvas_ui.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(RoomAvatar)
+
+void RoomAvatar::OnActive() {
+  if (Button* button = object.Get<Button>()) Listen(button->clicked, &RoomAvatar::OnBtn);
+}
+
+void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
+  object.Get<ProfilePhotoComponent>()->SetInfo(ProfilePhotoInfo{sex, photoPath});
+}
+
+void RoomAvatar::OnBtn() {
+  if (isRequesting_ || !showPlayerInfo) return;
+  isRequesting_ = true;
+  PlayerCanvasUI& seat = *object.GetAbove<PlayerCanvasUI>();
+  ShowDetails show = showPlayerInfo(seat);
+  WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname,
+                                               [self = Ref(*this), show](const UserDetailInfo* details) {
+                                                 Indicator::Instance()->Hide("RcvUserDetailInfo-RoomAvatar");
+                                                 if (self) self->isRequesting_ = false;
+                                                 if (details) return show(*details);
+                                                 Logger::Error("RoomAvatar -> RcvUserDetailInfo Failed");
+                                               });
+}
+
+}  // namespace plazio

@@ -1,0 +1,25 @@
+#include "table/small_card.h"
+
+namespace plazio {
+
+COMPONENT(SmallCard)
+COMPONENT(SmallCardManager)
+
+void SmallCard::Show(const CardData& card, int depth) {
+  data_ = card;
+  object.SetActive(true);
+  object.Get<Panel>()->depth = maxDepth = depth;
+  face_->object.SetActive(!card.IsDefaultCard());  // below it lies the back
+  if (card.IsDefaultCard()) return;
+  num_->picture = card.RankSprite();
+  num_->colour = card.IsBlack() ? Colour{34, 23, 20} : Colour{};
+  kind_->picture = card.SuitSprite();
+}
+
+void SmallCard::EndUse() {
+  object.turn = {};
+  object.scale = {1, 1, 1};
+  RecycleMono::EndUse();
+}
+
+}  // namespace plazio

@@ -1,0 +1,89 @@
+#include "table/table_ui_manager.h"
+
+#include "core/game_texts.h"
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/sound_manager.h"
+#include "core/text_marks.h"
+#include "table/room_network_manager.h"
+
+namespace plazio {
+
+COMPONENT(TableUIManager)
+
+void TableUIManager::OnActive() {
+  Listen(leave_->clicked, &TableUIManager::OnBtnLeaveRoom);
+  Listen(roomNameCollider_->clicked, &TableUIManager::OnBtnShowPassword);
+  if (inviteButton_) Listen(inviteButton_->clicked, &TableUIManager::OnBtnInvite);
+  if (help_) Listen(help_->clicked, &TableUIManager::OnBtnHelp);
+  roomName_->text.clear();
+  roomNameCollider_->enabled = false;
+  secretRoom_->object.SetActive(false);
+  SetSeedMoney(0);
+}
+
+// ---- the room -----------------------------------------------------------------------------------
+void TableUIManager::SetRoomType(RoomType) { StopRoutines(); }
+
+void TableUIManager::SetSeedMoney(int64_t money) { seedMoney_->text = ToCommaString(money); }
+
+void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney) {
+  roomNameString_ = GetString(channel) + " · " + Translate("@Xito_RoomNum") + std::to_string(roomNum);
+  roomName_->text = roomNameString_;
+  passWord_ = password;
+  roomNameCollider_->enabled = !password.empty();
+  secretRoom_->object.SetActive(!password.empty());
+  ShowExitLook(false);
+  SetSeedMoney(seedMoney);
+}
+
+void TableUIManager::OnBtnShowPassword() {
+  if (showsPassword_.IsOver()) {
+    showsPassword_ = Start(ShowPassword());
+  } else {
+    showsPassword_.Stop();
+    roomName_->text = roomNameString_;
+  }
+}
+
+Routine TableUIManager::ShowPassword() {
+  for (size_t shown = 0; shown <= passWord_.size(); ++shown) {
+    if ((passWord_[shown] & 0xC0) == 0x80) continue;  // in the middle of a letter
+    roomName_->text = Typed(passWord_.substr(0, shown));
+    co_await 0.05s;
+  }
+  co_await 3s;
+  roomName_->text = roomNameString_;
+}
+
+// ---- ways out -----------------------------------------------------------------------------------
+void TableUIManager::OnBtnLeaveRoom() { RoomNetworkManager::SendExitRoom(false); }
+
+void TableUIManager::ShowExitLook(bool isReserve) {
+  leaveIcon_->colour = isReserve ? Colour{255, 203, 87} : Colour{232, 192, 122};
+  leaveIcon_->picture = isReserve ? "i-clock" : "i-exit";
+  leave_->enabled = !isReserve;
+}
+
+void TableUIManager::ShowExitButton(bool isReserve) {
+  ShowExitLook(isReserve);
+  PlaySoundExitReserve(isReserve);
+}
+
+void TableUIManager::KickOutUserAction() { ShowExitLook(true); }
+
+void TableUIManager::PlaySoundExitReserve(bool isReserve) {
+  SoundManager::PlaySound(isReserve ? "e_OutVol" : "e_OutCan");
+}
+
+void TableUIManager::ShowInviteButton(bool isShow) {
+  if (inviteButton_) inviteButton_->SetState(isShow ? GameButton::State::Normal : GameButton::State::Hide);
+}
+
+void TableUIManager::OnBtnInvite() {  // the answer opens the list of those who can be invited
+  Common::ChannelUserListToS wish;
+  wish.set_size(0);
+  BrovikNetworkSender::Send(wish);
+}
+
+}  // namespace plazio

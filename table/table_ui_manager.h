@@ -1,0 +1,42 @@
+// The top of a table: which room it is, what is played for, and the ways out.
+#pragma once
+#include "core/game_ids.h"
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+class TableUIManager : public Component {
+ public:
+  virtual void SetRoomType(RoomType roomType);
+  virtual void SetGameResultEnd() {}
+  virtual void PlaySoundExitReserve(bool isReserve);
+  virtual void SetSeedMoney(int64_t money);
+  virtual void OnBtnHelp() {}
+
+  void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
+  void ShowExitButton(bool isReserve);  // he leaves at the end of the hand; or stays after all
+  void KickOutUserAction();             // the same, but he has no say in it
+  void ShowInviteButton(bool isShow);
+  void OnActive() override;
+
+ protected:
+  Ref<Label> seedMoney_, gameRule_;
+
+ private:
+  void OnBtnLeaveRoom();
+  void OnBtnShowPassword();
+  void OnBtnInvite();
+  Routine ShowPassword();
+  void ShowExitLook(bool isReserve);
+  std::string roomNameString_, passWord_;
+  Running showsPassword_;
+  Ref<Label> roomName_;
+  Ref<Button> roomNameCollider_, leave_;
+  Ref<Sprite> leaveIcon_;
+  Ref<Widget> secretRoom_;
+  Ref<GameButton> inviteButton_, help_;  // none: nothing would open
+  FIELDS(TableUIManager, Component, seedMoney_, gameRule_, roomName_, roomNameCollider_, leave_, leaveIcon_,
+         secretRoom_, inviteButton_, help_)
+};
+
+}  // namespace plazio
