@@ -50,6 +50,23 @@ FontFile::~FontFile() {
 
 bool FontFile::Has(uint32_t code) const { return FT_Get_Char_Index(face_, code) != 0; }
 
+Image FontFile::ColourPicture(uint32_t code) const {
+  if (!Has(code) || !FT_HAS_FIXED_SIZES(face_) || FT_Select_Size(face_, 0)) return {};
+  if (FT_Load_Char(face_, code, FT_LOAD_COLOR)) return {};
+  const FT_Bitmap& bitmap = face_->glyph->bitmap;
+  if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
+  Image image(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
+  for (int y = 0; y < image.Height(); ++y) {
+    const uint8_t* from = bitmap.buffer + y * bitmap.pitch;
+    for (int x = 0; x < image.Width(); ++x, from += 4) {
+      const int alpha = std::max<int>(from[3], 1);  // the colours are multiplied by it
+      auto plain = [alpha](int value) { return static_cast<uint8_t>(std::min(255, value * 255 / alpha)); };
+      image.At(x, y) = {plain(from[2]), plain(from[1]), plain(from[0]), from[3]};
+    }
+  }
+  return image;
+}
+
 float FontFile::ReadKerning(uint32_t left, uint32_t right) const {
   hb_buffer_t* buffer = hb_buffer_create();
   uint32_t codes[] = {left, right};

@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 
+#include "engine/screen/image.h"
 #include "engine/screen/page.h"
 
 struct FT_FaceRec_;
@@ -22,6 +23,7 @@ class FontFile {  // the shapes of its letters, at every size
   explicit FontFile(std::string bytes);
   ~FontFile();
   bool Has(uint32_t code) const;
+  Image ColourPicture(uint32_t code) const;  // of a font that has those; none: it lacks this one
   // How much closer two neighbours stand than their widths say, as a part of the font's size: "To", "AV".
   float Kerning(uint32_t left, uint32_t right) {
     Pair& pair = pairs_[(left * 67 + right) % pairs_.size()];

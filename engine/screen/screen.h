@@ -1,6 +1,7 @@
 // Walks the tree, sorts what is visible, and has it drawn; finds what lies under a finger; writes pictures.
 #pragma once
 #include "engine/screen/album.h"
+#include "engine/screen/emoji.h"
 #include "engine/screen/fonts.h"
 #include "engine/screen/painter.h"
 #include "engine/screen/pictures.h"
@@ -43,6 +44,7 @@ class Screen {
   Painter painter;
   Pictures pictures{painter.pages};
   Fonts fonts{painter.pages};
+  Emoji emoji{painter.pages};
   Album album{painter.pages};
   Colour background{23, 11, 9, 255};
   Event<> drawsOver;  // when all widgets are drawn: what covers them

@@ -117,14 +117,17 @@ void Label::Read(std::string_view words, Markup kind) {
   Font* heavy = nullptr;
   laid.items.clear();
   for (MarkupReader reader(words, kind); reader.Next();) {
+    if (Emoji::IsModifier(reader.code)) continue;
     TextItem& item = laid.items.emplace_back();  // filled in its place: this is the hottest loop of a frame
     TextItem* before = laid.items.size() > 1 ? &item - 1 : nullptr;
     item.code = reader.code;
     item.colour = reader.colour;
     item.bold = reader.bold;
     item.advance = gap;
-    if (!reader.picture.empty()) {  // as high as the letters are large
-      item.picture = &screen.pictures.Get(std::string(reader.picture));
+    constexpr uint32_t firstSymbol = 0x2190;
+    if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
+    if (item.code >= firstSymbol && !face_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
+    if (item.picture) {  // as high as the letters are large
       item.advance += item.picture->size.x * face_->shape.size / item.picture->size.y;
     } else if (item.code != '\n') {
       if (item.bold && !heavy) heavy = &screen.fonts.Get(style_->file, {face_->shape.size, 0, true});

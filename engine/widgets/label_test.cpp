@@ -103,6 +103,17 @@ TEST_F(LabelTest, LettersReturnAfterThePagesWereLost) {
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
 }
 
+TEST_F(LabelTest, EmojiStandInATextAsPictures) {
+  if (!screen.emoji.Find(0x1f600)) GTEST_SKIP() << "this system has no emoji";
+  Label& label = Add("a");
+  const float letter = label.Measure().x;
+  label.text = "a\U0001f600";
+  const float both = label.Measure().x;
+  EXPECT_GT(both, letter + 10);
+  label.text = "a\U0001f600\ufe0f\U0001f3fd";
+  EXPECT_EQ(label.Measure().x, both) << "what only colours them takes no room";
+}
+
 TEST_F(LabelTest, FontsHaveEveryLetterOfTheTexts) {
   std::map<uint32_t, std::string> letters;  // and the first text that needs each
   for (auto& [key, both] : texts.all) {
