@@ -207,6 +207,29 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
+using EmptyBattery = ReturnTest;
+
+TEST_F(EmptyBattery, ANewStartDoesNotWaitUntilTheOldLineIsMissed) {
+  Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  auto startAnew = [this] {
+    portal.Fail({.what = "unnoticed"});
+    Player().id = "the run before";  // both are one process here, and so would have one id
+    Start();
+  };
+  startAnew();
+  app->ReachLobby("lobby");
+  EXPECT_EQ(AppDriver::Topmost(), nullptr) << "nobody asks him about another phone";
+  app->MakeRoom();
+  app->Wait("the others", [&] { return Told("AIOBossCanStartGameNoti"); });
+  app->Tap("start");
+  app->Wait("a hand", [&] { return Seat().room->table->IsInHand(Seat().seat); });
+  startAnew();
+  app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen) && (*Seat()).isHere; });
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
 INSTANTIATE_TEST_SUITE_P(After, ReturnTest, testing::Values(Way::Drop, Way::NewStart),
                          [](auto& test) { return test.param == Way::Drop ? "ADrop" : "ANewStart"; });
 

@@ -206,6 +206,11 @@ std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const
   return known.Number();
 }
 
+bool Accounts::IsLive(std::string_view digest) const {
+  Statement known(*this, "SELECT 1 FROM tokens WHERE digest = ?");
+  return (known << digest).Step();
+}
+
 void Accounts::End(std::string_view token) {
   Statement remove(*this, "DELETE FROM tokens WHERE digest = ?");
   (remove << std::string_view(DigestOf(token))).Step();

@@ -50,6 +50,7 @@ class Accounts {
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
   std::string Issue(int64_t account, Token kind);
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
+  bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token);
 
  private:

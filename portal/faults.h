@@ -11,6 +11,7 @@ namespace plazio {
 // clang-format off
 // what       name       how                                 further
 // drop       a message  before, after or mid its answer     without a name: every line at once
+// unnoticed                                                 the end of a line, as when a phone's battery is empty
 // refuse                                                    seconds without a new connection
 // silent                                                    seconds without any answer, Pong included
 // late       a message                                      seconds until it goes out

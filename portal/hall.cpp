@@ -8,6 +8,7 @@ namespace {
 
 constexpr size_t largestBody = 64 << 10;
 constexpr double silence = 15;       // real seconds without a byte, then the line is dropped
+constexpr double pingGap = 6;        // real seconds; clients ping every 4 s
 constexpr double keptSession = 300;  // seconds after a drop
 
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -34,7 +35,9 @@ Hall::Hall(PortalOptions given)
     visits_[line].heardAt = RealNow();
   };
   doors.received = [this](Doors::Line line, std::string_view bytes) { Receive(line, bytes); };
-  doors.closed = [this](Doors::Line line) { Leave(line); };
+  doors.closed = [this](Doors::Line line) {
+    if (!faults.Take("unnoticed")) Leave(line);
+  };
   doors.asked = [this](const HttpRequest& request, const Doors::Answering& reply) { Ask(request, reply); };
   OfferLogin(*this);
   OfferLobby(*this);
@@ -54,8 +57,13 @@ void Hall::Poll() {
     timers_.erase(timers_.begin());
     act();
   }
+  std::vector<Doors::Line> silent;
   for (auto& [line, visit] : visits_) {
-    if (RealNow() - visit.heardAt > silence) Drop(line);
+    if (RealNow() - visit.heardAt > silence) silent.push_back(line);
+  }
+  for (Doors::Line line : silent) {
+    Drop(line);
+    Leave(line);  // now: the other end may never take what is still to be sent
   }
   std::erase_if(sessions, [&](auto& entry) {
     const Session& session = entry.second;
@@ -76,6 +84,10 @@ Session* Hall::SessionOf(int64_t account) {
 Visit* Hall::VisitOf(Doors::Line line) {
   auto found = visits_.find(line);
   return found == visits_.end() ? nullptr : &found->second;
+}
+bool Hall::HasMissedPing(Doors::Line line) {
+  Visit* visit = VisitOf(line);
+  return !visit || RealNow() - visit->heardAt > pingGap;
 }
 
 // ---- messages in ---------------------------------------------------------------------------------

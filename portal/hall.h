@@ -98,6 +98,7 @@ class Hall {
   void Error(const std::string& what);
   Session* SessionOf(int64_t account);
   Visit* VisitOf(Doors::Line line);
+  bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
   void Detach(Session& session);                                  // its line is lost, or somebody else's now
   std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line

@@ -85,6 +85,13 @@ Common::LocationInfo Location(const Session& session) {
   return location;
 }
 
+// Whether the player may sit at another device right now. A new start ends the token of the run before it, and a client
+// that has missed a ping is gone more often than not: neither may keep him from his seat until the line is given up.
+bool IsElsewhere(const Call& call, const Session& old, const std::string& id) {
+  return old.line && old.line != call.visit.line && old.id != id && call.hall.accounts.IsLive(old.token) &&
+         !call.hall.HasMissedPing(old.line);
+}
+
 // What a login comes to; a result other than a refusal leaves a session with this line.
 LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
                    const Account& account) {
@@ -96,7 +103,7 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
     return result;
   }
   Session* old = hall.SessionOf(account.id);
-  if (old && old->line && old->line != call.visit.line && old->id != request.id()) {
+  if (old && IsElsewhere(call, *old, request.id())) {
     const bool isInHand = hall.isInHand(account.id);  // nobody takes a hand away from himself
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);

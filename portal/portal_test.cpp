@@ -68,6 +68,25 @@ TEST_F(SignedIn, TwoRunsOfOneAccount) {
   EXPECT_TRUE(phone.IsConnected());
 }
 
+TEST_F(SignedIn, ARunThatIsOverKeepsNobodyOut) {
+  for (bool isTokenOver : {true, false}) {
+    const std::string token = portal.Token(minh);
+    Player old(*this, isTokenOver ? "an app that was closed" : "a phone without power");
+    old.Connect();
+    old.Authenticate(minh, token);
+    EXPECT_EQ(old.Login(), "login 0 RetOk");
+    std::erase(clients, &old);  // its line stands, and nobody is there
+    if (isTokenOver) {
+      portal.hall.accounts.End(token);  // as a sign-in with it does
+    } else {
+      portal.hall.VisitOf(portal.hall.SessionOf(minh)->line)->heardAt -= 7;
+    }
+    phone.SignIn(minh);
+    phone.CloseSocket();
+    phone.Expect("lost");
+  }
+}
+
 TEST_F(SignedIn, ComesBackToWhereHeWas) {
   const std::string token = portal.Token(minh);
   phone.Connect();
