@@ -117,7 +117,8 @@ bool Hall::MayAsk(const Visit& visit, Needs needs) {
   if (needs == Needs::Nothing) return true;
   if (!visit.account) return false;
   if (needs == Needs::Authentication) return true;
-  if (!visit.isLoggedIn) return false;
+  Session* session = SessionOf(visit.account);
+  if (!session || session->line != visit.line) return false;  // not logged in, or somewhere else since
   return needs == Needs::Login || !accounts.Find(visit.account)->nickname.empty();
 }
 

@@ -53,7 +53,6 @@ struct Visit {  // a line to a client, and what is known about who is at its oth
   std::string deviceId, token;
   std::string deviceType;      // what the player's other devices are told about this one
   std::string service, subId;  // of the last login, for pushes
-  bool isLoggedIn = false;
 };
 
 struct Deal {  // that a test has written: wire numbers for each seat that plays, and who begins

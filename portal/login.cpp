@@ -36,7 +36,8 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
     return call.Reply(answer, Base::ErrorCode(fault->number));
   }
   const auto owner = call.hall.accounts.Owner(request.password(), Accounts::Token::Platform);
-  call.visit.isLoggedIn = false;
+  Session* before = call.hall.SessionOf(call.visit.account);
+  if (before && before->line == call.visit.line) call.hall.Detach(*before);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.visit.account = *owner;
     call.visit.deviceId = request.device_id();
@@ -66,10 +67,7 @@ void ForceOut(Hall& hall, Session& old, const std::string& reason) {
   why.set_reason(reason);
   Base::ForceLogoutNoti notice;
   *notice.add_payload() = Convert(Packet(why));
-  if (Visit* visit = hall.VisitOf(old.line)) {
-    hall.Push(*visit, notice);
-    visit->isLoggedIn = false;
-  }
+  if (Visit* visit = hall.VisitOf(old.line)) hall.Push(*visit, notice);
   hall.Detach(old);  // his seat waits for the new run
 }
 
@@ -175,7 +173,6 @@ void Login(Call& call, const Base::LoginReq& request) {
   if (IsRefusal(result)) {
     answer.set_result_code(Base::FALSE);
   } else {
-    call.visit.isLoggedIn = true;
     call.visit.service = call.header.service();
     call.visit.subId = call.header.subid();
     answer.set_is_relogined(result.has_location_info());
