@@ -37,7 +37,9 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
     return call.Reply(answer);
   }
   answer.set_lobby_id(game->prefix + ":LOBBY");
-  call.session().place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
+  Place& place = call.session().place;
+  const bool isSeated = place.state == Common::LocationInfo::LOCATION_GAME;  // then he can come back there
+  if (!isSeated) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
   call.Reply(answer);
   call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
 }

@@ -6,7 +6,7 @@ namespace plazio {
 
 namespace {
 
-constexpr double keptSeat = 60;  // seconds after a drop, while no hand is played
+constexpr double keptSeat = 60;  // seconds for whoever is not ready, while he plays no hand
 constexpr const char* botNames[] = {"Hoa Sen", "Anh Tú", "Cô Ba",   "Tí Quậy", "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Út Hên", "Sáu Lèo", "Thu Hà",  "Tám Cụ",  "Lan Chi"};
 
@@ -98,6 +98,7 @@ void Rooms::Sit(Room& room, Account player) {
     session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number, seat};
   }
   Changed(room, room.Count() == 1 && !room.standingBots ? 0 : 1);
+  Await({&room, seat});
   room.table->Came(seat);
 }
 
@@ -173,12 +174,16 @@ void Rooms::EndHand(Room& room) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
     seat.isReady = seat.IsBot();
+    const Session* session = hall.SessionOf(seat.player.id);
+    const bool isGone = seat.isDropped && !(session && session->line);  // else he is on his way to the table
     if (seat.IsBot()) {
       seat.player.gold = std::max(seat.player.gold, Limit(*room.channel, room.stake) * 3);
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
-    } else if (seat.leaves || seat.isAway || seat.droppedAt) {
+    } else if (seat.leaves || seat.isAway || isGone) {
       Leave(room, i);
+    } else {
+      Await({&room, i});
     }
   }
 }
@@ -188,18 +193,25 @@ void Rooms::Drop(const Session& session) {
   if (!player) return;
   Seat& seat = *player;
   seat.isHere = false;
-  seat.droppedAt = hall.Now();
+  seat.isDropped = true;
   Common::DisconnectRoomToC notice;
   notice.set_seat_index(player.seat);
   notice.set_is_disconnect(true);
   Tell(*player.room, notice);
   if (!player.room->table->IsInHand(player.seat)) {  // no hand begins with him: he could only lose it
     seat.isReady = false;
+    Await(player);
     player.room->table->Left();
   }
-  hall.After(keptSeat, [this, account = session.account, since = seat.droppedAt] {
+}
+
+void Rooms::Await(Found player) {
+  Seat& seat = *player;
+  if (seat.IsBot()) return;
+  seat.awaitedSince = hall.Now();
+  hall.After(keptSeat, [this, account = seat.player.id, since = seat.awaitedSince] {
     Found still = Of(account);
-    if (still && (*still).droppedAt == since && !still.room->table->IsInHand(still.seat))
+    if (still && (*still).awaitedSince == since && !still.room->table->IsInHand(still.seat))
       Leave(*still.room, still.seat);
   });
 }

@@ -13,7 +13,8 @@ struct Seat {
   bool isHere = false;   // has asked for the room, and may be sent what happens there
   bool isReady = false;  // for the next hand
   bool leaves = false, isAway = false;
-  double droppedAt = 0;  // 0: his line stands
+  bool isDropped = false;   // until he has asked for the room again
+  double awaitedSince = 0;  // 0: he has said that he is ready, now or for the next hand
   bool IsBot() const { return !player.id; }
 };
 
@@ -76,6 +77,7 @@ class Rooms {
   void Fill(Room& room);                    // as a standing room is without players
   void Changed(const Room& room, int how);  // 0 added, 1 changed, 2 removed
   void Drop(const Session& session);
+  void Await(Found player);  // not for ever: others want to sit there
   void EndIfDeserted(Room& room);
   std::list<Room> rooms_;
   int bots_ = 0;

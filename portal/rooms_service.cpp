@@ -197,11 +197,17 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
 }
 
 // ---- at any table --------------------------------------------------------------------------------
+std::string FirstLetters(const std::string& said) {  // what a bubble can hold, and no half letter at the end
+  size_t end = std::min<size_t>(said.size(), 400);
+  while (end < said.size() && (said[end] & 0xC0) == 0x80) --end;
+  return said.substr(0, end);
+}
+
 template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shared_ptr<Rooms> rooms, Fill fill) {
   hall.On<M>(Needs::Name, [rooms, fill](Call& call, const M& said) {
     auto player = rooms->Of(call.visit.account);
     Reply all;
-    if (player && fill(said, player.seat, all)) rooms->Tell(*player.room, all);
+    if (player && fill(said, player, all)) rooms->Tell(*player.room, all);
   });
 }
 
@@ -243,21 +249,23 @@ void OfferRooms(Hall& hall) {
     if (auto player = rooms->Of(call.visit.account)) rooms->AskToLeave(player);
   });
 
-  OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, int seat, auto& all) {
-    all.set_seat_index(seat);
-    all.set_message(said.message());
+  OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, auto player, auto& all) {
+    all.set_seat_index(player.seat);
+    all.set_message(FirstLetters(said.message()));
     return !said.message().empty();
   });
-  OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, rooms, [](auto& said, int seat, auto& all) {
-    all.set_seat_index(seat);
+  OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, rooms, [](auto& said, auto player, auto& all) {
+    all.set_seat_index(player.seat);
     all.set_emoticon_type(said.emoticon_type());
     return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
   });
-  OfferTalk<Common::ExpressFeelingToS, Common::ExpressFeelingToC>(hall, rooms, [](auto& said, int seat, auto& all) {
-    all.set_from_seat_index(seat);
+  OfferTalk<Common::ExpressFeelingToS, Common::ExpressFeelingToC>(hall, rooms, [](auto& said, auto player, auto& all) {
+    all.set_from_seat_index(player.seat);
     all.set_to_seat_index(said.to_seat_index());
     all.set_feeling_type(said.feeling_type());
-    return said.feeling_type() >= 1 && said.feeling_type() <= 6;
+    const auto& seats = player.room->seats;
+    const auto to = static_cast<size_t>(said.to_seat_index());
+    return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
   });
   OfferTienlen(hall, rooms);
 }

@@ -1,9 +1,6 @@
 #include "portal/rooms.h"
 
-#include "games/tienlen/rules_bot.h"
-#include "portal/testing.h"
-#include "protocol/RoomCommonProto.pb.h"
-#include "protocol/TienLenRoomProto.pb.h"
+#include "portal/gambler.h"
 
 namespace plazio {
 namespace {
@@ -12,104 +9,7 @@ using Common::CreateRoomResult;
 using Common::EnterChannelToC;
 using Common::JoinRoomResult;
 
-Common::JoinRoomInfo Wish(int64_t stake, int type, int size = 4, const std::string& password = "") {
-  Common::JoinRoomInfo wish;
-  wish.set_seed_money(stake);
-  wish.set_room_type(type);
-  wish.set_max_user(size);
-  wish.set_password(password);
-  return wish;
-}
-
-class Gambler : public Player {  // plays like a bot
- public:
-  Gambler(PortalTest& test, int64_t account, const std::string& run) : Player(test, run), account(account) {
-    user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
-      Seated<CreateRoomResult>(ok, room, payload);
-    });
-    user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
-      Seated<JoinRoomResult>(ok, room, payload);
-    });
-    user->AddListener<Tienlen::StartGameToC>([this](auto&, Tienlen::StartGameToC start) {
-      table.clear();
-      for (auto& info : start.start_infos()) {
-        if (info.seat_index() == seat) hand = CardData::ConvertCardList(info.cards());
-      }
-    });
-    user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, Tienlen::NoticeTurnToC turn) {
-      if (turn.turn_seat_index() != seat || isIdle) return;
-      Tienlen::ThrowCardToS thrown;
-      for (auto& card : ChoosePlay(hand, table)) thrown.add_throw_cards(card.GetServerData());
-      user->Send(thrown);
-    });
-    user->AddListener<Tienlen::TurnResultToC>([this](auto&, Tienlen::TurnResultToC result) {
-      const auto cards = CardData::ConvertCardList(result.throw_cards());
-      if (!cards.empty()) table = cards;
-      if (result.isroundend()) table.clear();
-      if (result.turn_seat_index() == seat) {
-        for (auto& card : cards) std::erase(hand, card);
-      }
-    });
-    user->AddListener<Tienlen::GameResultToC>(
-        [this](auto&, Tienlen::GameResultToC result) { results.push_back(result); });
-    user->AddListener<Common::ExitRoomToC>(
-        [this](auto&, Common::ExitRoomToC exit) { exits.push_back(exit.exit_type() * 10 + exit.seat_index()); });
-    SignIn(account);
-  }
-  EnterChannelToC Enter(const std::string& channel = "TIENLEN:FREE-1") {
-    Common::EnterChannelToS request;
-    request.set_channel_id(channel);
-    return Ask<EnterChannelToC>(request);
-  }
-  std::string Create(const Common::JoinRoomInfo& wish) {
-    user->CreateRoom(Payload().Add(wish));
-    return Next();
-  }
-  std::string Join(const std::string& id, const std::string& password = "") {
-    user->JoinRoom(id, Payload().Add(Wish(0, 0, 0, password)));
-    return Next();
-  }
-  void OpenTable() {
-    const auto info = Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-    for (auto& player : info.room_player_infos()) {
-      if (player.user_id() != std::to_string(account)) continue;
-      seat = player.seat_index();
-      hand = CardData::ConvertCardList(player.hand_cards());
-    }
-    table = CardData::ConvertCardList(info.room_info().bottom_cards());
-    user->Send(Aiocommon::AIOReadyGameToS());
-  }
-  void Throw(std::initializer_list<int> cards) {
-    Tienlen::ThrowCardToS thrown;
-    thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
-    user->Send(thrown);
-  }
-  int64_t account;
-  int seat = -1;
-  bool isIdle = false;
-  std::vector<CardData> hand, table;
-  std::vector<Tienlen::GameResultToC> results;
-  std::vector<int> exits;
-
- private:
-  template <class R> void Seated(bool ok, const std::string& room, const Payload& payload) {
-    events.push_back((ok ? "sits " + room : "stands") + ' ' + MemberName(payload.Read<R>().value_or(R()).ret_code()));
-  }
-};
-
-struct RoomsTest : PortalTest {
-  int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
-  // Time passes in steps of a tenth of a second. The sockets get a moment of real time for each, or answers would seem
-  // to take minutes.
-  bool Play(const std::function<bool()>& holds, double most = 2000) {
-    for (double time = 0; time < most && !holds(); time += 0.1) {
-      const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-      while (std::chrono::steady_clock::now() < arrived) Frame();
-      Advance(0.1);
-    }
-    return holds();
-  }
-};
+using RoomsTest = TableTest;
 
 TEST_F(RoomsTest, WhoMayEnterWhat) {
   Gambler player(*this, minh, "phone");
@@ -338,6 +238,41 @@ TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
   const auto record = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(Play([&] { return told != 0; }, 5));
   EXPECT_EQ(record.user_info().currency_info().game_money(), welcomeGold + told);
+}
+
+TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
+  Gambler player(*this, minh, "phone");
+  player.Enter();
+  player.Create(Wish(100, 2));
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  Common::EnterLobbyReq lobby;  // sent too late, by an app that was at the table already
+  lobby.set_game_type(Common::TIENLEN);
+  player.Ask<Common::EnterLobbyRes>(lobby);
+  portal.DropLine(minh);
+  player.Expect("lost");
+  player.Connect();
+  player.Authenticate(minh, portal.Token(minh));
+  EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  auto& table = *portal.hall.rooms->Of(minh).room->table;
+  ASSERT_TRUE(Play([&] { return !table.IsInHand(0); }));  // while his phone opens the table
+  player.OpenTable();
+  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 100));
+}
+
+TEST_F(RoomsTest, ASeatIsForWhoPlays) {
+  Gambler player(*this, minh, "phone"), other(*this, lan, "tablet");
+  player.Enter();
+  other.Enter();
+  player.Create(Wish(100, 2, 2));
+  player.OpenTable();
+  other.Join("TIENLEN:FREE-1#8");  // and does not open it
+  EXPECT_FALSE(Play([&] { return !portal.hall.rooms->Of(lan); }, 55));
+  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 60)) << "a bot takes his place";
+  EXPECT_TRUE(portal.hall.rooms->Of(minh));
+
+  player.Authenticate(lan, portal.Token(lan));  // on the same line: he has left it
+  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
 }
 
 }  // namespace

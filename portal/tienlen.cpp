@@ -5,7 +5,8 @@
 
 namespace plazio {
 
-constexpr double patience = 20, patienceWithBoss = 30;  // seconds
+constexpr double patience = 20;      // seconds for whoever is not ready yet: his phone may have to open the table
+constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
 
 void TienlenTable::Next(double seconds, std::function<void()> act) {
   hall_.After(seconds, [step = ++*steps_, steps = std::weak_ptr(steps_), act] {
@@ -39,7 +40,7 @@ static Tienlen::TienLenRoomPlayerInfo DescribePlayer(const Seat& seat, int index
   info.set_is_exit_reserve(seat.leaves);
   info.set_sex(seat.player.sex);
   info.set_device_type(Common::DeviceInfo::DeviceType(1));
-  info.set_is_disconnect(seat.droppedAt > 0);
+  info.set_is_disconnect(seat.isDropped);
   return info;
 }
 
@@ -51,8 +52,6 @@ void TienlenTable::Came(int seat) {
   rooms_.Tell(room_, notice, seat);
   Seat& player = *room_.seats[seat];
   player.isReady = player.IsBot();
-  if (!player.IsBot() && state_ == State::Waiting)
-    waitingSince_ = hall_.Now();  // his phone has to open the table first
   Invite();
 }
 
@@ -92,6 +91,7 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
 
 // ---- waiting --------------------------------------------------------------------------------------
 void TienlenTable::Ready(int seat) {
+  room_.seats[seat]->awaitedSince = 0;
   if (state_ == State::Turn) return rooms_.Tell(room_, seat, Notice());
   if (state_ == State::Pick) {  // a count of 0 would begin it anew on his screen
     Tienlen::SelectTurnCardToC pick = DescribePick();
@@ -100,19 +100,17 @@ void TienlenTable::Ready(int seat) {
   }
   if (state_ != State::Waiting) return;
   room_.seats[seat]->isReady = true;
-  FillWithBots();
   Invite();
 }
 
 void TienlenTable::FillWithBots() {
   const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
-  const bool isDue = room_.password.empty() && !room_.IsFull() && bots < hall_.options.botCount && room_.HasHuman();
-  if (isFilling_ || !isDue || state_ != State::Waiting) return;
+  const bool isDue = room_.password.empty() && !room_.IsFull() && bots < hall_.options.botCount;
+  if (isFilling_ || !isDue) return;
   isFilling_ = true;
   After(0.5, [this] {
     if (state_ == State::Waiting && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
     isFilling_ = false;
-    FillWithBots();
     Invite();
   });
 }
@@ -121,29 +119,37 @@ void TienlenTable::Invite() {
   if (state_ != State::Waiting) return;
   ++*steps_;
   int ready = 0;
-  bool isHumanReady = false, isHumanMissing = false;
+  bool isHumanReady = false;
+  double begin = hall_.Now() + 2;
   for (const auto& seat : room_.seats) {
     if (!seat) continue;
     ready += seat->isReady;
-    if (!seat->IsBot()) (seat->isReady ? isHumanReady : isHumanMissing) = true;
+    isHumanReady |= seat->isReady && !seat->IsBot();
+    if (!seat->isReady) begin = std::max(begin, seat->awaitedSince + patience);
   }
-  if (isFilling_ || ready < 2 || !isHumanReady) return;
+  if (isHumanReady) FillWithBots();
+  if (ready < 2 || !isHumanReady) {
+    canBeginSince_ = 0;
+    return;
+  }
+  if (!canBeginSince_) canBeginSince_ = hall_.Now();
+  if (isFilling_) return;
   const Seat& boss = *room_.seats[room_.boss];
-  const double untilPatienceEnds = std::max(0., waitingSince_ + patience - hall_.Now());
+  const double latest = canBeginSince_ + mostPatience;
   if (boss.isReady && !boss.IsBot()) {
     rooms_.Tell(room_, room_.boss, Aiocommon::AIOBossCanStartGameNoti());
-    Next(patienceWithBoss, [this] { Begin(); });
-  } else {
-    Next(isHumanMissing ? std::max(2., untilPatienceEnds) : 2, [this] { Begin(); });
+    begin = latest;
   }
+  Next(std::min(begin, latest) - hall_.Now(), [this] { Begin(); });
 }
 
 void TienlenTable::Start(int seat) {
   const auto ready = std::ranges::count_if(room_.seats, [](auto& other) { return other && other->isReady; });
-  if (state_ == State::Waiting && seat == room_.boss && ready >= 2) Begin();
+  if (state_ == State::Waiting && seat == room_.boss && room_.seats[seat]->isReady && ready >= 2) Begin();
 }
 
 void TienlenTable::Begin() {
+  canBeginSince_ = 0;
   for (int seat = 0; seat < seatCount; ++seat) {
     hands_[seat] = {};
     if (!room_.seats[seat] || !room_.seats[seat]->isReady) continue;
@@ -187,7 +193,7 @@ void OfferTienlen(Hall& hall, std::shared_ptr<Rooms> rooms) {
     }
     Seat& seat = *player;
     seat.isHere = true;
-    if (std::exchange(seat.droppedAt, 0)) {
+    if (std::exchange(seat.isDropped, false)) {
       Common::DisconnectRoomToC back;
       back.set_seat_index(player.seat);
       rooms->Tell(*player.room, back, player.seat);

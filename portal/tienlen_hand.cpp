@@ -44,6 +44,7 @@ void TienlenTable::DealCards(int leader) {
       if (leader < 0 || SortTienlenCard(hands_[seat].cards[0], hands_[leader].cards[0])) leader = seat;
     }
   }
+  room_.boss = leader;
   for (int receiver = 0; receiver < seatCount; ++receiver) {
     Tienlen::StartGameToC message;
     message.set_room_owner_seat_index(room_.owner);
@@ -210,11 +211,10 @@ void TienlenTable::End() {
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
     Session* session = hall_.SessionOf(room_.seats[seat]->player.id);
-    if (session && room_.seats[seat]->droppedAt) session->awayResult = changes[seat];
+    if (session && room_.seats[seat]->isDropped) session->awayResult = changes[seat];
   }
   rooms_.Tell(room_, result);
   state_ = State::Waiting;
-  waitingSince_ = hall_.Now();
   hands_ = {};
   bottom_.clear();
   turn_ = lastPlayer_ = -1;

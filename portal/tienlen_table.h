@@ -65,8 +65,9 @@ class TienlenTable : public Table {
   std::vector<CardData> bottom_;  // to be beaten, ascending
   int turn_ = -1, lastPlayer_ = -1, winner_ = -1;
   bool isRoundOver_ = false, hasPlayed_ = false, isFilling_ = false;
-  double turnBegan_ = 0, waitingSince_ = 0;  // for whoever is not ready yet
-  std::vector<int> pickCards_, pickSeats_;   // ten cards, and who has taken each
+  double turnBegan_ = 0;
+  double canBeginSince_ = 0;                // 0: there are not enough players for a hand
+  std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each
 };
 
 }  // namespace plazio

@@ -1,0 +1,182 @@
+// Whatever one client sends, and whenever lines drop: the others' hands go on by the rules, gold only changes hands, and
+// whoever comes back to a table is told what it holds.
+#include <set>
+
+#include "portal/gambler.h"
+#include "portal/tienlen_table.h"
+
+namespace plazio {
+namespace {
+
+void ComeBack(Player& player, int64_t account, const std::string& token) {
+  player.CloseSocket();
+  while (player.Next() != "lost") continue;  // whatever else has come
+  player.Connect();
+  player.Authenticate(account, token);
+  player.Login();
+}
+
+class Honest : public Gambler {  // plays every hand that he can
+ public:
+  Honest(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run) {
+    user->AddListener<Tienlen::GameResultToC>([this](auto&, auto) { user->Send(Aiocommon::AIOReadyGameToS()); });
+  }
+  void Sit(const std::string& room) {
+    Enter();
+    if (Join(room).starts_with("sits")) OpenTable();
+  }
+};
+
+struct Witness {  // holds the portal to the rules of a hand, by what a player is told of it
+  explicit Witness(Gambler& player) {
+    player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
+      seen.clear();
+      for (const CardData& card : player.hand) seen.insert(card.GetServerData());
+      Heard();
+    });
+    player.user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, auto notice) {
+      turn = notice.turn_seat_index();
+      Heard();
+    });
+    player.user->AddListener<Tienlen::TurnResultToC>([this, &player](auto&, auto result) {
+      EXPECT_EQ(result.turn_seat_index(), std::exchange(turn, -1));
+      for (int card : result.throw_cards()) {
+        EXPECT_EQ(seen.insert(card).second, result.turn_seat_index() != player.seat) << "card " << card;
+      }
+    });
+    player.user->AddListener<Tienlen::GameResultToC>([this, &player](auto&, auto result) {
+      ++hands;
+      int64_t sum = 0;
+      for (auto& info : result.game_result_infos()) {
+        sum += info.change_money();
+        EXPECT_GE(info.result_money(), 0);
+      }
+      EXPECT_EQ(sum, 0);
+      Heard();
+    });
+  }
+  void Heard() { silence = 0; }
+  std::set<int> seen;  // his own cards, and all that were played
+  int turn = -1, hands = 0;
+  double silence = 0;  // seconds
+};
+
+struct Unruly : TableTest {
+  int64_t tu = portal.MakeAccount("Tú");
+  std::mt19937 chance{5};
+  int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }
+
+  static std::string Text(const std::vector<CardData>& cards) {
+    std::string text;
+    for (const CardData& card : cards) text += ' ' + std::to_string(card.GetServerData());
+    return text;
+  }
+  static std::string Known(const Gambler& player) {
+    return "turn of " + std::to_string(player.turn) + ", to beat" + Text(player.table) + ", hand" + Text(player.hand);
+  }
+  std::string Held(const Gambler& player) {  // by his table, in the same words
+    auto seat = portal.hall.rooms->Of(player.account);
+    const auto held = dynamic_cast<TienlenTable&>(*seat.room->table).Describe(seat.seat);
+    std::string text = "turn of " + std::to_string(held.room_info().current_turn_index()) + ", to beat" +
+                       Text(CardData::ConvertCardList(held.room_info().bottom_cards()));
+    for (auto& info : held.room_player_infos()) {
+      if (info.seat_index() == seat.seat) text += ", hand" + Text(CardData::ConvertCardList(info.hand_cards()));
+    }
+    return text;
+  }
+
+  Tienlen::ThrowCardToS AnyCards(const Gambler& player) {  // some of his own, or any
+    Tienlen::ThrowCardToS thrown;
+    if (Any(0, 3)) {
+      for (const CardData& card : player.hand) {
+        if (!Any(0, 4)) thrown.add_throw_cards(card.GetServerData());
+      }
+    } else {
+      for (int i = Any(0, 4); i > 0; --i) thrown.add_throw_cards(Any(-2, 60));
+    }
+    thrown.set_istimeout(!Any(0, 9));
+    return thrown;
+  }
+  void Trick(Gambler& rogue, const std::string& room) {
+    UserAgent& user = *rogue.user;
+    switch (Any(0, 16)) {
+      case 0: return user.Send(Aiocommon::AIOReadyGameToS());
+      case 1: return user.Send(Tienlen::StartGameToS());
+      case 2: return user.Send(Tienlen::ResumedGameToS());
+      case 3: return user.Send(Common::ExitRoomToS());
+      case 4: return user.Send(Common::ExitChannelToS());
+      case 5: return user.Send(AnyCards(rogue));
+      case 6: return user.Request(Tienlen::RoomInfoRequest());
+      case 7: return user.Request(Common::UserInfoRequest());
+      case 8: return user.Request(Common::EnterAppReq());
+      case 9: return user.JoinRoom(Any(0, 2) ? room : "TIENLEN:FREE-1#" + std::to_string(Any(0, 9)), Payload());
+      case 10: return user.CreateRoom(Payload().Add(Wish(100, Any(-1, 3), Any(1, 5))));
+      case 11: {
+        Tienlen::SelectCardToS pick;
+        pick.set_card_index(Any(-2, 12));
+        return user.Send(pick);
+      }
+      case 12: {
+        Tienlen::TienLenTimeOutExitToS away;
+        away.set_istimeoutexit(Any(0, 1));
+        return user.Send(away);
+      }
+      case 13: {
+        Common::ExpressFeelingToS feeling;
+        feeling.set_feeling_type(Any(0, 7));
+        feeling.set_to_seat_index(Any(-1, 5));
+        return user.Send(feeling);
+      }
+      case 14: {
+        Common::EnterLobbyReq lobby;
+        lobby.set_game_type(Common::GameType(Any(0, 6)));
+        return user.Request(lobby);
+      }
+      case 15: {
+        Common::EnterChannelToS channel;
+        channel.set_channel_id(Any(0, 2) ? "TIENLEN:FREE-1" : "TIENLEN:AMA-1");
+        return user.Send(channel);
+      }
+      default:
+        if (!Any(0, 9)) ComeBack(rogue, tu, portal.Token(tu));
+    }
+  }
+};
+
+TEST_F(Unruly, OneAmongOthersHurtsNobody) {
+  Honest one(*this, minh, "phone"), two(*this, lan, "tablet");
+  Gambler rogue(*this, tu, "rogue");
+  rogue.isIdle = true;
+  Witness witness(one);
+  one.Enter();
+  const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
+  one.OpenTable();
+  two.Sit(room);
+
+  const char* seconds = std::getenv("PLAZIO_UNRULY");
+  for (double time = seconds ? std::atof(seconds) : 1000; time > 0; time -= 0.1) {
+    Play([] { return false; }, 0.1);
+    Trick(rogue, room);
+    rogue.events.clear();
+    if (!Any(0, 300)) ComeBack(two, lan, portal.Token(lan));
+    if (auto seat = portal.hall.rooms->Of(lan); !seat) {
+      two.Sit(room);
+    } else if (!(*seat).isHere) {
+      two.OpenTable();
+    }
+    if (!Any(0, 20)) {
+      for (Honest* player : {&one, &two}) {
+        if (!portal.hall.rooms->Of(player->account)) continue;
+        ASSERT_TRUE(Until([&] { return Known(*player) == Held(*player); })) << Known(*player) << '\n' << Held(*player);
+      }
+    }
+    witness.silence += 0.1;
+    ASSERT_LT(witness.silence, 45) << "after " << witness.hands << " hands";
+  }
+  EXPECT_GT(witness.hands, 3);
+  std::printf("%d hands\n", witness.hands);
+  std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
+}
+
+}  // namespace
+}  // namespace plazio
