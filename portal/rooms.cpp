@@ -137,6 +137,7 @@ void Rooms::Leave(Room& room, int seat, Why why) {
   Session* session = hall.SessionOf(room.seats[seat]->player.id);
   if (session && session->place.channelId == room.channel->id && session->place.roomNo == room.number) {
     session->place = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
+    session->droppedAt = hall.Now();  // if he is away, he has as long from now to hear how the hand went
   }
   room.seats[seat].reset();
   Changed(room, 1);

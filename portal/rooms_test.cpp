@@ -161,9 +161,9 @@ TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
     player.results.clear();
     portal.DealCards({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
     player.Create(Wish(100, 1, 2));
-    portal.SetGold(minh, one.gold);
     player.OpenTable();
     ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+    portal.SetGold(minh, one.gold);  // what he has put aside meanwhile cannot be won
     for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
     ASSERT_TRUE(Play([&] { return player.exits.size() == one.exits.size(); }));
     EXPECT_EQ(player.exits, one.exits);
@@ -231,7 +231,9 @@ TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
   player.OpenTable();
   EXPECT_FALSE(player.hand.empty());
   portal.DropLine(minh);
-  EXPECT_TRUE(Play([&] { return portal.hall.SessionOf(minh)->awayResult.has_value(); }, 290));
+  ASSERT_TRUE(Play([&] { return !portal.hall.SessionOf(minh)->line; }));
+  portal.hall.SessionOf(minh)->droppedAt -= 300;  // a long hand
+  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
   back("relogin 0 RetReloginLobby");
   int64_t told = 0;
   player.user->AddListener<Common::DisconnectInfoReply>([&](auto&, auto info) { told = info.change_money(); });

@@ -148,14 +148,18 @@ void TienlenTable::Start(int seat) {
   if (state_ == State::Waiting && seat == room_.boss && room_.seats[seat]->isReady && ready >= 2) Begin();
 }
 
+void TienlenTable::ReadGold(int seat) {
+  Account& player = room_.seats[seat]->player;
+  if (player.id) player.gold = hall_.accounts.Find(player.id)->gold;
+}
+
 void TienlenTable::Begin() {
   canBeginSince_ = 0;
   for (int seat = 0; seat < seatCount; ++seat) {
     hands_[seat] = {};
     if (!room_.seats[seat] || !room_.seats[seat]->isReady) continue;
     hands_[seat].plays = true;
-    Account& player = room_.seats[seat]->player;
-    if (player.id) player = hall_.accounts.Find(player.id).value();
+    ReadGold(seat);
   }
   bottom_.clear();
   if (hasPlayed_ || !hall_.deals.empty()) {

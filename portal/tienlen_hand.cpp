@@ -170,6 +170,7 @@ std::vector<int> TienlenTable::RankAll() {
 }
 
 auto TienlenTable::Settle(const std::vector<int>& ranked) -> std::array<int64_t, seatCount> {
+  std::ranges::for_each(ranked, [this](int seat) { ReadGold(seat); });
   std::array<int64_t, seatCount> changes{};
   auto pay = [&](int from, int to, int64_t amount) {  // nobody pays more than he has
     amount = std::min(amount, room_.seats[from]->player.gold + changes[from]);

@@ -40,6 +40,7 @@ class TienlenTable : public Table {
 
   void FillWithBots();
   void Invite();
+  void ReadGold(int seat);  // it may have changed elsewhere
   void Begin();
   void BeginPick();
   void EndPick();

@@ -1,5 +1,5 @@
-// Whatever one client sends, and whenever lines drop: the others' hands go on by the rules, gold only changes hands, and
-// whoever comes back to a table is told what it holds.
+// Whatever one client sends, and whenever lines drop: the others' hands go on by the rules, gold only changes hands,
+// and whoever comes back to a table is told what it holds.
 #include <set>
 
 #include "portal/gambler.h"
@@ -20,6 +20,7 @@ class Honest : public Gambler {  // plays every hand that he can
  public:
   Honest(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run) {
     user->AddListener<Tienlen::GameResultToC>([this](auto&, auto) { user->Send(Aiocommon::AIOReadyGameToS()); });
+    user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) { user->Send(Tienlen::StartGameToS()); });
   }
   void Sit(const std::string& room) {
     Enter();
@@ -174,7 +175,6 @@ TEST_F(Unruly, OneAmongOthersHurtsNobody) {
     ASSERT_LT(witness.silence, 45) << "after " << witness.hands << " hands";
   }
   EXPECT_GT(witness.hands, 3);
-  std::printf("%d hands\n", witness.hands);
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
 }
 
