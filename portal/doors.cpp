@@ -27,6 +27,7 @@ using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
 constexpr size_t largestBody = 64 << 10;
+constexpr size_t mostUnsent = 1 << 20;  // bytes; whoever takes none of them is cut off
 
 }  // namespace
 
@@ -36,6 +37,7 @@ struct Doors::Inside {
     std::optional<tcp::socket> plain;
     std::optional<WebSocket> web;
     std::deque<std::string> unsent;
+    size_t unsentBytes = 0;
     bool isClosing = false;
 
     void Shut() {
@@ -105,6 +107,7 @@ struct Doors::Inside {
 
   void WriteNext(ClientPtr client) {
     auto written = [this, client](beast::error_code error, size_t) {
+      client->unsentBytes -= client->unsent.front().size();
       client->unsent.pop_front();
       if (error) return;
       if (!client->unsent.empty()) {
@@ -197,6 +200,8 @@ void Doors::Wait(double seconds) { inside_->io.run_one_for(std::chrono::microsec
 void Doors::Send(Line line, std::string bytes) {
   auto found = inside_->clients.find(line);
   if (found == inside_->clients.end() || found->second->isClosing) return;
+  found->second->unsentBytes += bytes.size();
+  if (found->second->unsentBytes > mostUnsent) return found->second->Shut();
   found->second->unsent.push_back(std::move(bytes));
   if (found->second->unsent.size() == 1) inside_->WriteNext(found->second);
 }
