@@ -106,6 +106,7 @@ Accounts::Accounts(const std::string& file) : database_(nullptr, sqlite3_close) 
   sqlite3* opened = nullptr;
   int result = sqlite3_open(file.c_str(), &opened);
   database_.reset(opened);
+  sqlite3_busy_timeout(opened, 2000);  // somebody may be looking at the file
   if (result != SQLITE_OK || sqlite3_exec(opened, tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
     throw std::runtime_error("cannot open " + file + ": " + sqlite3_errmsg(opened));
   }

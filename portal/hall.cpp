@@ -73,6 +73,7 @@ void Hall::Poll() {
 }
 
 void Hall::Error(const std::string& what) {
+  if (errors.size() > 1000) errors.erase(errors.begin(), errors.begin() + 500);
   errors.push_back(what);
   if (options.log) options.log("error: " + what);
 }

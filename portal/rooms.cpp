@@ -195,6 +195,7 @@ void Rooms::Drop(const Session& session) {
   Seat& seat = *player;
   seat.isHere = false;
   seat.isDropped = true;
+  seat.isAway = false;  // so said the app that is gone
   Common::DisconnectRoomToC notice;
   notice.set_seat_index(player.seat);
   notice.set_is_disconnect(true);

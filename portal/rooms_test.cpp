@@ -242,6 +242,34 @@ TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
   EXPECT_EQ(record.user_info().currency_info().game_money(), welcomeGold + told);
 }
 
+TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
+  Gambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+  one.isIdle = two.isIdle = true;
+  one.Enter();
+  two.Enter();
+  portal.DealCards({{2, 15}, {3, 16}}, 0);
+  one.Create(Wish(100, 2, 2));
+  two.Join("TIENLEN:FREE-1#8");
+  one.OpenTable();
+  two.OpenTable();
+  ASSERT_TRUE(Play([&] { return one.turn == one.seat && two.turn == one.seat; }));
+  Advance(7);
+  int seconds = -1;
+  for (Gambler* player : {&one, &two}) {
+    portal.DropLine(player->account);
+    player->Expect("lost");
+    player->Connect();
+    player->Authenticate(player->account, portal.Token(player->account));
+    EXPECT_EQ(player->Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+    seconds = -1;
+    player->user->AddListener<Tienlen::NoticeTurnToC>([&](auto&, auto notice) { seconds = notice.timer_count(); });
+    player->turn = -1;
+    player->OpenTable();
+    EXPECT_EQ(player->turn, one.seat);
+    EXPECT_TRUE(Until([&] { return seconds == 7; })) << seconds;
+  }
+}
+
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   Gambler player(*this, minh, "phone");
   player.Enter();
@@ -251,6 +279,10 @@ TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   Common::EnterLobbyReq lobby;  // sent too late, by an app that was at the table already
   lobby.set_game_type(Common::TIENLEN);
   player.Ask<Common::EnterLobbyRes>(lobby);
+  Tienlen::TienLenTimeOutExitToS away;
+  away.set_istimeoutexit(true);
+  player.user->Send(away);
+  player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   portal.DropLine(minh);
   player.Expect("lost");
   player.Connect();
