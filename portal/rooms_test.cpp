@@ -288,8 +288,8 @@ TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   player.Connect();
   player.Authenticate(minh, portal.Token(minh));
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  auto& table = *portal.hall.rooms->Of(minh).room->table;
-  ASSERT_TRUE(Play([&] { return !table.IsInHand(0); }));  // while his phone opens the table
+  ASSERT_TRUE(Play([&] { return !portal.hall.isInHand(minh); }));  // while his phone opens the table
+  ASSERT_TRUE(portal.hall.rooms->Of(minh));
   player.OpenTable();
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 100));
 }
