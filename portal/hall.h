@@ -32,7 +32,7 @@ struct Place {  // where a player is; the number is LocationInfo's
   int roomNo = 0, seat = -1;
 };
 
-struct Session {  // of one account: from a login until 300 s after its line was lost
+struct Session {  // of one account: from a login until 300 s after it has lost its line, and then its seat
   int64_t account = 0;
   std::string id;     // of the client's run
   std::string token;  // digest of the one that it authenticated with

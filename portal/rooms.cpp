@@ -171,10 +171,12 @@ void Rooms::AskToLeave(Found player) {
 }
 
 void Rooms::EndHand(Room& room) {
+  for (auto& seat : room.seats) {
+    if (seat) seat->isReady = seat->IsBot();
+  }
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
-    seat.isReady = seat.IsBot();
     const Session* session = hall.SessionOf(seat.player.id);
     const bool isGone = seat.isDropped && !(session && session->line);  // else he is on his way to the table
     if (seat.IsBot()) {
@@ -213,8 +215,9 @@ void Rooms::Await(Found player) {
   seat.awaitedSince = hall.Now();
   hall.After(keptSeat, [this, account = seat.player.id, since = seat.awaitedSince] {
     Found still = Of(account);
-    if (still && (*still).awaitedSince == since && !still.room->table->IsInHand(still.seat))
-      Leave(*still.room, still.seat);
+    if (!still || (*still).awaitedSince != since || still.room->table->IsInHand(still.seat)) return;
+    (*still).isAway = true;
+    Leave(*still.room, still.seat);
   });
 }
 

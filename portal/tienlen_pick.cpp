@@ -77,7 +77,8 @@ void TienlenTable::EndPick() {
     card.set_select_seat_index(pickSeats_[i]);
     if (best < 0 || SortTienlenCard(CardData(pickCards_[best]), CardData(pickCards_[i]))) best = i;
   }
-  const int leader = room_.boss = pickSeats_[best];
+  const int leader = pickSeats_[best];
+  room_.boss = leader;
   result.set_boss_seat_index(leader);
   rooms_.Tell(room_, result);
   Next(dealTime, [this, leader] { DealCards(leader); });
