@@ -35,7 +35,8 @@ TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
     Advance(400);  // pings keep the line while nobody plays
     for (int i = 0; i < 20; ++i) {
       Advance(1);
-      for (int frames = 0; frames < 50; ++frames) Frame();
+      const auto arrived = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
+      while (std::chrono::steady_clock::now() < arrived) Frame();
     }
     EXPECT_TRUE(player.events.empty());
     player.CloseSocket();

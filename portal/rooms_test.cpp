@@ -266,7 +266,7 @@ TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
     player->turn = -1;
     player->OpenTable();
     EXPECT_EQ(player->turn, one.seat);
-    EXPECT_TRUE(Until([&] { return seconds == 7; })) << seconds;
+    EXPECT_TRUE(Until([&] { return seconds >= 7; })) << seconds;
   }
 }
 

@@ -33,11 +33,11 @@ struct Witness {  // holds the portal to the rules of a hand, by what a player i
     player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
       seen.clear();
       for (const CardData& card : player.hand) seen.insert(card.GetServerData());
-      Heard();
+      silence = 0;
     });
     player.user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, auto notice) {
       turn = notice.turn_seat_index();
-      Heard();
+      silence = 0;
     });
     player.user->AddListener<Tienlen::TurnResultToC>([this, &player](auto&, auto result) {
       EXPECT_EQ(result.turn_seat_index(), std::exchange(turn, -1));
@@ -53,13 +53,12 @@ struct Witness {  // holds the portal to the rules of a hand, by what a player i
         EXPECT_GE(info.result_money(), 0);
       }
       EXPECT_EQ(sum, 0);
-      Heard();
+      silence = 0;
     });
   }
-  void Heard() { silence = 0; }
   std::set<int> seen;  // his own cards, and all that were played
   int turn = -1, hands = 0;
-  double silence = 0;  // seconds
+  double silence = 0;  // seconds without a word
 };
 
 struct Unruly : TableTest {
