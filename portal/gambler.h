@@ -16,7 +16,7 @@ inline Common::JoinRoomInfo Wish(int64_t stake, int type, int size = 4, const st
   return wish;
 }
 
-class Gambler : public Player {  // plays like a bot
+class Gambler : public Player {
  public:
   Gambler(PortalTest& test, int64_t account, const std::string& run) : Player(test, run), account(account) {
     user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {

@@ -143,6 +143,7 @@ struct Unruly : TableTest {
   }
 };
 
+// For 1000 seconds of play, or as many as PLAZIO_UNRULY says.
 TEST_F(Unruly, OneAmongOthersHurtsNobody) {
   Honest one(*this, minh, "phone"), two(*this, lan, "tablet");
   Gambler rogue(*this, tu, "rogue");
