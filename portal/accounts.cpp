@@ -18,9 +18,12 @@ constexpr const char* tables = R"(
     last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who));
   CREATE TABLE IF NOT EXISTS tokens(digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER);
 )";
+// Files of earlier builds lack them.
+constexpr const char* laterColumns[] = {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1",
+                                        "takes_messages INTEGER DEFAULT 1", "takes_invitations INTEGER DEFAULT 1"};
 constexpr const char* columns =
     "id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
-    "ban_reason";
+    "ban_reason, comment, takes_friends, takes_messages, takes_invitations";
 
 std::string ToHex(const unsigned char* bytes, size_t size) {
   std::string hex(size * 2 + 1, '\0');
@@ -91,6 +94,10 @@ class Accounts::Statement {
     account.lastLogin = Text();
     account.lastChannel = Text();
     account.banReason = Text();
+    account.comment = Text();
+    account.takesFriends = Number();
+    account.takesMessages = Number();
+    account.takesInvitations = Number();
     return account;
   }
 
@@ -109,6 +116,9 @@ Accounts::Accounts(const std::string& file) : database_(nullptr, sqlite3_close) 
   sqlite3_busy_timeout(opened, 2000);  // somebody may be looking at the file
   if (result != SQLITE_OK || sqlite3_exec(opened, tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
     throw std::runtime_error("cannot open " + file + ": " + sqlite3_errmsg(opened));
+  }
+  for (std::string column : laterColumns) {  // fails where it is there already
+    sqlite3_exec(opened, ("ALTER TABLE accounts ADD COLUMN " + column).c_str(), nullptr, nullptr, nullptr);
   }
 }
 Accounts::~Accounts() = default;
@@ -172,11 +182,14 @@ bool Accounts::IsNicknameTaken(std::string_view nickname) const {
 void Accounts::Save(const Account& account) {
   Statement update(*this,
                    "UPDATE accounts SET nickname = ?, folded = ?, sex = ?, gold = ?, zirbel = ?, safe_gold = ?, "
-                   "level = ?, previous_login = ?, last_login = ?, last_channel = ?, ban_reason = ? WHERE id = ?");
+                   "level = ?, previous_login = ?, last_login = ?, last_channel = ?, ban_reason = ?, comment = ?, "
+                   "takes_friends = ?, takes_messages = ?, takes_invitations = ? WHERE id = ?");
   update << std::string_view(account.nickname) << std::string_view(Fold(account.nickname)) << int64_t(account.sex)
          << account.gold << account.zirbel << account.safeGold << account.level
          << std::string_view(account.previousLogin) << std::string_view(account.lastLogin)
-         << std::string_view(account.lastChannel) << std::string_view(account.banReason) << account.id;
+         << std::string_view(account.lastChannel) << std::string_view(account.banReason)
+         << std::string_view(account.comment) << int64_t(account.takesFriends) << int64_t(account.takesMessages)
+         << int64_t(account.takesInvitations) << account.id;
   update.Step();
 }
 

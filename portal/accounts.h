@@ -25,6 +25,8 @@ struct Account {
   std::string previousLogin, lastLogin;  // "2025-01-01 10:00:00"
   std::string lastChannel;
   std::string banReason;
+  std::string comment;  // what he says of himself
+  bool takesFriends = true, takesMessages = true, takesInvitations = true;
 };
 
 std::string MakeToken();  // from the system's random source

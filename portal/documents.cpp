@@ -3,6 +3,7 @@
 
 #include "portal/channels.h"
 #include "portal/hall.h"
+#include "portal/names.h"
 
 namespace plazio {
 

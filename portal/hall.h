@@ -144,7 +144,6 @@ class Hall {
   std::vector<Outgoing> outgoing_;  // what goes back to him
 };
 
-constexpr std::string_view forbiddenWords[] = {"badword"};
 int ClassOf(int64_t gold);  // the user class whose range holds it
 
 // ---- the services, each in a file of its own name ----

@@ -1,6 +1,7 @@
 // Entering the app and a game's lobby, and the user record that both bring.
 #include "portal/channels.h"
 #include "portal/hall.h"
+#include "portal/names.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
@@ -23,10 +24,26 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_nickname(account.nickname);
   info.set_level(static_cast<float>(account.level));
   info.set_sex(account.sex);
+  info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
   Describe(account, *info.mutable_currency_info());
   return reply;
+}
+
+// What nobody asks for, but a lobby has to know.
+void TellOfHim(Call& call) {
+  const Account account = call.hall.accounts.Find(call.visit.account).value();
+  Common::SettingInfoReply settings;
+  settings.mutable_setting_info()->set_is_friend_request(account.takesFriends);
+  settings.mutable_setting_info()->set_is_message_receive(account.takesMessages);
+  settings.mutable_setting_info()->set_is_game_invite(account.takesInvitations);
+  call.hall.Push(call.visit, settings);
+  if (auto result = std::exchange(call.session().awayResult, std::nullopt)) {  // of a hand without him
+    Common::DisconnectInfoReply notice;
+    notice.set_change_money(*result);
+    call.hall.Push(call.visit, notice);
+  }
 }
 
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
@@ -42,14 +59,33 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   if (!isSeated) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
   call.Reply(answer);
   call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
+  TellOfHim(call);
 }
 
-void TellOfHandWithoutHim(Call& call) {
-  auto result = std::exchange(call.session().awayResult, std::nullopt);
-  if (!result) return;
-  Common::DisconnectInfoReply notice;
-  notice.set_change_money(*result);
-  call.hall.Push(call.visit, notice);
+void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
+  Common::SettingUpdateToC answer;
+  answer.set_ret_code(!request.has_setting_info());
+  if (request.has_setting_info()) {
+    Account account = call.hall.accounts.Find(call.visit.account).value();
+    account.takesFriends = request.setting_info().is_friend_request();
+    account.takesMessages = request.setting_info().is_message_receive();
+    account.takesInvitations = request.setting_info().is_game_invite();
+    call.hall.accounts.Save(account);
+  }
+  call.Reply(answer);
+}
+
+void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
+  const std::string comment = Compose(request.comment());
+  const bool isRefused = CountLetters(comment) > 100 || HasForbiddenWord(comment);
+  if (!isRefused) {
+    Account account = call.hall.accounts.Find(call.visit.account).value();
+    account.comment = comment;
+    call.hall.accounts.Save(account);
+  }
+  Common::CommentUpdateToC answer;
+  answer.set_ret_code(isRefused);
+  call.Reply(answer);
 }
 
 }  // namespace
@@ -58,7 +94,7 @@ void OfferLobby(Hall& hall) {
   hall.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
     call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
-    TellOfHandWithoutHim(call);
+    TellOfHim(call);
   });
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
   hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
@@ -68,7 +104,12 @@ void OfferLobby(Hall& hall) {
   });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
     call.Reply(UserRecord(call.hall, call.visit.account));
-    TellOfHandWithoutHim(call);
+    TellOfHim(call);
+  });
+  hall.On<Common::SettingUpdateToS>(Needs::Name, UpdateSettings);
+  hall.On<Common::CommentUpdateToS>(Needs::Name, UpdateComment);
+  hall.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {  // nobody is a VIP here
+    call.Reply(Common::VipTypeInfoReply());
   });
 }
 

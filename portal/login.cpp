@@ -14,7 +14,7 @@ namespace {
 using Common::LoginResult;
 
 std::string TimeText() {
-  const std::time_t now = std::time(nullptr);
+  const std::time_t now = std::time(nullptr) + 7 * 3600;  // in Vietnam
   char text[32];
   std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&now));
   return text;
@@ -193,9 +193,8 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
   using Result = Common::UpdateUserInfoToC;
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
   const int letters = CountLetters(name);
-  const bool isForbidden =
-      std::ranges::any_of(forbiddenWords, [&](auto word) { return Fold(name).find(word) != name.npos; });
-  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasControl(name) || isForbidden) {
+  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasControl(name) ||
+      HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
   if (Fold(name) == Fold(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;

@@ -4,6 +4,8 @@
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
+#include <algorithm>
+
 namespace plazio {
 
 namespace {
@@ -25,6 +27,11 @@ std::string Fold(std::string_view name) {
 }
 
 int CountLetters(std::string_view composed) { return Composed(composed).countChar32(); }
+
+bool HasForbiddenWord(std::string_view text) {
+  const std::string folded = Fold(text);
+  return std::ranges::any_of(forbiddenWords, [&](auto word) { return folded.find(word) != folded.npos; });
+}
 
 bool HasControl(std::string_view name) {
   icu::UnicodeString text = Composed(name);

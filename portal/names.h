@@ -1,4 +1,4 @@
-// Names as the portal compares and measures them.
+// Names, and what else players write, as the portal compares and measures them.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,5 +9,7 @@ std::string Compose(std::string_view name);  // letters and marks that were type
 std::string Fold(std::string_view name);     // equal for names that differ only in case
 int CountLetters(std::string_view composed);
 bool HasControl(std::string_view name);  // characters that nobody sees
+constexpr std::string_view forbiddenWords[] = {"badword"};
+bool HasForbiddenWord(std::string_view text);  // in any case
 
 }  // namespace plazio

@@ -151,6 +151,23 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà");
 }
 
+TEST_F(SignedIn, RemembersWhatHeHasSetAboutHimself) {
+  phone.SignIn(minh);
+  auto settings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
+  EXPECT_TRUE(settings().is_friend_request() && settings().is_message_receive() && settings().is_game_invite());
+  Common::SettingUpdateToS wish;
+  wish.mutable_setting_info()->set_is_message_receive(true);
+  EXPECT_EQ(phone.Ask<Common::SettingUpdateToC>(wish).ret_code(), 0);
+  EXPECT_TRUE(!settings().is_friend_request() && settings().is_message_receive() && !settings().is_game_invite());
+
+  Common::CommentUpdateToS comment;
+  for (auto [text, isRefused] : {std::pair{"Chào bạn!", 0}, std::pair{"Bad Badword", 1}}) {
+    comment.set_comment(text);
+    EXPECT_EQ(phone.Ask<Common::CommentUpdateToC>(comment).ret_code(), isRefused) << text;
+  }
+  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().comment(), "Chào bạn!");
+}
+
 TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
   phone.SignIn(minh);
   auto again = [&] {
