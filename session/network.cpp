@@ -19,7 +19,7 @@ void BrovikNetworkSender::Send(const Message& message) {
 }
 
 void BrovikNetworkSender::Request(const Message& message, int timeout) {
-  if (UserAgent* user = LoggedInUser(message, " Request")) user->Request(Packet(message, timeout));
+  if (UserAgent* user = LoggedInUser(message)) user->Request(Packet(message, timeout));
 }
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {

@@ -15,10 +15,10 @@ class BrovikNetworkSender {
   // One after the other. The reply comes as an ordinary message, to whoever listens for its type.
   static void Request(const Message& message, int timeout = requestTimeout);
 
-  static inline std::function<void()> restoreConnection;  // filled by the reconnect manager
+  // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
+  static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");
 
- private:
-  static UserAgent* LoggedInUser(const Message& message, const char* what);
+  static inline std::function<void()> restoreConnection;  // filled by the reconnect manager
 };
 
 // Messages from the game server, for as long as a component is active:

@@ -27,7 +27,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
   bool IsRestoreComplete() const { return isRestoreComplete_; }
 
   // What only the lobby can do, if there is one.
-  static inline Event<> enterApp, enterLobby, exitChannel;
+  static inline Event<> enterLobby, exitChannel;
   static inline Event<> roomRefused;  // a room is full of him already, or does not exist
 
   void AwakeEx() override { SetEnabled(false); }
