@@ -88,7 +88,8 @@ const ChannelData* LobbyChannelListUI::FirstOpenChannel() const {
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& one) {
     return one.channelEnterMinMoney <= gold && gold <= one.channelEnterLimitMoney;
   });
-  return found == channels_.end() ? nullptr : &*found;
+  if (found == channels_.end()) found = channels_.begin();  // none does: there the server says why
+  return channels_.empty() ? nullptr : &*found;
 }
 
 }  // namespace plazio

@@ -40,19 +40,15 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
   room.set_betting_rule(bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
-  ShowMessageLog(room);
-  if (UserAgent* user = Util::GetUser()) user->CreateRoom(Payload().Add(room));
+  if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->CreateRoom(Payload().Add(room));
 }
 
 void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string& password) {
   Indicator::Instance()->Show();
-  Payload payload;
-  if (!password.empty()) {
-    Common::JoinRoomInfo room;
-    room.set_password(password);
-    payload.Add(room);
-  }
-  if (UserAgent* user = Util::GetUser()) user->JoinRoom(roomID, payload);
+  Common::JoinRoomInfo room;
+  room.set_password(password);
+  UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
+  if (user) user->JoinRoom(roomID, password.empty() ? Payload() : Payload().Add(room));
 }
 
 void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
@@ -61,8 +57,7 @@ void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bet
   room.set_seed_money(seedMoney);
   room.set_room_type(roomType);
   room.set_betting_rule(bettingRule);
-  ShowMessageLog(room);
-  if (UserAgent* user = Util::GetUser()) user->AutoJoinRoom(false, Payload().Add(room));
+  if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(false, Payload().Add(room));
 }
 
 // ---- answers ---------------------------------------------------------------------------------------
@@ -114,10 +109,13 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
   }
 }
 
+bool LobbySceneManager::HasTable() {
+  return !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
+}
+
 // The table asks for its room itself. A game whose table this build lacks gives the seat back.
 void LobbySceneManager::LoadGameScene() {
-  const std::string scene = GameModeManager::GetGameScene();
-  if (!Packages::current->Read("scenes/" + scene + ".xml").empty()) return Stage::current->LoadScene(scene);
+  if (HasTable()) return Stage::current->LoadScene(GameModeManager::GetGameScene());
   Indicator::Instance()->Hide("LoadGameScene");
   BrovikNetworkSender::Send(Common::ExitRoomToS());
   ShowNotice(Translate("@Lobby_NoTable"));

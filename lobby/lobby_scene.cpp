@@ -6,8 +6,10 @@
 #include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
+#include "platform/facebook.h"
 #include "session/kick_out.h"
 #include "session/network.h"
+#include "toolkit/downloads.h"
 #include "toolkit/indicator.h"
 
 namespace plazio {
@@ -38,7 +40,10 @@ void LobbySceneManager::ShowNotice(const std::string& text, std::function<void()
 void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reservePopupMessages_.push_back(text); }
 
 void LobbySceneManager::ShowReserveMessagePopup() {
-  for (auto& text : std::exchange(reservePopupMessages_, {})) ShowNotice(text);
+  for (auto& text : std::exchange(reservePopupMessages_, {})) {
+    isSkipRankChangePopup = true;
+    ShowNotice(text);
+  }
 }
 
 // ---- the scene -------------------------------------------------------------------------------------
@@ -72,9 +77,12 @@ void LobbySceneManager::OnActive() {
 
 void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 
+void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photos of rooms that nobody sees any more
+
 void LobbySceneManager::OnPause(bool paused) { Stage::current->frameRate = paused ? 5 : 60; }
 
 void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
+  if (Facebook::current && !Facebook::current->IsInitialized()) Facebook::current->Initialize([] {});
   switch (lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
     case eLobbyState::InLobby: ShowInLobbyUI(); return ReqEnterLobby();
@@ -127,7 +135,12 @@ void LobbySceneManager::ShowInLobbyUI() {
   channelListUI_->object.SetActive(true);
   channelListUI_->ShowCurrent(int(ChannelType::None), 0);
   quickPlay_->object.SetActive(true);
-  if (MyInfo::Instance().isInitialized) channelListUI_->SetInfo();  // it needs to know the player's gold
+  if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on his gold
+}
+
+void LobbySceneManager::LoadChannels() {
+  channelListUI_->SetInfo();
+  friendsWanted();
 }
 
 void LobbySceneManager::ShowInChannelUI() {
@@ -145,7 +158,6 @@ void LobbySceneManager::OnBtnChangeMode() {
 void LobbySceneManager::ChangeStateInLobby() {
   SetState(eLobbyState::InLobby, "ChangeStateInLobby");
   ShowInLobbyUI();
-  friendsWanted();
 }
 
 // ---- the app and the game's lobby ------------------------------------------------------------------
@@ -159,7 +171,6 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   appEntered();
   ShowReserveMessagePopup();
   isInitialized_ = true;
-  if (lobbyState_ == eLobbyState::InLobby) friendsWanted();
   Indicator::Instance()->Hide("RcvEnterApp");
 }
 
@@ -171,7 +182,10 @@ void LobbySceneManager::ReqEnterLobby() {
   BrovikNetworkSender::Request(request);
 }
 
-void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) { ShowMessageLog(reply); }
+void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
+  ShowMessageLog(reply);
+  ShowReserveMessagePopup();
+}
 
 // ---- channels --------------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
@@ -187,7 +201,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowMessageLog(reply);
   isLeavingChannel_ = false;
   const Next next = std::exchange(afterChannel_, Next::Stay);
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply);
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply, next == Next::Stay);
   ShowInChannelUI();
   channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);
@@ -201,34 +215,36 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   Indicator::Instance()->Hide("RcvEnterChannel");
 }
 
-void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply) {
+void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
   Indicator::Instance()->Hide("RcvEnterChannel");
-  auto channel = std::ranges::find(listChannel, channelID_, &ChannelData::channelID);
-  const bool isKnown = channel != listChannel.end();
   std::string text = Translate("@Popup_ChannelRetFail");
-  const char* raw = nullptr;
+  auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
+    auto channel = std::ranges::find(listChannel, channelID_, &ChannelData::channelID);
+    if (channel != listChannel.end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
+  };
+  auto tellAsItIs = [&](const char* words) {
+    Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code()));
+    text = words;
+  };
   switch (reply.ret_code()) {
-    case Reply::RET_NO_MONEY:
-      if (isKnown) {
-        text = Format(Translate("@Popup_JoinChannelMinMoney"), MakeStringMoney(channel->channelEnterMinMoney));
-      }
-      break;
-    case Reply::RET_EXCEED_MONEY:
-      if (isKnown) {
-        text = Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
-      }
-      break;
+    case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;
+    case Reply::RET_EXCEED_MONEY: tellLimit("@Popup_JoinChannelMaxMoney", &ChannelData::channelEnterLimitMoney); break;
     case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
-    case Reply::RET_CHANNEL_CLOSED: raw = "KEnterChannelToC RetChannelClosed"; break;
-    case Reply::RET_CHANNEL_NO_AUTHORITY: raw = "KEnterChannelToC RetChannelNoAuthority"; break;
-    case Reply::RET_CHANNEL_FAILED: raw = "KEnterChannelToC RetChannelFailed"; break;
+    case Reply::RET_CHANNEL_CLOSED:
+      if (HasTable()) {
+        tellAsItIs("KEnterChannelToC RetChannelClosed");
+      } else {
+        text = Translate("@Lobby_NoTable");
+      }
+      break;
+    case Reply::RET_CHANNEL_NO_AUTHORITY: tellAsItIs("KEnterChannelToC RetChannelNoAuthority"); break;
+    case Reply::RET_CHANNEL_FAILED: tellAsItIs("KEnterChannelToC RetChannelFailed"); break;
     default: break;
   }
-  if (raw) Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code()));
-  const bool isInside = lobbyState_ == eLobbyState::InChannel;
-  ShowNotice(raw ? raw : text, [isInside] {
-    if (auto lobby = Instance(); lobby && isInside) lobby->ReqExitChannel();
+  if (!isReturn || lobbyState_ != eLobbyState::InChannel) return ShowNotice(text);  // he is still where he was
+  ShowNotice(text, [] {
+    if (auto lobby = Instance()) lobby->ReqExitChannel();
   });
 }
 
@@ -254,7 +270,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 void LobbySceneManager::OnBtnQuickPlay() {
   if (lobbyState_ == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->FirstOpenChannel();
-  if (!channel) return;
+  if (!channel) return LoadChannels();  // they have not come
   ReqEnterChannel(channel->channelID);
   afterChannel_ = Next::QuickPlay;
 }

@@ -29,61 +29,75 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   // ---- for panels of upper floors, which may be absent
   static inline Event<> appEntered;                                    // banners and offers of the first screen
   static inline Event<const Common::EnterChannelToC&> channelEntered;  // who is there, and its offers
-  static inline Event<> friendsWanted;                                 // their ranking
-  static inline Event<const Common::UserInfo&> userInfoCame;           // purchases that were never credited
-  void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
+  static inline Event<> friendsWanted;                                 // their ranking, anew
+  static inline Event<const Common::UserInfo&> userInfoCame;           // the safe; purchases that were never credited
+  static inline Event<> currencyChanged;                               // as MyInfo says now
+  bool isSkipRankChangePopup = false;  // he reads something else just now: no word of his new rank, this once
 
-  // ---- what panels, popups and tables ask for
-  void ReqEnterChannel(const std::string& channelID);  // empty: the one that the server still knows
-  void ReqExitChannel();
-  void ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser, const std::string& password);
-  void ReqJoinRoom(const std::string& roomID, const std::string& password);
-  void ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule);
+  // ---- what panels, popups and tables ask for; virtual where the lobby of all games has its own way
+  virtual void ReqEnterChannel(const std::string& channelID);  // empty: the one that the server still knows
+  virtual void ReqExitChannel();
+  virtual void ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
+                             const std::string& password);
+  virtual void ReqJoinRoom(const std::string& roomID, const std::string& password);
+  virtual void ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule);
   void ReqUserInfo();
   void ReqUserInfoRefresh();  // of what he owns; after a reconnect, if one is under way
-  void ChangeStateInLobby();  // a game was chosen
-  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
+  void ReqSettingUpdate(const Common::SettingInfo& settings);  // MyInfo takes them at once, whatever the answer
+  void ReqCommentUpdate(const std::string& comment);           // likewise
+  void ChangeStateInLobby();                                   // a game was chosen
+  virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
+  // Once the line stands again and he is still in the lobby. There is room for one.
+  void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
   void AwakeEx() override;
   void OnActive() override;
   void OnFirstFrame() override;
   void OnInactive() override;
+  void OnDestroyed() override;
   void OnPause(bool paused) override;
   void OnReceiveEscape() override;
   void LocalizeText() override;
 
- private:
+ protected:
   // ---- entering
   void ReqEnterApp();
   void ReqEnterLobby();
-  void ShowGameModeUI();
-  void ShowInLobbyUI();
-  void ShowInChannelUI();
-  void RcvEnterApp(const Common::EnterAppRes& reply);
-  void RcvEnterLobby(const Common::EnterLobbyRes& reply);
-  void RcvEnterChannel(const Common::EnterChannelToC& reply);
-  void RefuseChannel(const Common::EnterChannelToC& reply);
-  void RcvExitChannel(const Common::ExitChannelToC& reply);
-  void OnBtnQuickPlay();
-  void OnBtnChangeMode();
-  void OnReconnect(ConnectResult result);
-  void ToLogin();
-  void StopRepeateLogic() { roomListUI_->StopRepeateLogic(); }
+  virtual void ShowGameModeUI();
+  virtual void ShowInLobbyUI();
+  virtual void ShowInChannelUI();
+  virtual void RcvEnterApp(const Common::EnterAppRes& reply);
+  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
+  virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
+  virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
+  virtual void OnReconnect(ConnectResult result);
+  virtual void StopRepeateLogic() { roomListUI_->StopRepeateLogic(); }
   void ShowReserveMessagePopup();
 
   // ---- to a table
-  void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId, const Payload& payload);
-  void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
-  void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
-  void RcvForceLogoutNoti(UserAgent&, const Payload&) { ToLogin(); }
+  virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
+                               const Payload& payload);
+  virtual void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
+  virtual void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
+  virtual void RcvForceLogoutNoti(UserAgent&, const Payload&) { ToLogin(); }
+  virtual void RcvUserInfo(const Common::UserInfoReply& reply);
+
+ private:
+  void LoadChannels();
+  void RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);
+  void OnBtnQuickPlay();
+  void OnBtnChangeMode();
+  void ToLogin();
   void ActOnJoin(const Payload& payload, const char* what);
+  static bool HasTable();  // of the present game, in this build
   void LoadGameScene();
 
   // ---- the player's own record
   void ListenToUserRecord();
-  void RcvUserInfo(const Common::UserInfoReply& reply);
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
+  void RcvSettingUpdate(const Common::SettingUpdateToC& reply);
+  void RcvCommentUpdate(const Common::CommentUpdateToC& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);
   void RcvEventInfo(const Common::EventInfoReply& reply);
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
@@ -94,7 +108,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
 
   static inline eLobbyState lobbyState_ = eLobbyState::Space;
   static inline std::vector<std::string> reservePopupMessages_;
-  static inline std::string channelID_;  // the last one that was asked for
+  static inline std::string channelID_;             // the last one that was asked for
+  static inline bool isShowVerifiedToday_ = false;  // the reminder has been shown in this run
   std::function<void()> reserveReconnectAction_;
   bool isInitialized_ = false;  // the app has been entered since this scene began
   enum class Next { Stay, AutoJoin, QuickPlay } afterChannel_ = Next::Stay;  // what follows once he is in a channel

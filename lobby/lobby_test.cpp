@@ -11,6 +11,17 @@
 namespace plazio {
 namespace {
 
+// What the newest message says, once he has read it. Empty: there is none.
+std::string ReadNotice(TestFinger& finger) {
+  auto* popup = PopupUtil::FindPopup<PopupMessage>();
+  if (!popup) return "";
+  const std::string text = popup->object.FindBelow("message")->Get<Label>()->text;
+  finger.Tap(*popup->object.FindBelow("btnOK"));
+  return text;
+}
+
+bool IsBusy() { return Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled; }
+
 const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},          {127, 1, 10'000, 2, 4, true},
                                       {128, 2, 10'000, 4}, {134, 2, 5000, 3, 4, true}, {140, 1, 1000, 2}};
 
@@ -137,13 +148,6 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   using Create = Common::CreateRoomResult;
   LobbyOnline lobby(*this);
   lobby.ComeBack(someRooms);
-  auto expectNotice = [&](const std::string& text) {
-    auto* popup = PopupUtil::FindPopup<PopupMessage>();
-    ASSERT_TRUE(popup) << text;
-    EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text, text);
-    popup->Hide();
-    EXPECT_FALSE(Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled) << "nothing is awaited";
-  };
   auto join = [&](int code, int64_t least, int64_t most, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
     EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().payload_size(), 0);
@@ -152,7 +156,8 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
     result.set_min_money(least);
     result.set_max_money(most);
     lobby.Reply(Carry<Base::JoinRoomRes>(result));
-    expectNotice(text);
+    EXPECT_FALSE(IsBusy()) << "nothing is awaited";
+    EXPECT_EQ(ReadNotice(finger), text);
   };
   join(Join::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
   join(Join::RET_LIMIT_MONEY, 1'284'000, 0, Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
@@ -167,7 +172,8 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
     const auto wanted = ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
     EXPECT_EQ(wanted->password(), "1234");
     lobby.Reply(answer);
-    expectNotice(text);
+    EXPECT_FALSE(IsBusy()) << "nothing is awaited";
+    EXPECT_EQ(ReadNotice(finger), text);
   };
   Create result;
   result.set_ret_code(Create::RET_NOT_ENOUGH_GOLD);
@@ -179,6 +185,32 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
   lobby.Read<Common::ExitRoomToS>();  // the seat is free again
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
+}
+
+TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
+  using Answer = Common::EnterChannelToC;
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
+  auto refuse = [&](int code, const std::string& channel, const std::string& text) {
+    LobbySceneManager::Instance()->ReqEnterChannel(channel);
+    EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), channel) << "and he has not left his own";
+    Answer answer;
+    answer.set_ret_code(Answer::eRetCode(code));
+    lobby.Push(answer);
+    EXPECT_FALSE(IsBusy());
+    EXPECT_EQ(ReadNotice(finger), text);
+  };
+  const std::string fail = Translate("@Popup_ChannelRetFail");
+  refuse(Answer::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
+  refuse(Answer::RET_EXCEED_MONEY, "tienlen:AMA-1", Format(Translate("@Popup_JoinChannelMaxMoney"), "9,000M"));
+  refuse(Answer::RET_NO_MONEY, "tienlen:NEW-1", fail);
+  refuse(9, "tienlen:AMA-1", fail);
+  ExpectError("EnterChannelToC RetCode = RetChannelClosed");
+  refuse(Answer::RET_CHANNEL_CLOSED, "tienlen:AMA-1", "KEnterChannelToC RetChannelClosed");
+  GameModeManager::Instance()->SetGameType(GameType::Kimbo);
+  refuse(Answer::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
 TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
@@ -202,8 +234,7 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   end(ConnectResult::OK);
   lobby.Read<Common::EnterChannelToS>();
   lobby.Push(refused);
-  Step("his channel is full now",
-       [&] { finger.Tap(*PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("btnOK")); });
+  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_ChannelFull")) << "his own, meanwhile";
   lobby.Read<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
@@ -222,13 +253,7 @@ TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
   LobbyOnline lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
   lobby.ComeBack(someRooms);
-  auto notice = [&] {
-    auto* popup = PopupUtil::FindPopup<PopupMessage>();
-    std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
-    if (popup) popup->Hide();
-    return text;
-  };
-  EXPECT_EQ(notice(), "Bạn vắng mặt hơi lâu.") << "the table's last word";
+  EXPECT_EQ(ReadNotice(finger), "Bạn vắng mặt hơi lâu.") << "the table's last word";
   auto& gold = stage.Find("goldText").Get<Label>()->text;
   Common::UserCurrencyInfoReply balance;
   lobby.Push(balance);
@@ -239,17 +264,62 @@ TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
 
   Common::DisconnectInfoReply away;
   lobby.Push(away);
-  EXPECT_EQ(notice(), "");
+  EXPECT_EQ(ReadNotice(finger), "");
   away.set_change_money(-5000);
   lobby.Push(away);
-  EXPECT_EQ(notice(), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
 
   Common::DownGradeVipReply lower;
   lobby.Push(lower);
-  EXPECT_EQ(notice(), Translate("@Vip_NotifiVIp0"));
+  EXPECT_EQ(ReadNotice(finger), Translate("@Vip_NotifiVIp0"));
   lobby.Read<Common::VipTypeInfoRequest>();
   lobby.Reply(Common::VipTypeInfoReply());
   EXPECT_FALSE(stage.Find("vipIcon").IsActive());
+}
+
+TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  const auto& settings = MyInfo::Instance().settingInfo;
+  Common::SettingInfoReply told;
+  told.mutable_setting_info()->set_is_game_invite(true);
+  lobby.Push(told);
+  lobby.Push(Common::SettingInfoReply());
+  EXPECT_TRUE(settings.is_game_invite()) << "no record is not a record of nothing";
+
+  Common::SettingInfo wish;
+  wish.set_is_friend_request(true);
+  LobbySceneManager::Instance()->ReqSettingUpdate(wish);
+  EXPECT_TRUE(lobby.Read<Common::SettingUpdateToS>().setting_info().is_friend_request());
+  Common::SettingUpdateToC refused;
+  refused.set_ret_code(1);
+  lobby.Push(refused);
+  EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite());
+
+  LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
+  EXPECT_EQ(lobby.Read<Common::CommentUpdateToS>().comment(), "Chào bạn!");
+  EXPECT_EQ(MyInfo::Instance().Comment(), "Chào bạn!");
+}
+
+TEST_SCENE(TheBackKeyLeavesAChannelAndAsksBeforeTheEnd) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  auto pressBack = [&] {
+    stage.Advance(0.3s);
+    input.KeyDown(SDLK_ESCAPE);
+    stage.Step();
+    input.KeyUp(SDLK_ESCAPE);
+    stage.Step();
+  };
+  pressBack();
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(Common::ExitChannelToC());
+  lobby.Read<Common::EnterAppReq>();
+  lobby.Reply(Common::EnterAppRes());
+  pressBack();
+  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_ApplicationQuit"));
+  stage.Advance(0.3s);
+  EXPECT_TRUE(stage.hasQuit);
 }
 
 TEST_SCENE(OtherGamesBeginWithTheirChannels) {

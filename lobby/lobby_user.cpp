@@ -3,6 +3,7 @@
 #include "core/money.h"
 #include "core/packet_log.h"
 #include "core/popup_util.h"
+#include "core/times.h"
 #include "lobby/lobby_scene.h"
 #include "session/account_popups.h"
 #include "session/analytics.h"
@@ -15,6 +16,8 @@ void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvSettingInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvSettingUpdate));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvCommentUpdate));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvGoldBoxInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEventInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
@@ -38,33 +41,29 @@ void LobbySceneManager::ReqUserInfoRefresh() {
   SetReserveReconnectAction(ask);
 }
 
-namespace {
-
-int DayOfYear(std::chrono::year_month_day day) {
-  return static_cast<int>((std::chrono::sys_days(day) - std::chrono::sys_days(day.year() / 1 / 1)).count());
+void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
+  MyInfo::Instance().settingInfo = settings;
+  Common::SettingUpdateToS request;
+  *request.mutable_setting_info() = settings;
+  BrovikNetworkSender::Send(request);
 }
 
-// Once a run, for an account that nobody could get back; not for who was here today already. Only the days of the year
-// are compared, so the first login of a new year may go without.
-bool IsReminderDue(const Common::UserInfo& info) {
-  static bool isShown = false;
-  if (isShown || info.email_verified() != "N" || info.phone_verified() != "N") return false;
-  int year = 0, month = 0, day = 0;
-  if (std::sscanf(info.last_date().c_str(), "%d-%d-%d", &year, &month, &day) != 3) return false;
-  const std::chrono::year_month_day last{std::chrono::year(year), std::chrono::month(unsigned(month)),
-                                         std::chrono::day(unsigned(day))};
-  const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
-  isShown = last.ok() && DayOfYear(last) < DayOfYear(today);
-  return isShown;
+void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
+  MyInfo::Instance().SetComment(comment);
+  Common::CommentUpdateToS request;
+  request.set_comment(comment);
+  BrovikNetworkSender::Send(request);
 }
-
-}  // namespace
 
 // ---- record and balances ---------------------------------------------------------------------------
 void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   ShowMessageLog(reply);
   if (!reply.has_user_info()) return;
-  if (IsReminderDue(reply.user_info())) PopupUtil::ShowPopup<PopupUnverifiedAccount>();
+  const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
+  if (!isShowVerifiedToday_ && PopupUnverifiedAccount::IsDue(reply.user_info(), today)) {
+    isShowVerifiedToday_ = true;
+    PopupUtil::ShowPopup<PopupUnverifiedAccount>();
+  }
   MyInfo& me = MyInfo::Instance();
   me.SetUserInfo(reply.user_info());
   userInfoUI_->SetUserInfo(reply.user_info());
@@ -73,7 +72,7 @@ void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
     service->SetUserID(me.PlazioID());
     service->Active();
   }
-  if (!std::exchange(me.isInitialized, true) && channelListUI_->IsActive()) channelListUI_->SetInfo();
+  if (!std::exchange(me.isInitialized, true) && channelListUI_->IsActive()) LoadChannels();
   userInfoCame(reply.user_info());
 }
 
@@ -85,12 +84,17 @@ void LobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply&
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
   userInfoUI_->UpdateUserCurrencyInfo();
+  currencyChanged();
 }
 
 void LobbySceneManager::RcvSettingInfo(const Common::SettingInfoReply& reply) {
   ShowMessageLog(reply);
   if (reply.has_setting_info()) MyInfo::Instance().settingInfo = reply.setting_info();
 }
+
+// What was refused stays as the player has set it, until the server tells its own record.
+void LobbySceneManager::RcvSettingUpdate(const Common::SettingUpdateToC& reply) { ShowMessageLog(reply); }
+void LobbySceneManager::RcvCommentUpdate(const Common::CommentUpdateToC& reply) { ShowMessageLog(reply); }
 
 void LobbySceneManager::RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply) {
   ShowMessageLog(reply);
@@ -108,6 +112,7 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
   ShowMessageLog(reply);
   const int64_t change = reply.change_money();
   if (change == 0) return;
+  isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
   ShowNotice(Format(Translate(key), ToMoneyString(std::abs(change))));
 }

@@ -55,6 +55,17 @@ void PopupTermOfServices::OnBtnDisagree() {
 }
 
 // ---- an account that nobody could get back ------------------------------------------------------
+bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::local_days today) {
+  using namespace std::chrono;
+  if (info.email_verified() != "N" || info.phone_verified() != "N") return false;
+  int year = 0;
+  unsigned month = 0, day = 0;
+  if (std::sscanf(info.last_date().c_str(), "%d-%u-%u", &year, &month, &day) != 3) return false;
+  const year_month_day last{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+  auto dayOfYear = [](year_month_day date) { return local_days(date) - local_days(date.year() / January / 1); };
+  return last.ok() && dayOfYear(last) < dayOfYear(year_month_day(today));
+}
+
 void PopupUnverifiedAccount::OnActive() {
   Listen(replyButton_->clicked, &PopupUnverifiedAccount::OnBtnReply);
   Listen(cancelButton_->clicked, &PopupUnverifiedAccount::OnBtnCancel);

@@ -2,6 +2,8 @@
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
 #include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 
@@ -25,6 +27,9 @@ class PopupTermOfServices : public PopupBase, public IEscapeSignalReceiver {
 
 class PopupUnverifiedAccount : public PopupBase, public IEscapeSignalReceiver {
  public:
+  // Neither a mail address nor a telephone leads back to it, and he was not here today yet. Only the days of the year
+  // are compared, so the first login of a new year may go without.
+  static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
   void OnActive() override;
   void OnReceiveEscape() override {}
 

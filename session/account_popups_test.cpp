@@ -25,6 +25,24 @@ TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
   stage.Advance(0.5s);
 }
 
+TEST(PopupUnverifiedAccount, RemindsOnTheFirstVisitOfADay) {
+  using namespace std::chrono;
+  const struct {
+    const char *email, *phone, *lastDate;
+    bool isDue;
+  } cases[] = {{"N", "N", "2026-03-09 23:59:59", true},  {"N", "N", "2026-03-10 00:00:00", false},
+               {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},
+               {"N", "N", "2025-12-31 10:00:00", false}, {"N", "N", "yesterday", false},
+               {"N", "N", "2026-99-99", false}};
+  for (auto& one : cases) {
+    Common::UserInfo info;
+    info.set_email_verified(one.email);
+    info.set_phone_verified(one.phone);
+    info.set_last_date(one.lastDate);
+    EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), one.isDue) << one.lastDate;
+  }
+}
+
 TEST_SCENE(AReminderForAccountsWithoutAWayBack) {
   Show("<EscapeSignalSender/>");
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
