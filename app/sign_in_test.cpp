@@ -5,6 +5,7 @@
 
 #include "app/testing.h"
 #include "portal/portal.h"
+#include "session/reconnect_manager.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -85,6 +86,53 @@ TEST_F(LostLine, LeadsBackToTheLobby) {
     app->Rest(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.hall.SessionOf(account)->line) << away;
   }
+}
+
+// Also while the answer to what he has just done is on its way.
+TEST_F(LostLine, CostsNoPlaceInTheLobby) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  const int64_t account = portal.hall.sessions.begin()->first;
+  auto place = [&] { return portal.hall.SessionOf(account)->place.state; };
+  auto isBack = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
+  auto comesBack = [&] {
+    app->Wait("the drop", [&] { return !isBack(); });
+    app->Wait("the line", isBack);
+    app->Rest(2);
+    EXPECT_FALSE(AppDriver::Topmost()) << "there is nothing to tell";
+  };
+  auto loseLine = [&] {
+    portal.DropLine(account);
+    comesBack();
+  };
+  auto loseAnswer = [&](const char* message, const char* button) {
+    portal.Fail({.what = "drop", .name = message, .how = "before"});
+    app->Tap(button);
+    comesBack();
+  };
+  loseLine();
+  EXPECT_TRUE(app->IsShown("tienlen")) << "he chooses a game";
+  app->finger.Tap(app->Find("tienlen").GetBelow<Button>()->object);
+  auto hasChannels = [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false) != nullptr; };
+  app->Wait("the channels", hasChannels);
+  loseLine();
+  EXPECT_TRUE(hasChannels());
+
+  loseAnswer("EnterChannelToC", "quickPlay");
+  EXPECT_FALSE(app->IsShown("createRoom")) << "he does not know that he has come in";
+  app->finger.Tap(app->Find("channelListUI").GetBelow<LobbyChannelItem>()->object);
+  app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+  app->Tap("btnCancle");
+  loseLine();
+  EXPECT_TRUE(app->IsShown("createRoom"));
+
+  loseAnswer("ExitChannelToC", "backButton");
+  EXPECT_TRUE(app->IsShown("createRoom"));
+  EXPECT_EQ(place(), Common::LocationInfo::LOCATION_CHANNEL) << "both agree on where he is";
+  app->Tap("createRoom");
+  loseAnswer("CreateRoomRes", "btnOK");
+  app->Wait("the table that he has opened", [&] { return app->IsIn(SceneNameTienlen); });
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 std::vector<Fault> AllFaults() {

@@ -287,7 +287,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   if (channelRoot_->IsActive()) {
     if (!userInfoUI_->IsInitialized()) ReqUserInfo();
     ReqEnterChannel("");
-  } else if (!isInitialized_) {
+  } else if (!isInitialized_ || !MyInfo::Instance().isInitialized) {  // or the record that follows was lost
     ReqEnterApp();
   }
   if (auto action = std::exchange(reserveReconnectAction_, {})) action();
