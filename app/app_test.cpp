@@ -18,8 +18,8 @@ struct AppTest : testing::Test {
     const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(500);
     while (std::chrono::steady_clock::now() < arrived) portal.Poll();
   }
-  std::unique_ptr<AppDriver> Start() {
-    return std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
+  std::unique_ptr<AppDriver> Start(const std::string& game = "Tienlen") {
+    return std::make_unique<AppDriver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder}, 1,
                                        [this] { Pace(); });
   }
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
@@ -60,6 +60,22 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   app->player.PlayTurn();
   app->Rest(3);
   EXPECT_LE(CardsInHand(), cards);
+}
+
+TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
+  for (const char* game : {"Xito", "Tuvo", "Kimbo", "TienlenVS"}) {
+    SCOPED_TRACE(game);
+    auto app = Start(game);
+    ASSERT_TRUE(app->PlayOn(60));
+    if (app->IsShown("tienlen1vs1")) app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
+    app->Wait("a channel", [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false); });
+    app->Tap("quickPlay");
+    app->Wait("a word", [] { return AppDriver::Topmost(); });
+    EXPECT_EQ(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text, Translate("@Lobby_NoTable"));
+    app->Tap("btnOK");
+    EXPECT_TRUE(app->IsIn(SceneNameLobby));
+  }
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 // As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.

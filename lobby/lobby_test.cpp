@@ -249,6 +249,19 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   EXPECT_EQ(done, "second");
 }
 
+TEST_SCENE(WhoSignsInElsewhereLeavesHere) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack(someRooms);
+  auto reconnect = ReconnectManager::Instance();
+  EXPECT_TRUE(reconnect->IsEnabled());
+  stage.buildScene = [](const std::string&, Object&) {};
+  lobby.Push(Base::ForceLogoutNoti());
+  stage.Step();
+  EXPECT_EQ(stage.SceneName(), SceneNameLogin);
+  EXPECT_FALSE(reconnect->IsEnabled()) << "or the two would throw each other out for ever";
+}
+
 TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
   LobbyOnline lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");

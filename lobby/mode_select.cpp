@@ -45,8 +45,7 @@ void TienlenGameModeSelectUI::SetGameMode(GameType type) {
     styles->gameType = type;
     styles->NotifyChange();
   }
-  LobbySceneManager::Instance()->ChangeStateInLobby();
-  Hide();
+  LobbySceneManager::Instance()->ChangeStateInLobby();  // which hides this
 }
 
 }  // namespace plazio
