@@ -75,10 +75,13 @@ class LobbyOnline {
     Deliver<M>([&] { line_.Reply(message); });
   }
   template <class M> void Push(const M& message) {
+    Deliver<M>([&] { Send(message); });
+  }
+  void Send(const Message& message) {  // a push that nobody waits for
     Base::Header header;
     header.set_service(User().GetServiceId());
     header.set_subid(User().GetSubId());
-    Deliver<M>([&] { line_.Write(message, header); });
+    line_.Write(message, header);
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
