@@ -4,6 +4,7 @@
 #include "core/game_texts.h"
 #include "core/money.h"
 #include "core/my_info.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "core/sound_manager.h"
 #include "lobby/lobby_scene.h"
@@ -49,13 +50,27 @@ void LobbyChannelItem::OnBtnJoinChannel() {
 }
 
 // ---- the list --------------------------------------------------------------------------------------
+void LobbyChannelListUI::OnActive() { Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox); }
+
 void LobbyChannelListUI::SetInfo() {
+  SetGoldBoxInfoText();
   const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
   QuenvarConfigData::Instance().RefreshChannelList(
       prefix, [self = Ref(*this), mine = ++attempt_](const std::vector<ChannelData>& channels) {
         if (self && mine == self->attempt_) self->SetChannelList(channels);
       });
 }
+
+static constexpr const char* goldBoxPopup = "PopupSavedGoldBox";  // of the shop, which a build may lack
+
+void LobbyChannelListUI::SetGoldBoxInfoText() {
+  const MyInfo& me = MyInfo::Instance();
+  goldBox_->object.SetActive(me.goldBoxInfo.has_value());
+  goldBox_->enabled = Templates::current->Find(goldBoxPopup);
+  savedGoldText_->text = ToMoneyString(std::min(me.SavedGold(), me.GetGoldBoxMaxGold()));
+}
+
+void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const std::vector<ChannelData>& channels) {
   LobbySceneManager::listChannel = channels;

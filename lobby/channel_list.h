@@ -1,4 +1,5 @@
-// The channels of the present game: their stakes, and how full they are. A tap enters one.
+// The channels of the present game: their stakes, and how full they are. A tap enters one. Above them stands what the
+// server saves for the player while he plays.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -43,11 +44,14 @@ class LobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
 
 class LobbyChannelListUI : public Component {
  public:
-  void SetInfo();                                    // asks how full they are now, and shows them
+  virtual void SetInfo();                            // asks how full they are now, and shows them
+  void SetGoldBoxInfoText();                         // the gold saved; not there while the server has told of none
   void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
   const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
+  void OnActive() override;
 
  private:
+  void OnBtnPurchaseGoldBox();
   void SetChannelList(const std::vector<ChannelData>& channels);
   void MarkCurrent();
   int attempt_ = 0;
@@ -55,7 +59,9 @@ class LobbyChannelListUI : public Component {
   std::vector<ChannelData> channels_;
   Ref<Scroll> scrollView_;
   Template channelItem_;
-  FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_)
+  Ref<Button> goldBox_;
+  Ref<Label> savedGoldText_;
+  FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, goldBox_, savedGoldText_)
 };
 
 }  // namespace plazio

@@ -1,0 +1,72 @@
+#include "lobby/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(ChannelsComeInTheOrderThatSuitsThePlayersGold) {
+  using enum ChannelType;
+  auto& loader = stage.Add<ChannelConfigLoader>();
+  loader.bands = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
+                  {{GameType::Tienlen}, 10'000, 99'999, {Pro, Amateur, Street}},
+                  {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
+  auto sorted = [&](GameType game, int64_t gold) {
+    std::vector<ChannelData> channels(6);
+    for (int type : {0, 1, 2, 3, 4}) {
+      channels[type].channelType = type;
+      channels[type].channelIndex = 5 - type;
+    }
+    channels[5].channelType = 3;
+    channels[5].channelIndex = 1;
+    loader.Sort(channels, game, gold);
+    std::string order;
+    for (auto& channel : channels) order += Format("{0}-{1} ", channel.channelType, channel.channelIndex);
+    return order;
+  };
+  EXPECT_EQ(sorted(GameType::Tienlen, 9999), "0-5 1-4 4-1 3-1 3-2 2-3 ");
+  EXPECT_EQ(sorted(GameType::Tienlen, 50'000), "3-1 3-2 2-3 0-5 4-1 1-4 ") << "the first band decides";
+  EXPECT_EQ(sorted(GameType::Tienlen, 500'001), "4-1 3-1 3-2 2-3 1-4 0-5 ") << "no band: by their numbers";
+  EXPECT_EQ(sorted(GameType::AIO, 0), sorted(GameType::Xito, 0));
+}
+
+TEST_SCENE(AChannelShowsHowFullItIs) {
+  auto& row = stage.Add<LobbyChannelItem>();
+  auto look = [&](int users, int most) {
+    ChannelData channel;
+    channel.userCurrentCnt = users;
+    channel.userMaxCnt = most;
+    row.SetInfo(channel, 0);
+    const Sprite& gauge = *row.object.FindBelow("gauge")->Get<Sprite>();
+    return std::pair(gauge.picture, gauge.amount);
+  };
+  using Look = std::pair<std::string, float>;
+  EXPECT_EQ(look(60, 100), Look("Img_Ch_G", 0.6f));
+  EXPECT_EQ(look(61, 100), Look("Img_Ch_O", 0.61f));
+  EXPECT_EQ(look(130, 100), Look("Img_Ch_R", 1));
+  EXPECT_EQ(look(5, 0), Look("Img_Ch_G", 0));
+}
+
+TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
+  LobbySceneManager::listChannel.clear();
+  list.SetInfo();
+  list.SetInfo();
+  lobby.Wait([] { return !LobbySceneManager::listChannel.empty(); });
+  stage.Advance(0.1s);
+  int rows = 0;
+  list.object.EachBelow<LobbyChannelItem>([&](auto&) { ++rows; });
+  EXPECT_EQ(rows, 6) << "asked twice, shown once";
+
+  EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the server has told of none";
+  Common::GoldBoxInfoReply jar;
+  jar.set_gold(250'000'000);
+  jar.set_max_gold(200'000'000);
+  lobby.Push(jar);
+  EXPECT_TRUE(stage.Find("goldBox").IsActive());
+  EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "it holds no more";
+  stage.Advance(0.2s);
+}
+
+}  // namespace
+}  // namespace plazio
