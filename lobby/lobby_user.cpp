@@ -99,6 +99,7 @@ void LobbySceneManager::RcvCommentUpdate(const Common::CommentUpdateToC& reply) 
 void LobbySceneManager::RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply) {
   ShowMessageLog(reply);
   MyInfo::Instance().goldBoxInfo = reply;
+  channelListUI_->SetGoldBoxInfoText();
 }
 
 void LobbySceneManager::RcvEventInfo(const Common::EventInfoReply& reply) {
