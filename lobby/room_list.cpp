@@ -13,6 +13,7 @@
 namespace plazio {
 
 COMPONENT(LobbyRoomListUI)
+COMPONENT(LobbyChannelTopUI)
 
 void QuickPlaySetting::Initialize(GameType game) {
   const RoomForm form = GetRoomForm(game);
@@ -60,8 +61,18 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
 }
 
 void LobbyRoomListUI::LocalizeText() {
-  channelName_->text = GetString(ParseChannelType(stakes_.channelType));
+  channelTop_->SetInfo(stakes_.channelType);
   filters_->Reset(stakes_.seedMoneys, filter_);
+}
+
+void LobbyChannelTopUI::SetInfo(int channelType) {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  const bool isTienlen = game == GameType::Tienlen, hasLetters = isTienlen || game == GameType::Kimbo;
+  channelName_->text = GetString(ParseChannelType(channelType));
+  channelName_->object.position.y = hasLetters ? 12 : 0;
+  channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};  // which has one more filter beside it
+  gameModeDesciription_->object.SetActive(hasLetters);
+  gameModeDesciription_->text = Translate(isTienlen ? "@Ui_TienlenLetters" : "@Ui_RummyLetters");
 }
 
 void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }
@@ -70,16 +81,20 @@ void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomList
 void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
   ShowMessageLog(list);
   std::vector<const Common::ChannelRoomInfo*> added;
-  std::vector<int> gone;
-  for (auto& room : roomItemList_) gone.push_back(room.roomNo);
+  std::set<int> listed;
   for (auto& info : list.channel_room_infos()) {
-    if (std::erase(gone, info.room_no())) {
-      UpdateRoom(info);
-    } else {
+    listed.insert(info.room_no());
+    if (FindRoom(info.room_no()) == roomItemList_.end()) {
       added.push_back(&info);
+    } else {
+      UpdateRoom(info);
     }
   }
   for (auto* info : added) AddRoom(*info);
+  std::vector<int> gone;
+  for (auto& room : roomItemList_) {
+    if (!listed.contains(room.roomNo)) gone.push_back(room.roomNo);
+  }
   for (int roomNo : gone) RemoveRoom(roomNo);
 }
 
@@ -96,34 +111,40 @@ void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
 void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
   RoomItemInfo room = ConvertRoomInfo(info);
   roomItemList_.insert(std::ranges::lower_bound(roomItemList_, room.roomNo, {}, &RoomItemInfo::roomNo), room);
-  if (!IsFilterRoom(room)) return;
-  auto& view = rooms_->dataList;
-  auto next = std::ranges::lower_bound(
-      view, room.roomNo, {}, [](const std::any& row) { return std::any_cast<const RoomItemInfo&>(row).roomNo; });
-  rooms_->AddData(static_cast<int>(next - view.begin()), std::move(room));
+  if (IsFilterRoom(room)) rooms_->AddData(PlaceInView(info.room_no()), std::move(room));
 }
 
 // What is shown stays where it is, even if it passes the filter no longer: nothing goes away under a finger.
 void LobbyRoomListUI::UpdateRoom(const Common::ChannelRoomInfo& info) {
-  auto room = std::ranges::find(roomItemList_, info.room_no(), &RoomItemInfo::roomNo);
+  auto room = FindRoom(info.room_no());
   if (room == roomItemList_.end()) return;
   *room = ConvertRoomInfo(info);
   if (int row = FindInView(info.room_no()); row >= 0) rooms_->UpdateData(row, *room);
 }
 
 void LobbyRoomListUI::RemoveRoom(int roomNo) {
-  auto room = std::ranges::find(roomItemList_, roomNo, &RoomItemInfo::roomNo);
+  auto room = FindRoom(roomNo);
   if (room == roomItemList_.end()) return;
   roomPlayers_->CheckHide(room->roomID);
   roomItemList_.erase(room);
   if (int row = FindInView(roomNo); row >= 0) rooms_->RemoveData(row);
 }
 
+std::vector<RoomItemInfo>::iterator LobbyRoomListUI::FindRoom(int roomNo) {
+  auto room = std::ranges::lower_bound(roomItemList_, roomNo, {}, &RoomItemInfo::roomNo);
+  return room != roomItemList_.end() && room->roomNo == roomNo ? room : roomItemList_.end();
+}
+
+int LobbyRoomListUI::PlaceInView(int roomNo) const {
+  auto numberOf = [](const std::any& row) { return std::any_cast<const RoomItemInfo&>(row).roomNo; };
+  auto& view = rooms_->dataList;
+  return static_cast<int>(std::ranges::lower_bound(view, roomNo, {}, numberOf) - view.begin());
+}
+
 int LobbyRoomListUI::FindInView(int roomNo) const {
-  for (int i = 0; i < std::ssize(rooms_->dataList); ++i) {
-    if (rooms_->GetData<RoomItemInfo>(i).roomNo == roomNo) return i;
-  }
-  return -1;
+  const int row = PlaceInView(roomNo);
+  const bool isThere = row < std::ssize(rooms_->dataList) && rooms_->GetData<RoomItemInfo>(row).roomNo == roomNo;
+  return isThere ? row : -1;
 }
 
 // ---- the player's choice ---------------------------------------------------------------------------
@@ -139,12 +160,13 @@ void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
   rooms_->InitTableView(passing);
 }
 
-void LobbyRoomListUI::OnBtnCreateRoom() {
-  if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) popup->SetPopupInfo(stakes_);
-}
+void LobbyRoomListUI::OnBtnCreateRoom() { ShowForm(&PopupCreateRoom::SetPopupInfo); }
 
-void LobbyRoomListUI::OnBtnRoomOptionSetting() {
-  if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) popup->SetQuickPlayInfo(stakes_);
+void LobbyRoomListUI::OnBtnRoomOptionSetting() { ShowForm(&PopupCreateRoom::SetQuickPlayInfo); }
+
+void LobbyRoomListUI::ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
+  if (GetRoomForm(GameModeManager::GetCurrentGameMode()).seats.empty()) return Logger::Error("GameType is invalid");
+  if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {

@@ -26,6 +26,18 @@ struct QuickPlaySetting {
 };
 inline QuickPlaySetting quickPlaySetting;
 
+// The head of the list: the channel's name, and what the letters of its rooms mean where nobody can guess it.
+class LobbyChannelTopUI : public Component {
+ public:
+  void SetInfo(int channelType);
+
+ private:
+  Ref<Label> channelName_, gameModeDesciription_;
+  FIELDS(LobbyChannelTopUI, Component, channelName_, gameModeDesciription_)
+};
+
+class PopupCreateRoom;
+
 class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
@@ -47,19 +59,22 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void UpdateRoom(const Common::ChannelRoomInfo& info);
   void RemoveRoom(int roomNo);
   bool IsFilterRoom(const RoomItemInfo& room) const;
-  int FindInView(int roomNo) const;  // -1: it is not there
+  std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // the end: there is none
+  int FindInView(int roomNo) const;                          // -1: it is not there
+  int PlaceInView(int roomNo) const;                         // where it is, or would be
   void ChangeRoomOptionFilter(const RoomFilter& filter);
   void OnBtnRoomOptionSetting();
+  void ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;
   std::vector<RoomItemInfo> roomItemList_;  // all of the channel, by their numbers; the view holds those that pass
   RoomFilter filter_;
-  Ref<Label> channelName_;
+  Ref<LobbyChannelTopUI> channelTop_;
   Ref<LobbyRoomOptionFilter> filters_;
   Ref<InfiniteListPopulator> rooms_;
   Ref<class LobbyRoomPlayerListUI> roomPlayers_;
   Ref<Button> createRoom_, quickPlaySettings_;
-  FIELDS(LobbyRoomListUI, Component, channelName_, filters_, rooms_, roomPlayers_, createRoom_, quickPlaySettings_)
+  FIELDS(LobbyRoomListUI, Component, channelTop_, filters_, rooms_, roomPlayers_, createRoom_, quickPlaySettings_)
 };
 
 }  // namespace plazio

@@ -39,12 +39,16 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   EXPECT_EQ(Shown(), (Numbers{6, 7, 9}));
   update(1, {7, 2, 5000, 1});
   EXPECT_EQ(Shown(), (Numbers{6, 7, 9})) << "it stays under the finger";
-  update(2, {9, 0, 0, 0});
+  Object& players = stage.Find("roomPlayers");
+  Step("who is there", [&] { finger.Tap(*stage.Find("item00002").FindBelow("players")); });
   update(2, {3, 0, 0, 0});
+  EXPECT_TRUE(players.IsActive());
+  update(2, {9, 0, 0, 0});
+  EXPECT_FALSE(players.IsActive()) << "the room has gone";
   EXPECT_EQ(Shown(), (Numbers{6, 7}));
 
   Common::RoomListToC all;
-  for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 4}, {11, 0, 1000, 1}}) {
+  for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 3}, {11, 0, 1000, 1}, {6, 2, 1000, 4}}) {
     *all.add_channel_room_infos() = MakeRoom(room);
   }
   lobby.Push(all);
@@ -65,6 +69,8 @@ TEST_SCENE(TheRoomsOfXiTo) {
 TEST_SCENE(TheRoomsOfTienLenOneAgainstOne) {
   LobbyOnline lobby(*this, GameType::TienlenVS);
   lobby.ComeBack({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
+  EXPECT_EQ(stage.Find("item00000").FindBelow("versus")->Get<Sprite>()->picture, "Icon_VS_Off");
+  EXPECT_EQ(stage.Find("item00001").FindBelow("versus")->Get<Sprite>()->picture, "Icon_VS_On");
   Step("settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
 }
@@ -92,6 +98,45 @@ TEST_SCENE(QuickPlayAsksForWhatWasSet) {
   Step("OK", [&] { finger.Tap(*popup.FindBelow("btnOK")); });
   stage.Advance(0.3s);
   EXPECT_EQ(play(), (std::pair<int64_t, int>(2000, 3)));
+}
+
+TEST_SCENE(AFormBeginsWithTheHighestStakeThatThePlayerCanPay) {
+  Show(R"(<GameModeManager currentGameType="Xito"/>)");
+  Show("<LocalizingStringManager/>");
+  struct Case {
+    GameType game;
+    int channelType;
+    int64_t gold;
+    int stake;
+    std::string hint;
+  };
+  for (const Case& c : std::vector<Case>{
+           {GameType::Tienlen, 2, 10'000, 0, Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), 0, "Nghiệp dư")},
+           {GameType::Kimbo, 2, 100'000, 1, ""},
+           {GameType::Tuvo, 0, 1'000'000, 2, ""},
+           {GameType::Xito, 2, 500'000, 2, Translate("@PopupQuickPlaySetting_Tip_2_2")},
+           {GameType::Xito, 0, 500'000, 0, Translate("@PopupQuickPlaySetting_Tip_1_2")}}) {
+    GameModeManager::Instance()->SetGameType(c.game);
+    Common::UserInfo player;
+    player.mutable_currency_info()->set_game_money(c.gold);
+    MyInfo::Instance().SetUserInfo(player);
+    auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>();
+    popup->SetPopupInfo({c.channelType, {1000, 5000, 10'000}, {0, 50'000, 500'000}});
+    EXPECT_EQ(popup->object.FindBelow("seedMoneyButtons")->Get<RidioButtonController>()->selectIndex, c.stake);
+    EXPECT_EQ(popup->object.FindBelow("tipText")->Get<Label>()->text, c.hint);
+    popup->Hide();
+  }
+}
+
+TEST(QuickPlaySetting, KeepsItsStakeWhereThatIsOffered) {
+  QuickPlaySetting setting{.seedMoneyIndex = 2, .seedMoney = 10'000};
+  setting.ComeInto({1000, 5000, 10'000});
+  EXPECT_EQ(setting.seedMoneyIndex, 2);
+  setting.ComeInto({500, 1000});
+  EXPECT_EQ(setting.seedMoneyIndex, 1);
+  EXPECT_EQ(setting.seedMoney, 1000);
+  setting.ComeInto({2000, 5000});
+  EXPECT_EQ(setting.seedMoney, 5000) << "another one stands in its place";
 }
 
 TEST(RoomFilter, MeansSomethingElseInEachGame) {

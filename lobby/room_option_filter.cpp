@@ -37,7 +37,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   filter_ = filter;
   for (size_t kind = 0; kind < buttons_.size(); ++kind) {
     buttons_[kind]->object.SetActive(!options_[kind].empty());
-    buttons_[kind]->object.Get<Sprite>()->size.x = isXito ? 118 : 140;
+    buttons_[kind]->object.Get<Sprite>()->size.x = isXito ? 122 : 140;
     SetButton(kind);
   }
 }

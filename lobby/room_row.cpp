@@ -1,7 +1,6 @@
 #include "lobby/room_row.h"
 
 #include "core/game_mode.h"
-#include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
@@ -94,7 +93,9 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
   const float y = row.WorldPosition().y, half = FaceOf(row)->Extent().y / 2;
   object.SetWorldPosition({object.WorldPosition().x, y});
-  object.position.y += y > lowest ? half : background_->size.y - half;
+  const float lift = y > lowest ? half : background_->size.y - half;
+  object.position.y += lift;
+  arrow_->position.y = -lift;
   object.SetActive(true);
 }
 

@@ -1,5 +1,6 @@
 // A row of the room list, and the players of a room, who show beside their row.
 #pragma once
+#include "core/localizing.h"
 #include "lobby/room_info.h"
 #include "widgets/infinite_list.h"
 #include "widgets/profile_photo.h"
@@ -17,9 +18,10 @@ class LobbyRoomSeat : public Component {  // one place at a table, taken or free
   FIELDS(LobbyRoomSeat, Component, photo_, taken_, free_, vip_)
 };
 
-class LobbyRoomListItem : public InfiniteItem<RoomItemInfo> {
+class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLanguageReceiver {
  public:
   void Set(const RoomItemInfo& room) override;
+  void LocalizeText() override { Set(RoomItemInfo(info_)); }
   void OnActive() override;
 
  private:
@@ -49,9 +51,10 @@ class LobbyRoomPlayerListUI : public Component {
  private:
   std::string roomID_;
   Ref<Sprite> background_;
+  Ref<Object> arrow_;               // to the row
   std::vector<Ref<Object>> items_;  // each holds the labels "nickname" and "gold"
   Ref<Button> closeButton_;         // all around
-  FIELDS(LobbyRoomPlayerListUI, Component, background_, items_, closeButton_)
+  FIELDS(LobbyRoomPlayerListUI, Component, background_, arrow_, items_, closeButton_)
 };
 
 }  // namespace plazio
