@@ -87,7 +87,7 @@ void PopupCreateRoom::MakeRoom() {  // as high as the rows of this game need
   for (auto& row : rows_->object.Children()) rows += row->IsActiveSelf();
   rows_->spacing = rows > 3 ? 8 : 16;
   const float all = static_cast<float>(rows) * (68 + rows_->spacing);
-  back_->size.y = 312 + all;
+  back_->size.y = (tipText_->text.empty() ? 264 : 312) + all;
   head_->position.y = back_->size.y / 2 - 53;
   rows_->object.position.y = back_->size.y / 2 - 124;
   foot_->position.y = 78 - back_->size.y / 2;

@@ -9,6 +9,7 @@ COMPONENT(PopupJoinRoomPassword)
 
 void PopupJoinRoomPassword::OnActive() {
   Listen(btnOK_->clicked, &PopupJoinRoomPassword::OnBtnOK);
+  Listen(input_->submitted, &PopupJoinRoomPassword::OnBtnOK);
   Listen(btnCancle_->clicked, &PopupJoinRoomPassword::Hide);
 }
 
