@@ -74,8 +74,10 @@ void OfferPages(Hall& hall) {
   };
   offer("news", {"Tin tức", "News"},
         {"Bàn Tiến lên đã mở. Người mới nhận 100,000 vàng.", "Tien len is open. New players get 100,000 gold."});
-  offer("event", {"Sự kiện", "Events"},
-        {"Hiện chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event at the moment. See you soon!"});
+  offer("event", {"Quà vàng", "Gold gifts"},
+        {"Hiện chưa có mã quà nào. Hẹn gặp bạn sớm!", "There is no gift code at the moment. See you soon!"});
+  offer("event-month/index", {"Sự kiện", "Events"},
+        {"Tháng này chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event this month. See you soon!"});
   const Text later{"Trang này chưa mở.", "This page is not open yet."};
   offer("shop", {"Cửa hàng", "Shop"}, later);
   offer("support", {"Hỗ trợ", "Support"}, later);
