@@ -5,11 +5,11 @@
 namespace plazio {
 
 struct LobbyVIP {
+  static bool HasMark(int level) { return level >= 1 && level <= 3; }
   static void SetImgVip(Sprite* sprite, int level) {  // levels without a mark hide it
     if (!sprite) return;
-    const bool isShown = level >= 1 && level <= 3;
-    sprite->object.SetActive(isShown);
-    if (isShown) sprite->picture = "ico_vip" + std::to_string(level) + "_avatar";
+    sprite->object.SetActive(HasMark(level));
+    if (HasMark(level)) sprite->picture = "ico_vip" + std::to_string(level) + "_avatar";
   }
 };
 
