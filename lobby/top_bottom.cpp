@@ -1,82 +1,187 @@
 #include "lobby/top_bottom.h"
 
+#include <boost/algorithm/string/case_conv.hpp>
+
 #include "core/game_mode.h"
+#include "core/money.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "core/times.h"
 #include "lobby/lobby_scene.h"
-#include "session/tavenrix_manager.h"
-#include "toolkit/logger.h"
+#include "lobby/pages.h"
+#include "session/network.h"
+#include "toolkit/indicator.h"
+#include "toolkit/json_records.h"
 
 namespace plazio {
 
 COMPONENT(LobbyTopBottomUI)
 
+// ---- buttons ---------------------------------------------------------------------------------------
 namespace {
 
-std::string Encode(std::string_view value) {  // for the query of an address
-  std::string text;
-  for (unsigned char c : value) {
-    const bool isPlain = (c < 128 && std::isalnum(c)) || c == '-' || c == '.' || c == '_' || c == '~';
-    char coded[4];
-    std::snprintf(coded, sizeof coded, "%%%02X", c);
-    text += isPlain ? std::string(1, static_cast<char>(c)) : coded;
-  }
-  return text;
+void OpenShop() {
+  LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+  LobbyTopBottomUI::shopWanted();
 }
 
-// Addresses may hold the player's token, which nobody on the way shall read. Only a portal on this device is near
-// enough to do without.
-bool IsPrivate(std::string_view url) {
-  if (url.starts_with("https://")) return true;
-  for (std::string_view near : {"http://127.0.0.1", "http://localhost"}) {
-    if (url.starts_with(near) && url.substr(near.size()).find_first_of(":/") == 0) return true;
-  }
-  return false;
+void OpenGiftPage() {
+  OpenGifts([] {
+    if (auto lobby = LobbySceneManager::Instance()) lobby->CallLater(0.1s, &LobbySceneManager::ReqUserInfoRefresh);
+  });
 }
 
-void OpenPage(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {}) {
-  if (!IsPrivate(url)) return Logger::Warning("a page without a private address stays closed");
-  TavenrixManager::ShowWebview(url, std::move(closed), std::move(schemes));
+void LinkFacebook() {
+  if (!LobbyTopBottomUI::connectFacebook) return;
+  LobbyTopBottomUI::connectFacebook([](FacebookLoginState result) {
+    const char* texts[] = {"@Popup_AlreadyConnectFacebook", "@Popup_ConnectFacebookSuccess",
+                           "@Popup_ConnectFacebookFail"};
+    LobbySceneManager::ShowNotice(Translate(texts[static_cast<int>(result)]));
+  });
 }
 
-bool IsEnglish() { return LocalizingStringManager::GetLanguageSetting() == Language::English; }
+constexpr float untilReply = 2000;  // seconds; long before that the busy overlay offers to end the app
+
+void Ask(const Message& request, float timeout = 0) {  // whoever shows the reply takes the overlay away
+  Indicator::Instance()->Show(timeout);
+  BrovikNetworkSender::Request(request);
+}
+
+void AskForMissions() {
+  Common::LoadPlazioMissionRequest request;
+  request.set_load_mission_daily(true);
+  request.set_load_mission_legacy(true);
+  Ask(request, untilReply);
+}
+
+void AskForFreeGold() {
+  Indicator::Instance()->Show();
+  BrovikNetworkSender::Send(Common::FreeGoldToS());
+}
 
 }  // namespace
 
 void LobbyTopBottomUI::OnActive() {
-  Listen(shop_->clicked, &LobbyTopBottomUI::OnBtnShop);
-  Listen(news_->clicked, &LobbyTopBottomUI::OnBtnNews);
-  Listen(leaderboard_->clicked, &LobbyTopBottomUI::OnBtnLeaderboard);
-  Listen(event_->clicked, &LobbyTopBottomUI::OnBtnEventAndGiftCode);
-}
-
-void LobbyTopBottomUI::OnBtnShop() { LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess")); }
-
-void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
-
-void LobbyTopBottomUI::OnBtnLeaderboard() {
-  const auto& config = QuenvarConfigData::Instance();
-  const std::string usual =
-      config.GetClientText("wepApiURL") + "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}";
-  OpenPage(Format(config.GetClientText("leaderboardWepURL", usual), Encode(MyInfo::Instance().PlazioID()),
-                  IsEnglish() ? "en" : "vi", "mobile"),
-           {}, {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"});
-}
-
-// From some level on the page knows the player, and what he gets there is his at once.
-void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
-  const auto& config = QuenvarConfigData::Instance();
-  if (static_cast<int>(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
-    return OpenPage(config.GetClientText("eventWepURL"));
+  static const std::pair<const char*, void (*)()> buttons[] = {
+      {"shop", OpenShop},
+      {"news", OpenNews},
+      {"event", OpenGiftPage},
+      {"leaderboard", OpenRanking},
+      {"monthlyEvent", OpenMonthlyEvent},
+      {"friends", [] { PopupUtil::ShowPopup<>("PopupFriend"); }},
+      {"settings", [] { PopupUtil::ShowPopup<>("PopupOption"); }},
+      {"facebook", LinkFacebook},
+      {"vip", [] { Ask(Common::UserVipInfoRequest(), untilReply); }},
+      {"sevenBonus", [] { Ask(Common::GetEventLoginBonusInfoReq(), untilReply); }},
+      {"mission", AskForMissions},
+      {"advertisement", [] { Ask(Common::GetAdsRewardListRequest()); }},
+      {"safe", [] { Ask(Common::EnterSafeMoneyServiceRequest()); }},
+      {"goldFree", AskForFreeGold},
+  };
+  for (auto [name, act] : buttons) {
+    if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));
   }
-  const std::string url =
-      Format(config.GetClientText("eventWepURL2"), Encode(TavenrixManager::GetAuthProviderAccessToken()),
-             IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
-             Encode(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS");
-  OpenPage(url, [self = Ref(*this)](const TavenrixError&) {
-    if (self) self->CallLater(0.1s, &LobbyTopBottomUI::RefreshCurrency);
+  Listen(LobbySceneManager::userInfoCame, &LobbyTopBottomUI::RcvUserInfo);
+  Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
+  CheckSafeEffect();
+  SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);
+  SetMissionCount(MyInfo::Instance().checkMissionCount);
+  ShowEvents();
+}
+
+// ---- what they tell --------------------------------------------------------------------------------
+void LobbyTopBottomUI::CheckSafeEffect() {
+  const auto* player = MyInfo::Instance().GetUserInfo();
+  if (!player) return;
+  if (safeEffect_) safeEffect_->SetActive(player->currency_info().safe_money() > 0);
+  if (!safeTitle_) return;
+  const bool isPremium = player->safe_type() == Common::SafeMoneyInfo::PREMIUM;
+  safeTitle_->object.SetActive(isPremium || player->safe_type() == Common::SafeMoneyInfo::SILVER);
+  safeTitle_->picture = isPremium ? "fx_safe_premium" : "fx_safe_silver";
+}
+
+void LobbyTopBottomUI::SetFriendMessageCount(int count) {
+  if (!friendsMark_) return;
+  friendsMark_->SetActive(count > 0);
+  friendsMark_->GetBelow<Label>()->text = std::to_string(count);
+}
+
+void LobbyTopBottomUI::SetMissionCount(int count) {
+  MyInfo::Instance().checkMissionCount = count;
+  if (missionMark_) missionMark_->SetActive(count > 0);
+}
+
+void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {
+  if (sevenBonus_) sevenBonus_->SetActive(bonus.status() == 0);
+}
+
+void LobbyTopBottomUI::ShowEvents() {
+  std::vector<LobbyEventIconInfo> events;
+  if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("eventMonthlyInfo")) {
+    Guard(*this, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
+  }
+  // What is on for "tienlenvs" is on for "tienlen" too.
+  const std::string game =
+      boost::to_lower_copy(std::string(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
+  std::erase_if(events, [&](auto& event) { return event.isEnableEvent.find(game) == std::string::npos; });
+  size_t next = 0;
+  object.EachBelow<LobbyEventUI>([&](LobbyEventUI& icon) {
+    const bool isUsed = next < events.size();
+    icon.object.SetActive(isUsed);
+    if (isUsed) icon.SetInfo(events[next++]);
   });
 }
 
-void LobbyTopBottomUI::RefreshCurrency() { LobbySceneManager::Instance()->ReqUserInfoRefresh(); }
+// ---- videos that earn gold -------------------------------------------------------------------------
+void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView) {
+  if (advertisement_) advertisement_->SetActive(true);
+  if (!adsReady_ || !adsRemainTime_) return;
+  countdown_.Stop();
+  const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
+  ShowAdvertisementNotify(waitTime <= 0 && canViewVideo, mustWait);
+  if (mustWait) countdown_ = Start(CountToNextVideo(waitTime));
+}
+
+Routine LobbyTopBottomUI::CountToNextVideo(int seconds) {
+  while (seconds-- > 0) {
+    adsRemainTime_->text = ConvertTimeFromSecond(seconds);
+    co_await 1s;
+  }
+  ShowAdvertisementNotify(true, true);
+}
+
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
+  const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
+  adsReady_->SetActive(isLoaded);
+  adsRemainTime_->object.SetActive(isWaiting && !isLoaded);
+}
+
+// ---- VIP -------------------------------------------------------------------------------------------
+namespace {
+
+void ShowVipMessage(const char* key, int64_t gold, int level) {
+  if (level < 1) {
+    PopupUtil::ShowMessagePopup(Translate("@Vip_Notification"), Translate("@Vip_NotifiVIp0"), Translate("@Popup_Close"),
+                                nullptr);
+    return;
+  }
+  PopupUtil::ShowMessagePopup(Translate("@PopupMessage_VipRewardTitle"),
+                              Format(Translate(key), ToMoneyString(gold), level), Translate("@Popup_Close"), nullptr);
+}
+
+}  // namespace
+
+void LobbyTopBottomUI::ShowPopupVipLevelUp(int level, int64_t gold) {
+  if (!showVipLevelUp) return ShowPopupVipReward(level, gold);
+  showVipLevelUp(level, gold, [level, gold] { ShowPopupVipReward(level, gold); });
+}
+
+void LobbyTopBottomUI::ShowPopupVipReward(int level, int64_t gold) {
+  ShowVipMessage("@PopupMessage_VipLevelUpReward", gold, level);
+}
+
+void LobbyTopBottomUI::ShowVipDailyReward(int64_t gold, int level) {
+  ShowVipMessage("@PopupMessage_VipDailyReward", gold, level);
+}
 
 }  // namespace plazio

@@ -1,21 +1,60 @@
-// The buttons of the upper and lower bar: the shop, and the pages that the portal shows over the app.
+// The upper and the lower bar of the lobby: buttons, and what they tell of what is behind them. A button comes into the
+// scene together with the popup that it opens; the bars do without those that are not there.
 #pragma once
+#include <boost/describe/class.hpp>
+
 #include "engine/engine.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
 
 namespace plazio {
 
+struct LobbyEventIconInfo {  // an event of this month, in the words of the configuration
+  std::string eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl;
+};
+BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (), (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl))
+
+class LobbyEventUI : public Component {  // shows one of them
+ public:
+  virtual void SetInfo(const LobbyEventIconInfo& event) = 0;
+};
+
+enum class FacebookLoginState { AlreadyLogin, Success, Fail };
+
 class LobbyTopBottomUI : public Component {
  public:
+  // ---- filled by those who know more; they may be absent
+  static inline Event<> shopWanted;                   // its offers
+  static inline std::function<bool()> isVideoLoaded;  // one that earns gold
+  static inline std::function<void(std::function<void(FacebookLoginState)>)> connectFacebook;
+  static inline std::function<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
+
+  // ---- news of the player's VIP level
+  static void ShowPopupVipLevelUp(int level, int64_t gold);
+  static void ShowPopupVipReward(int level, int64_t gold);
+  static void ShowVipDailyReward(int64_t gold, int level);
+
+  // ---- what the buttons tell
+  void CheckSafeEffect();  // as MyInfo says now
+  void SetFriendMessageCount(int count);
+  void SetMissionCount(int count);                                          // of those whose gold waits to be collected
+  void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
+
   void OnActive() override;
 
  private:
-  void OnBtnShop();
-  void OnBtnNews();
-  void OnBtnLeaderboard();
-  void OnBtnEventAndGiftCode();
-  void RefreshCurrency();
-  Ref<Button> shop_, news_, leaderboard_, event_;
-  FIELDS(LobbyTopBottomUI, Component, shop_, news_, leaderboard_, event_)
+  void RcvUserInfo(const Common::UserInfo&) { CheckSafeEffect(); }
+  void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
+  void ShowEvents();
+  Routine CountToNextVideo(int seconds);
+  void ShowAdvertisementNotify(bool isReady, bool isWaiting);
+
+  Ref<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
+  Ref<Sprite> safeTitle_;
+  Ref<Label> adsRemainTime_;
+  Running countdown_;
+  FIELDS(LobbyTopBottomUI, Component, safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_,
+         safeTitle_, adsRemainTime_)
 };
 
 }  // namespace plazio

@@ -1,29 +1,37 @@
 // Who the player is and what he owns, at the top of the lobby.
 #pragma once
+#include "toolkit/singleton.h"
 #include "widgets/profile_photo.h"
 
 namespace plazio {
 
-class LobbyUserInfoUI : public Component {
+class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
+  Ref<ProfilePhotoComponent> profilePhoto;  // his popups copy it
+
   void SetUserInfo(const Common::UserInfo& info);
   void UpdateUserCurrencyInfo();  // as MyInfo says now
   bool IsInitialized() const { return isInitialized_; }
   void OnUpdateVip(int currentVip);
   void OnActive() override;
+  void OnFirstFrame() override { Start(Glitter()); }
 
  private:
-  void OnBtnGoldCharge();
-  void ShowLevel(float level);
+  void OnBtnProfilePhoto();
+  void OnBtnCharge();
+  void OnBtnTime();
+  void HideTime();
+  Routine Glitter();
   bool isInitialized_ = false;
-  Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Sprite> levelIcon_;
+  Ref<Sprite> levelIcon_, classIcon_;
   Ref<Gauge> levelGauge_;
-  Ref<Label> levelText_, goldText_, vipText_;
-  Ref<Object> vipIcon_;
-  Ref<Button> goldCharge_;
-  FIELDS(LobbyUserInfoUI, Component, profilePhoto_, levelIcon_, levelGauge_, levelText_, goldText_, vipText_, vipIcon_,
-         goldCharge_)
+  Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
+  Ref<Object> vipIcon_, remainTimeBubble_;
+  Ref<Button> profile_, goldCharge_, cashCharge_, time_;
+  std::vector<Ref<Animator>> iconEffectList_;
+  FIELDS(LobbyUserInfoUI, Component, profilePhoto, levelIcon_, classIcon_, levelGauge_, levelText_, goldText_,
+         cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_, cashCharge_, time_,
+         iconEffectList_)
 };
 
 }  // namespace plazio

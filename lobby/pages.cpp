@@ -1,0 +1,61 @@
+#include "lobby/pages.h"
+
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/remote_config.h"
+#include "session/tavenrix_manager.h"
+#include "session/web_api.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+namespace {
+
+bool IsPrivate(std::string_view url) {  // a portal on this device is near enough to do without https
+  if (url.starts_with("https://")) return true;
+  for (std::string_view near : {"http://127.0.0.1", "http://localhost"}) {
+    if (url.starts_with(near) && url.substr(near.size()).find_first_of(":/") == 0) return true;
+  }
+  return false;
+}
+
+void OpenPage(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {}) {
+  if (!IsPrivate(url)) return Logger::Warning("a page without a private address stays closed");
+  TavenrixManager::ShowWebview(url, std::move(closed), std::move(schemes));
+}
+
+bool IsEnglish() { return LocalizingStringManager::GetLanguageSetting() == Language::English; }
+
+// A page that greets the player. `usual` is where it stands on the portal when the configuration does not say.
+void OpenPlayersPage(const char* setting, const char* usual) {
+  const auto& config = QuenvarConfigData::Instance();
+  const std::string address = config.GetClientText(setting, config.GetClientText("wepApiURL") + usual);
+  OpenPage(Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), IsEnglish() ? "en" : "vi", "mobile"), {},
+           {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"});
+}
+
+}  // namespace
+
+void OpenNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
+
+void OpenRanking() {
+  OpenPlayersPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
+}
+
+void OpenMonthlyEvent() {
+  OpenPlayersPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
+}
+
+void OpenGifts(std::function<void()> closed) {
+  const auto& config = QuenvarConfigData::Instance();
+  if (static_cast<int>(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
+    return OpenPage(config.GetClientText("eventWepURL"));
+  }
+  OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
+                  IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
+                  EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
+           [closed = std::move(closed)](const TavenrixError&) { closed(); });
+}
+
+}  // namespace plazio

@@ -1,0 +1,255 @@
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "lobby/testing.h"
+#include "lobby/top_bottom.h"
+#include "platform/simulated/tavenrix.h"
+#include "toolkit/config_loader.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+namespace {
+
+// The bars with all that they can hold, also what is still to come.
+constexpr auto fullBars = R"(<LobbyTopBottomUI>
+  <Object at="0 316"> <LobbyBar/>
+    <Rows at="624 0" pivot="1 0.5" flow="Right" spacing="8">
+      <IconButton name="sevenBonus" icon.picture="i-calendar"/>
+      <IconButton name="advertisement" icon.picture="i-video">
+        <Sprite name="adsReady" at="28 26" picture="badge"/>
+        <Label name="adsRemainTime" at="0 -20" font="small" fontSize="19"/>
+      </IconButton>
+      <IconButton name="news" icon.picture="i-news"/>
+      <IconButton name="settings" icon.picture="i-settings"/>
+    </Rows>
+  </Object>
+  <Object at="0 -314"> <LobbyBar size="2600 92" light.size="92 2600"/>
+    <Rows at="-624 0" pivot="0 0.5" flow="Right">
+      <LobbyNavButton name="friends" icon.picture="i-friends" caption.text="@Ui_Friends"> <NewBadge name="friendsMark"/> </LobbyNavButton>
+      <LobbyNavButton name="mission" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionMark"/> </LobbyNavButton>
+      <LobbyNavButton name="goldFree" icon.picture="i-gift" caption.text="@Ui_GoldGifts"/>
+      <LobbyNavButton name="safe" icon.picture="i-safe" caption.text="@Ui_Safe">
+        <Sprite name="safeTitle" at="0 14"/> <Sprite name="safeEffect" at="28 30" scale="0.5" picture="coin"/>
+      </LobbyNavButton>
+      <LobbyNavButton name="vip" icon.picture="i-vip" caption.text="@Ui_Vip"/>
+      <LobbyNavButton name="facebook" icon.picture="i-facebook" caption.text="@Ui_LinkFacebook"/>
+    </Rows>
+  </Object>
+  <Rows flow="Right"> <TestEventIcon/> <TestEventIcon/> </Rows>
+</LobbyTopBottomUI>)";
+
+class TestEventIcon : public LobbyEventUI {
+ public:
+  std::string shown;
+  void SetInfo(const LobbyEventIconInfo& event) override { shown = event.eventName; }
+  FIELDS(TestEventIcon, Component)
+};
+COMPONENT(TestEventIcon)
+
+void Configure(LobbyOnline& lobby, const std::string& clientSetting) {
+  TestServer web([&](const TestRequest&) {
+    return TestServer::Page(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSetting + "}");
+  });
+  BrovikCoreInspector::Instance()->localServer.configUrl = web.url;
+  bool isLoaded = false;
+  ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
+  lobby.Wait([&] { return isLoaded; });
+  QuenvarConfigData::Instance().LoadData();
+}
+
+std::string ReadNotice() {  // title and text, and closes it
+  auto* popup = PopupUtil::FindPopup<PopupMessage>();
+  if (!popup) return "";
+  auto text = [&](const char* name) { return popup->object.FindBelow(name)->Get<Label>()->text; };
+  const std::string all = text("title") + "|" + text("message");
+  popup->Hide();
+  return all;
+}
+
+TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
+  LobbyOnline lobby(*this);
+  Show(fullBars);
+  auto tap = [&](const char* button) {
+    finger.Tap(stage.Find(button));
+    Indicator::Instance()->Hide("test");
+    stage.Advance(0.2s);
+  };
+  tap("vip");
+  lobby.Read<Common::UserVipInfoRequest>();
+  lobby.Reply(Common::UserVipInfoReply());
+  tap("mission");
+  EXPECT_TRUE(lobby.Read<Common::LoadPlazioMissionRequest>().load_mission_legacy());
+  lobby.Reply(Common::LoadPlazioMissionResponse());
+  tap("sevenBonus");
+  lobby.Read<Common::GetEventLoginBonusInfoReq>();
+  lobby.Reply(Common::EventLoginBonusNoti());
+  tap("advertisement");
+  lobby.Read<Common::GetAdsRewardListRequest>();
+  lobby.Reply(Common::GetAdsRewardListReply());
+  tap("safe");
+  lobby.Read<Common::EnterSafeMoneyServiceRequest>();
+  lobby.Reply(Common::EnterSafeMoneyServiceReply());
+  tap("goldFree");
+  lobby.Read<Common::FreeGoldToS>();
+
+  LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
+  tap("facebook");
+  EXPECT_EQ(ReadNotice(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
+  LobbyTopBottomUI::connectFacebook = nullptr;
+}
+
+TEST_SCENE(TheBarsTellWhatIsNew) {
+  LobbyOnline lobby(*this);
+  auto player = LobbyOnline::MinhChau();
+  player.set_safe_type(Common::SafeMoneyInfo::SILVER);
+  MyInfo::Instance().SetUserInfo(player);
+  auto& bars = *Show(fullBars).Get<LobbyTopBottomUI>();
+  auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
+  auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
+
+  EXPECT_TRUE(shows("safeTitle"));
+  EXPECT_FALSE(shows("safeEffect"));
+  player.set_safe_type(Common::SafeMoneyInfo::FREE);
+  player.mutable_currency_info()->set_safe_money(1);
+  MyInfo::Instance().SetUserInfo(player);
+  LobbySceneManager::userInfoCame(player);
+  EXPECT_FALSE(shows("safeTitle"));
+  EXPECT_TRUE(shows("safeEffect"));
+
+  EXPECT_FALSE(shows("friendsMark"));
+  bars.SetFriendMessageCount(150);
+  EXPECT_EQ(stage.Find("friendsMark").GetBelow<Label>()->text, "150");
+  bars.SetMissionCount(2);
+  EXPECT_TRUE(shows("friendsMark") && shows("missionMark"));
+  EXPECT_EQ(MyInfo::Instance().checkMissionCount, 2) << "the bars of the next lobby know it";
+
+  Common::EventLoginBonusNoti bonus;
+  bonus.set_status(1);
+  lobby.Push(bonus);
+  EXPECT_FALSE(shows("sevenBonus"));
+
+  bool isLoaded = false;
+  LobbyTopBottomUI::isVideoLoaded = [&] { return isLoaded; };
+  bars.UpdateAdsRemainTime(90, true, false);
+  EXPECT_EQ(text("adsRemainTime"), "01 : 29");
+  stage.Advance(60s);
+  EXPECT_EQ(text("adsRemainTime"), "00 : 29");
+  EXPECT_FALSE(shows("adsReady"));
+  isLoaded = true;
+  stage.Advance(30s);
+  EXPECT_TRUE(shows("adsReady"));
+  bars.UpdateAdsRemainTime(90, true, false);
+  bars.UpdateAdsRemainTime(-1, false, true);
+  stage.Advance(100s);
+  EXPECT_FALSE(shows("adsReady") || shows("adsRemainTime")) << "no more today, whatever he was waiting for";
+  EXPECT_TRUE(shows("advertisement"));
+  LobbyTopBottomUI::isVideoLoaded = nullptr;
+}
+
+TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
+  LobbyOnline lobby(*this);
+  Configure(lobby, R"({"eventMonthlyInfo":[
+    {"eventName":"cards","isEnableEvent":"xito,tuvo"}, {"eventName":"moon","isEnableEvent":"tienlen"},
+    {"isEnableEvent":"kimbo"}, {"eventName":"race","isEnableEvent":"tienlenvs"}, {"eventName":"late","isEnableEvent":"tienlen"}]})");
+  auto shown = [&] {
+    std::vector<std::string> names;
+    Object& bars = Show(fullBars);
+    bars.EachBelow<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shown : "-"); });
+    bars.DestroyNow();
+    return names;
+  };
+  EXPECT_EQ(shown(), (std::vector<std::string>{"moon", "race"}));
+  GameModeManager::Instance()->SetGameType(GameType::Xito);
+  EXPECT_EQ(shown(), (std::vector<std::string>{"cards", "-"}));
+  Configure(lobby, R"({"eventMonthlyInfo":"soon"})");
+  ExpectError("eventMonthlyInfo");
+  EXPECT_EQ(shown(), (std::vector<std::string>{"-", "-"}));
+  Configure(lobby, "{}");
+}
+
+TEST_SCENE(PagesThatGreetThePlayer) {
+  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  std::string opened;
+  Device::browser = [&](const std::string& address) { opened = address; };
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto open = [&](const char* button) {
+    opened = "";
+    finger.Tap(stage.Find(button));
+    return opened;
+  };
+  Configure(lobby, R"({"wepApiURL":"https://portal","eventWepLevel":13,"eventWepURL":"https://portal/event"})");
+  EXPECT_EQ(open("monthlyEvent"), "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
+  EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
+  EXPECT_EQ(open("event"), "https://portal/event") << "below that level the page does not know him";
+  Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
+  EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
+  Device::browser = nullptr;
+}
+
+TEST_SCENE(APlayerReadsOfHisVipLevel) {
+  using Bars = LobbyTopBottomUI;
+  LobbyOnline lobby(*this);
+  const std::string gift = Translate("@PopupMessage_VipRewardTitle") + "|";
+  const std::string none = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
+  Bars::ShowPopupVipReward(0, 50'000);
+  EXPECT_EQ(ReadNotice(), none);
+  Bars::ShowVipDailyReward(50'000, 2);
+  EXPECT_EQ(ReadNotice(), gift + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
+  const std::string raised = gift + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
+  Bars::ShowPopupVipLevelUp(3, 50'000);
+  EXPECT_EQ(ReadNotice(), raised);
+
+  std::function<void()> close;
+  Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { close = std::move(onClose); };
+  Bars::ShowPopupVipLevelUp(3, 50'000);
+  EXPECT_EQ(ReadNotice(), "") << "first he sees his new mark";
+  close();
+  EXPECT_EQ(ReadNotice(), raised);
+  Bars::showVipLevelUp = nullptr;
+}
+
+TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& panel = *LobbyUserInfoUI::Instance();
+  auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
+  auto player = LobbyOnline::MinhChau();
+  auto come = [&] {
+    MyInfo::Instance().SetUserInfo(player);
+    panel.SetUserInfo(player);
+    stage.Step();
+  };
+  Configure(lobby, R"({"eventEnable1":false})");
+  come();
+  EXPECT_FALSE(shows("cashCharge"));
+  Configure(lobby, R"({"eventEnable1":true})");
+  player.set_is_hide_zirbel(true);
+  come();
+  EXPECT_FALSE(shows("cashCharge"));
+  const float clock = stage.Find("time").Parent()->position.x;
+  player.set_is_hide_zirbel(false);
+  player.mutable_currency_info()->set_zirbel(1'500'000);
+  come();
+  EXPECT_TRUE(shows("cashCharge"));
+  EXPECT_EQ(stage.Find("cashText").Get<Label>()->text, "1,500K");
+  EXPECT_GT(stage.Find("time").Parent()->position.x, clock + 150) << "the clock makes room";
+  player.set_is_hide_zirbel(true);
+  come();
+  EXPECT_TRUE(shows("cashCharge")) << "what has been shown stays";
+
+  auto tapClock = [&] { finger.Tap(stage.Find("time")); };
+  tapClock();
+  EXPECT_TRUE(shows("remainTimeBubble"));
+  stage.Advance(0.1s);
+  tapClock();
+  EXPECT_FALSE(shows("remainTimeBubble"));
+  tapClock();
+  stage.Advance(2.5s);
+  EXPECT_TRUE(shows("remainTimeBubble")) << "the first one's time does not count for it";
+  stage.Advance(0.6s);
+  EXPECT_FALSE(shows("remainTimeBubble"));
+  tapClock();
+}
+
+}  // namespace
+}  // namespace plazio
