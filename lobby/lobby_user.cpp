@@ -5,6 +5,7 @@
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/top_bottom.h"
 #include "session/account_popups.h"
 #include "session/analytics.h"
 #include "session/network.h"
@@ -119,37 +120,23 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------
-namespace {
-
-void ShowVipMessage(const char* key, int64_t gold, int level) {
-  if (level < 1) {
-    PopupUtil::ShowMessagePopup(Translate("@Vip_Notification"), Translate("@Vip_NotifiVIp0"), Translate("@Popup_Close"),
-                                nullptr);
-    return;
-  }
-  PopupUtil::ShowMessagePopup(Translate("@PopupMessage_VipRewardTitle"),
-                              Format(Translate(key), ToMoneyString(gold), level), Translate("@Popup_Close"), nullptr);
-}
-
-}  // namespace
-
 void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
   ShowMessageLog(reply);
   friendsWanted();
-  ShowVipMessage("@PopupMessage_VipLevelUpReward", reply.bonusgold(), reply.new_vip_level());
+  LobbyTopBottomUI::ShowPopupVipLevelUp(reply.new_vip_level(), reply.bonusgold());
   BrovikNetworkSender::Request(Common::VipTypeInfoRequest());
 }
 
 void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
   ShowMessageLog(reply);
   friendsWanted();
-  ShowVipMessage("@PopupMessage_VipLevelUpReward", reply.bonusgold(), reply.new_vip_level());
+  LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
   BrovikNetworkSender::Request(Common::VipTypeInfoRequest());
 }
 
 void LobbySceneManager::RcvDailyVipBonus(const Common::DailyVipBonusReply& reply) {
   ShowMessageLog(reply);
-  if (reply.bonusgold()) ShowVipMessage("@PopupMessage_VipDailyReward", reply.bonusgold(), reply.current_level());
+  if (reply.bonusgold()) LobbyTopBottomUI::ShowVipDailyReward(reply.bonusgold(), reply.current_level());
 }
 
 void LobbySceneManager::RcvVipType(const Common::VipTypeInfoReply& reply) {
