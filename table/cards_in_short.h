@@ -1,4 +1,4 @@
-// Table cards as players write them, for tests: "4s 10h Ac 2d".
+// Table cards as players write them, for tests and templates: "4s 10h Ac 2d".
 #pragma once
 #include <sstream>
 #include <stdexcept>
