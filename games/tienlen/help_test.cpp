@@ -1,0 +1,72 @@
+#include "games/tienlen/help.h"
+
+#include <SDL_keycode.h>
+
+#include "core/game_ids.h"
+#include "core/popup_util.h"
+#include "core/testing.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+namespace {
+
+struct TienlenHelpTest : SceneTest {
+  TienlenHelpTest() {
+    Show("<LocalizingStringManager/>");
+    Show("<EscapeSignalSender/>").KeepAcrossScenes();
+    stage.LoadScene(SceneNameTienlen);
+    stage.Advance(0.1s);
+    Indicator::Instance()->Hide("no server will answer");
+  }
+  PopupTienlenHelp* Open() {
+    finger.Tap(stage.Find("help"));
+    stage.Advance(0.3s);
+    return PopupUtil::FindPopup<PopupTienlenHelp>();
+  }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
+  }
+};
+
+TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
+  Picture("help-table");
+  ASSERT_TRUE(Open());
+  input.KeyDown(SDLK_ESCAPE);
+  stage.Step();
+  input.KeyUp(SDLK_ESCAPE);
+  stage.Advance(0.2s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
+  ASSERT_TRUE(Open());
+  finger.Tap(stage.Find("close"));
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
+}
+
+bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
+  const Vec2 room = label.size;
+  const bool isWrapped = label.fit == TextFit::Wrap;
+  label.size = {isWrapped ? room.x : 0, 0};
+  const Vec2 needed = label.Measure();
+  label.size = room;
+  return isWrapped ? needed.y <= room.y : !room.x || needed.x <= room.x;
+}
+
+TEST_F(TienlenHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
+  for (Language language : {Language::Vietnamese, Language::English}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    PopupTienlenHelp* popup = Open();
+    ASSERT_TRUE(popup);
+    popup->object.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
+    const size_t count = popup->object.FindBelow("content")->Children().size();
+    for (size_t page = 1; page <= count; ++page) {
+      EXPECT_EQ(stage.Find("number").Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
+      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      finger.Tap(stage.Find("moveNext"));
+      stage.Advance(1s);
+    }
+    popup->Hide();
+    stage.Advance(0.2s);
+  }
+}
+
+}  // namespace
+}  // namespace plazio
