@@ -93,6 +93,12 @@ TEST_F(AppTest, NoTableStandsStill) {
   double since = RealTime(), nextDrop = since + 40;
   while (hands < most) {
     app->Frame();
+    if (app->IsShown("createRoom")) {  // he has lost his seat together with the line
+      app->Tap("createRoom");
+      app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+      app->Tap("btnOK");
+      app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
+    }
     if (app->player.CanPress("start")) app->player.Tap("start");
     if (RealTime() > nextDrop) {
       portal.DropLine(account);
@@ -109,15 +115,8 @@ TEST_F(AppTest, NoTableStandsStill) {
     if (!trace.empty() && trace.back().starts_with("< GameResultToC") && RealTime() > since + 1) {
       ++hands;
       since = RealTime();
-      app->Rest(8);                        // the result is shown
-      if (!app->IsIn(SceneNameTienlen)) {  // the line was lost when the hand ended, and with it the seat
-        app->Wait("the channel", [&] { return app->IsShown("createRoom"); });
-        app->Tap("createRoom");
-        app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-        app->Tap("btnOK");
-        app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
-        continue;
-      }
+      app->Rest(8);  // the result is shown
+      if (!app->IsIn(SceneNameTienlen)) continue;
       const int64_t shown = ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
       EXPECT_EQ(shown, portal.hall.accounts.Find(account)->gold);
     }
