@@ -8,12 +8,6 @@ namespace {
 constexpr int cardsInHand = 13;
 enum RoomType { Ranking, Point, Winner };
 
-int SumOf(const std::vector<CardData>& cards) {  // as each seat shows it: an ace counts 14, a two 15
-  int sum = 0;
-  for (const CardData& card : cards) sum += int(card.number) + (card.number <= CardNumber::CARD_2 ? 14 : 1);
-  return sum;
-}
-
 }  // namespace
 
 void TienlenTable::DealCards(int leader) {
@@ -165,7 +159,7 @@ std::vector<int> TienlenTable::RankAll() {
     if (hands_[seat].IsIn()) ranked.push_back(seat);
   }
   std::stable_sort(ranked.begin() + out, ranked.end(),
-                   [this](int a, int b) { return SumOf(hands_[a].cards) < SumOf(hands_[b].cards); });
+                   [this](int a, int b) { return TienlenCardSum(hands_[a].cards) < TienlenCardSum(hands_[b].cards); });
   return ranked;
 }
 
@@ -182,7 +176,7 @@ auto TienlenTable::Settle(const std::vector<int>& ranked) -> std::array<int64_t,
     if (ranked.size() == 4) pay(ranked[2], ranked[1], room_.stake);
   } else {
     for (size_t i = 1; i < ranked.size(); ++i) {
-      pay(ranked[i], ranked[0], room_.stake * (room_.type == Point ? SumOf(hands_[ranked[i]].cards) : 1));
+      pay(ranked[i], ranked[0], room_.stake * (room_.type == Point ? TienlenCardSum(hands_[ranked[i]].cards) : 1));
     }
   }
   std::vector<std::pair<int64_t, int64_t>> accounts;

@@ -58,6 +58,12 @@ int TienlenCardTypePower(CardShape shape) {
   }
 }
 
+int TienlenCardSum(std::span<const CardData> cards) {
+  int sum = 0;
+  for (const CardData& card : cards) sum += int(card.number) + (card.number <= CardNumber::CARD_2 ? 14 : 1);
+  return sum;
+}
+
 bool SortTienlenCard(const CardData& a, const CardData& b) {
   const int powerA = TienlenCardNumPower(a.number), powerB = TienlenCardNumPower(b.number);
   return powerA != powerB ? powerA < powerB : TienlenCardTypePower(a.type) < TienlenCardTypePower(b.type);

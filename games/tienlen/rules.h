@@ -33,6 +33,9 @@ int TienlenCardNumPower(CardNumber number);
 // Spade, clover, diamond, heart, from 0 to 3.
 int TienlenCardTypePower(CardShape shape);
 
+// What is left of a hand counts this much in Point rooms: an ace 14, a two 15, the others what they show.
+int TienlenCardSum(std::span<const CardData> cards);
+
 // Whether a stands before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
 bool SortTienlenCard(const CardData& a, const CardData& b);
 

@@ -99,6 +99,11 @@ TEST(TienlenRules, FourPairsInARowBringAPlayerBack) {
   EXPECT_FALSE(GetStraight4Pair(Cards("9s 9h 10s 10h Jh Qs Qh Ks Kh")));
 }
 
+TEST(TienlenRules, WhatCardsCount) {
+  EXPECT_EQ(TienlenCardSum(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
+  EXPECT_EQ(TienlenCardSum({}), 0);
+}
+
 TEST(TienlenRules, ServerCodes) {
   for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
   EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
