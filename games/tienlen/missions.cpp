@@ -26,6 +26,9 @@ std::string TienlenTableMissionManager::LettersOf(MissionType missionType) {
 
 void TienlenTableMissionManager::Initialize() {
   StopRoutines();
+  redHeart_->StopMotions();
+  whiteHeart_->StopMotions();
+  lbMissionMultiple_->StopMotions();
   Hide();
 }
 
@@ -39,6 +42,7 @@ void TienlenTableMissionManager::Show(MissionType missionType, int multiple, boo
   Initialize();
   heartParent_->SetActive(true);
   lbMissionMultiple_->text = "x" + std::to_string(multiple);
+  lbMissionMultiple_->object.SetActive(true);
   whiteHeart_->alpha = 0;
   redHeart_->alpha = 1;
   redHeart_->object.scale = lbMissionMultiple_->object.scale = {1, 1, 1};
@@ -73,7 +77,9 @@ void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t coun
   if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
   Object& card = *missionCardList_[index];
   card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * spaces[count], 0};
-  card.GetBelow<Label>()->text = letter;
+  Label& text = *card.GetBelow<Label>();
+  text.text = letter;
+  text.object.position.x = (spaces[count] - card.Get<Sprite>()->Extent().x) / 2;  // the next one covers the rest
   card.SetActive(true);
 }
 

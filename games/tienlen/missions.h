@@ -53,11 +53,11 @@ class TienlenMissionManager : public Component {
   TienlenMissionEffect& TakeMark(const TienlenPlayerUI& player);
   MissionType missionType_ = MissionType::None;
   int missionMultiple_ = 0;
+  std::vector<Ref<Object>> missionPosition_;  // by the places on the screen
 
  private:
   Ref<TienlenTableMissionManager> tableMissionManager_;
   RecycleMono::Manager missionEffectPool_;
-  std::vector<Ref<Object>> missionPosition_;  // by the places on the screen
   FIELDS(TienlenMissionManager, Component, tableMissionManager_, missionEffectPool_, missionPosition_)
 };
 

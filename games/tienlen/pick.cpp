@@ -50,7 +50,10 @@ void TienlenSelectCardInfo::EndUse() {
 // ---- the cards ----------------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation) {
   HideAll();
-  cardCount = std::min(cardCount, static_cast<int>(std::size(order)));
+  if (cardCount != static_cast<int>(std::size(order))) {
+    Logger::Error("there are no places for a pick of " + std::to_string(cardCount) + " cards");
+    co_return;
+  }
   const Vec2 middle = object.position.Flat();
   titleBG_->object.SetActive(true);
   titleBG_->alpha = lbTitle_->alpha = 1;
@@ -86,8 +89,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     co_await 0.045s;
   }
   for (int index = 0; index < cardCount; ++index) {
-    const int taken = order[index];  // it was the so-and-so-many-th from the top of the pile
-    if (taken < cardCount) cardList_[index] = pile[cardCount - 1 - taken];
+    cardList_[index] = pile[cardCount - 1 - order[index]];  // it was the so-and-so-many-th from the top of the pile
   }
   co_await NextFrame();
 }
@@ -131,8 +133,10 @@ Seconds TienlenBossDecideManager::FlipCard(int cardIndex, const CardData& data, 
   CardUI* card = CardAt(cardIndex);
   if (!card) return 0s;
   if (!selectPlayerList_.contains(player.clientIndex)) SetSelectCardInfo(*card, player);
-  if (!card->Get().IsDefaultCard() || data.IsDefaultCard()) return 0s;
-  return card->OpenFlip(data);
+  if (data.IsDefaultCard()) return 0s;
+  if (card->Get().IsDefaultCard()) return card->OpenFlip(data);
+  card->Set(data);
+  return 0s;
 }
 
 void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player) {

@@ -31,15 +31,15 @@ class TienlenBossDecideManager : public Component {
 
  protected:
   virtual void SetSelectCardInfo(CardUI& card, PlayerUI& player);
+  std::vector<Ref<CardUI>> cardList_;                           // by the server's index
+  std::map<int, Ref<TienlenSelectCardInfo>> selectPlayerList_;  // by the seat's place on the screen
+  RecycleMono::Manager selectEffectPool_;
 
  private:
   void OnCardSelect(CardUI& card);
   CardUI* CardAt(int cardIndex) const;
-  std::vector<Ref<CardUI>> cardList_;  // by the server's index
   std::vector<int> selectedCardIndexList_;
-  std::map<int, Ref<TienlenSelectCardInfo>> selectPlayerList_;  // by the seat's place on the screen
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
-  RecycleMono::Manager selectEffectPool_;
   Ref<Sprite> titleBG_;
   Ref<Label> lbTitle_;
   FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)

@@ -75,25 +75,35 @@ void TienlenPlayerManager::SetRoundEnd() {
   Each([](PlayerUI& seat) { Of(seat).SetRoundEnd(); });
 }
 
-void TienlenPlayerManager::ShowCardCountAll() {
-  Each([](PlayerUI& seat) {
-    if (!seat.IsPlaying()) return;
-    Of(seat).ShowCardCount(true);
-    Of(seat).RefreshCardCount();
+std::vector<TienlenPlayerUI*> TienlenPlayerManager::Playing() const {
+  std::vector<TienlenPlayerUI*> playing;
+  Each([&](PlayerUI& seat) {
+    if (seat.IsPlaying()) playing.push_back(&Of(seat));
   });
+  return playing;
+}
+
+void TienlenPlayerManager::ShowCardCountAll() {
+  for (TienlenPlayerUI* seat : Playing()) {
+    seat->ShowCardCount(true);
+    seat->RefreshCardCount();
+  }
 }
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
+  turnBegan_ = Now() - flowTime;
   Each([&](PlayerUI& seat) {
     if (seat.serverIndex == playerServerIndex) return Of(seat).SetTurnStart(maxTimeThrowCard_, flowTime);
     seat.StopTimer();
   });
-  if (UserUI().serverIndex == playerServerIndex) OfferTurn();
+  if (UserUI().serverIndex == playerServerIndex && UserUI().IsPlaying()) {
+    UserUI().ForUserUI().StartTurn(throwCardList_);
+  }
 }
 
-void TienlenPlayerManager::OfferTurn() {
-  if (UserUI().IsPlaying()) UserUI().ForUserUI().StartTurn(throwCardList_);
+void TienlenPlayerManager::GoOnWithTurn() {
+  SetTurnStart(UserUI().serverIndex, static_cast<float>(Now() - turnBegan_));
 }
 
 // ---- who begins ---------------------------------------------------------------------------------
@@ -146,23 +156,32 @@ Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResult
 }
 
 // ---- the deal -----------------------------------------------------------------------------------
-Routine TienlenPlayerManager::CoReceiveCard(std::vector<Tienlen::StartInfo> startInfos) {
-  std::vector<ReceiveCardData> cards;
-  bool isDealtIn = false;
+Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
+  Each([](PlayerUI& seat) {  // until he is dealt in
+    seat.SetState(PlayerState::WAITER);
+    seat.ShowWait(true);
+  });
   int most = 0;
-  for (const auto& info : startInfos) most = std::max(most, info.cards_size());
+  for (const auto& info : start.start_infos()) {
+    TienlenPlayerUI* seat = GetTienlenPlayerUI(info.seat_index());
+    if (!seat) continue;
+    seat->SetGameMoney(info.game_money());
+    if (info.cards().empty()) continue;
+    seat->SetState(PlayerState::PLAYER);
+    seat->ShowWait(false);
+    most = std::max(most, info.cards_size());
+  }
+  std::vector<ReceiveCardData> cards;
   for (int slot = 0; slot < most; ++slot) {
-    for (const auto& info : startInfos) {
+    for (const auto& info : start.start_infos()) {
       TienlenPlayerUI* seat = GetTienlenPlayerUI(info.seat_index());
-      if (!seat || slot >= info.cards_size()) continue;
-      cards.push_back({seat, CardData(info.cards(slot))});
-      isDealtIn = isDealtIn || seat->IsUser();
+      if (seat && slot < info.cards_size()) cards.push_back({seat, CardData(info.cards(slot))});
     }
   }
   ShowCardCountAll();
   co_await CoDealCard(std::move(cards));
   co_await 0.75s;
-  if (!isDealtIn) co_return;
+  if (!UserUI().IsPlaying()) co_return;
   UserUI().SortCard(true);
   co_await 0.5s;
   UserUI().ForUserUI().CardReceiveComplete();

@@ -22,9 +22,10 @@ class TienlenPlayerManager : public PlayerManager {
   TienlenPlayerUI& UserUI() const { return Of(User()); }
   bool JoinTienlenPlayer(const Tienlen::TienLenRoomPlayerInfo& info, bool isRoomStateWait);
   void ShowCardCountAll();
+  std::vector<TienlenPlayerUI*> Playing() const;  // who has been dealt in and is not out yet
 
-  void SetTurnStart(int playerServerIndex, float flowTime);
-  void OfferTurn();  // to the player: he may play now
+  void SetTurnStart(int playerServerIndex, float flowTime);  // seconds of it that are gone already
+  void GoOnWithTurn();                                       // the player's: what he did was refused
 
   // ---- who begins
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
@@ -33,7 +34,7 @@ class TienlenPlayerManager : public PlayerManager {
   Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
 
   // ---- cards
-  Routine CoReceiveCard(std::vector<Tienlen::StartInfo> startInfos);
+  Routine CoReceiveCard(Tienlen::StartGameToC start);
   Seconds ResultCardOpen(const std::vector<Tienlen::GameResultInfo>& results);
   std::vector<int> GetOrderedServerListByBoss() const;
 
@@ -47,6 +48,7 @@ class TienlenPlayerManager : public PlayerManager {
  private:
   static TienlenPlayerUI& Of(PlayerUI& seat) { return dynamic_cast<TienlenPlayerUI&>(seat); }
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds, as players see them
+  double turnBegan_ = 0;
   bool isCardCountShown_ = false;
   std::vector<CardData> throwCardList_;
   std::vector<Ref<CardUI>> effectCardStack_;  // what is dealt, while it lies in the middle

@@ -29,13 +29,18 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().ThrowCardList());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
   RefreshInviteButton();
-  if (roomState_ == Tienlen::ROOM_STATE_WAITING || roomState_ == Tienlen::ROOM_STATE_RESULT) {
-    roomState_ = Tienlen::ROOM_STATE_WAITING;
-    Players().AllHideBoss();
-    Players().AllHideWaiting();
-    ShowStartIfAllowed();
-  } else if (roomState_ == Tienlen::ROOM_STATE_THROW_CARD) {
-    RestoreGame(info);
+  switch (roomState_) {
+    case Tienlen::ROOM_STATE_WAITING:
+    case Tienlen::ROOM_STATE_RESULT:
+      roomState_ = Tienlen::ROOM_STATE_WAITING;
+      Players().AllHideBoss();
+      Players().AllHideWaiting();
+      ShowStartIfAllowed();
+      break;
+    case Tienlen::ROOM_STATE_START_GAME:
+    case Tienlen::ROOM_STATE_THROW_CARD:
+    case Tienlen::ROOM_STATE_ROUND_END: RestoreGame(info); break;
+    default: break;  // a pick comes again by itself
   }
   co_await NextFrame();
   TienlenNetworkManager::SendGameReady();
@@ -43,17 +48,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
 
 void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  std::vector<TienlenPlayerUI*> playing;
-  for (const auto& player : info.room_player_infos()) {
-    TienlenPlayerUI* seat = Seat(player.seat_index());
-    if (!seat) continue;
-    const TienlenRank rank = ParseTienlenRank(player.rank());
-    if (rank != TienlenRank::None) {
-      seat->SetDie();
-      Effects().ShowRankEffect(seat->clientIndex, rank);
-    }
-    if (seat->IsPlaying()) playing.push_back(seat);
-  }
+  for (const auto& player : info.room_player_infos()) ShowFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().UserUI();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
@@ -61,7 +56,7 @@ void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info) {
   }
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
-  if (room.mission_seat_index() < 0 && isWinMission) MissionManager->ShowMissions(playing, false);
+  if (room.mission_seat_index() < 0 && isWinMission) MissionManager->ShowMissions(Players().Playing(), false);
   Players().ShowCardCountAll();
   const TienlenPlayerUI* turn = Seat(room.current_turn_index());
   if (turn && !turn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
@@ -86,7 +81,7 @@ Routine TienlenProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int 
 }
 
 Routine TienlenProcedureManager::BossCanStartGame() {
-  if (IsWaiting()) InputManagerInst->ShowGameStartButton(true);
+  InputManagerInst->ShowGameStartButton(true);
   co_await NextFrame();
 }
 
@@ -126,17 +121,8 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   TableManagerInst->SetSeedMoney(start.seed_money());
   if (mission != MissionType::None) co_await MissionManager->CoMissionStart();
 
-  std::vector<TienlenPlayerUI*> dealt;
-  for (const auto& info : start.start_infos()) {
-    TienlenPlayerUI* seat = Seat(info.seat_index());
-    if (!seat) continue;
-    seat->SetState(PlayerState::PLAYER);
-    seat->ShowWait(info.cards().empty());
-    seat->SetGameMoney(info.game_money());
-    dealt.push_back(seat);
-  }
-  co_await Players().Start(Players().CoReceiveCard({start.start_infos().begin(), start.start_infos().end()}));
-  if (mission == MissionType::Win) MissionManager->ShowMissions(dealt, true);
+  co_await Players().Start(Players().CoReceiveCard(start));
+  if (mission == MissionType::Win) MissionManager->ShowMissions(Players().Playing(), true);
   Players().SetBoss(start.boss_seat_index());
   co_await NextFrame();
 }
@@ -150,23 +136,21 @@ Routine TienlenProcedureManager::Proc_StartTurn(int playerServerIndex, float flo
 
 Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   TienlenPlayerUI* seat = Seat(result.turn_seat_index());
-  if (!seat) co_return;
   if (result.ret_code() != Tienlen::TurnResultToC::RET_OK) {  // he may try again
     Logger::Warning("a play was refused");
-    if (seat->IsUser()) Players().OfferTurn();
+    if (seat && seat->IsUser()) Players().GoOnWithTurn();
     co_return;
   }
   Players().AllStopTimer();
-  if (seat->IsUser()) seat->ForUserUI().EndTurn();
   std::vector<CardData> cards = CardData::ConvertCardList(result.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool isPass = cards.empty();
-  if (isPass) {
-    seat->ShowPass(true);
-  } else {
-    Players().SetThrowCard(cards);
+  if (!isPass) Players().SetThrowCard(cards);
+  if (seat) {
+    if (seat->IsUser()) seat->ForUserUI().EndTurn();
+    if (isPass) seat->ShowPass(true);
+    co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
-  co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   if (result.has_bomb_info()) {
     TienlenPlayerUI *from = Seat(result.bomb_info().throw_seat_index()),
                     *to = Seat(result.bomb_info().bomb_seat_index());
@@ -174,17 +158,21 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   }
   TienlenPlayerUI* completer = Seat(result.mission_completer());
   if (completer && MissionManager->HasMission()) co_await MissionManager->ShowMission(*completer, true);
-  for (const auto& rank : result.rank_infos()) {
-    TienlenPlayerUI* out = Seat(rank.seat_index());
-    if (!out) continue;
-    out->SetDie();
-    Effects().ShowRankEffect(out->clientIndex, ParseTienlenRank(rank.rank()));
-  }
+  for (const auto& rank : result.rank_infos()) ShowFinished(rank.seat_index(), rank.rank());
   if (!result.rank_infos().empty()) co_await 0.5s;
   if (isPass) co_await 1s;
   Players().AllHideTurnNotice();
   isRoundOver_ = result.isroundend();
+  if (isRoundOver_) Players().UserUI().ForUserUI().SetRoundEnd();  // it is too late to come back
   co_await NextFrame();
+}
+
+void TienlenProcedureManager::ShowFinished(int serverIndex, int rankCode) {
+  TienlenPlayerUI* seat = Seat(serverIndex);
+  const TienlenRank rank = ParseTienlenRank(rankCode);
+  if (!seat || rank == TienlenRank::None) return;
+  seat->SetDie();
+  Effects().ShowRankEffect(seat->clientIndex, rank);
 }
 
 void TienlenProcedureManager::EndRound() {

@@ -32,10 +32,12 @@ class TienlenProcedureManager : public ProcedureManager {
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   bool IsWaiting() const { return roomState_ == Tienlen::ROOM_STATE_WAITING; }
   TienlenPlayerUI* Seat(int serverIndex) const { return Players().GetTienlenPlayerUI(serverIndex); }
+  Tienlen::eTienLenRoomState roomState_ = Tienlen::ROOM_STATE_NONE;
 
  private:
   void RestoreGame(const Tienlen::RoomInfoReply& info);
   void ShowStartIfAllowed();
+  void ShowFinished(int serverIndex, int rankCode);  // he has no cards left, and the others play on
   void EndRound();
   // ---- of the result
   Routine OpenHands(TienlenResult result, bool isDraw);
@@ -43,7 +45,6 @@ class TienlenProcedureManager : public ProcedureManager {
   Routine ShowMoney(TienlenResult result);
   Routine ShowLevels(TienlenResult result);
 
-  Tienlen::eTienLenRoomState roomState_ = Tienlen::ROOM_STATE_NONE;
   bool isRoundOver_ = false;  // the last play lies there until somebody leads, so that everybody sees it
   FIELDS(TienlenProcedureManager, ProcedureManager, MissionManager)
 };
