@@ -39,6 +39,7 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   const size_t longest = std::ranges::max(lines, {}, &CardSet::size).size();
   cardBg_->object.SetActive(true);
   cardBg_->size = {longest * CardSpaceX + 20, lines.size() * CardSpaceY + 14};
+  if (outerEdge_) cardBg_->object.position.x = outerEdge_ - std::copysign(cardBg_->size.x / 2, outerEdge_);
   int depth = cardBg_->object.GetAbove<Panel>()->depth;
   for (size_t k = 0; k < lines.size(); ++k) {
     for (size_t i = 0; i < lines[k].size(); ++i) {

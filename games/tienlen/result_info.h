@@ -15,10 +15,11 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
   static std::vector<CardSet> LinesOf(std::vector<CardSet> cardSets);
 
  private:
+  float outerEdge_ = 0;  // of the cards, from which they grow towards the middle of the table; 0: to both sides
   Ref<Sprite> cardBg_;
   Ref<Label> lbMultipleCard_;  // on the closed card
   std::vector<Ref<SmallCard>> useCardList_;
-  FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, cardBg_, lbMultipleCard_)
+  FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, outerEdge_, cardBg_, lbMultipleCard_)
 };
 
 }  // namespace plazio

@@ -27,7 +27,7 @@ void TienlenPlayerUI::SetGameResult() {
   ShowCardCount(false);
   passMark_->Hide();
   ShowWait(false);
-  result_->object.position = cardList_.empty() ? Vec2{} : resultAside_;
+  PlaceGain();
   for (size_t i = 0; i < cardList_.size(); ++i) {
     cardList_[i]->ShowChosen(false);
     cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
@@ -40,9 +40,15 @@ void TienlenPlayerUI::SetGameResultEnd() {
   result_->Hide();
 }
 
+void TienlenPlayerUI::PlaceGain() {
+  if (gain_) gain_->position = cardList_.empty() ? Vec2{} : gainAside_;
+}
+
 void TienlenPlayerUI::SetDie() {
   SetState(PlayerState::DIE);
+  PlaceGain();
   ShowWait(true);
+  ShowCardCount(false);
   SetCardAll(true, true, false, false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
 }
@@ -77,7 +83,8 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
-  cardCount_->object.Parent()->SetActive(isShow && isCardCountShown_ && !IsUser());  // he sees his own
+  countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - Place();  // on the pile
+  countBadge_->object.SetActive(isShow && isCardCountShown_ && !IsUser());    // he sees his own
 }
 
 void TienlenPlayerUI::RefreshCardCount(int count) {
@@ -85,10 +92,12 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 }
 
 void TienlenPlayerUI::ShowCardSum() {
-  int sum = 0;
-  for (auto& card : cardList_) sum += TienlenCardNumPower(card->Get().number);
-  RefreshCardCount(sum);
-  cardCount_->object.Parent()->SetActive(true);
+  if (cardList_.empty()) return;
+  RefreshCardCount(TienlenCardSum(Cards()));
+  const float away = 16 + cardList_[0]->object.scale.x * CardUI::normalSize.x / 2;  // beside those that lie open
+  const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
+  countBadge_->object.position = last + Vec2{cardSpaceInfo_.pivot == Pivot::Right ? -away : away, 0} - Place();
+  countBadge_->object.SetActive(true);
 }
 
 }  // namespace plazio

@@ -47,6 +47,7 @@ class TienlenPlayerUI : public PlayerUI {
 
  private:
   static constexpr int fullHand = 13;
+  void PlaceGain();  // and his badge: clear of his cards
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
   void OnCardMoveComplete(CardUI& card);
   void OnCardTouch(CardUI& card);
@@ -57,12 +58,14 @@ class TienlenPlayerUI : public PlayerUI {
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
   float cardUp_ = 0;                         // how far a chosen card rises
   Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, for its middle
-  Vec2 resultAside_;                         // how far the result moves while cards lie in its place
+  Vec2 gainAside_;                           // how far his gain moves then
   Ref<TienlenPassmark> passMark_;
+  Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, resultAside_, passMark_, cardCount_,
-         result_)
+  Ref<Object> gain_;  // none: it stays
+  FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, passMark_, countBadge_,
+         cardCount_, result_, gain_)
 };
 
 }  // namespace plazio

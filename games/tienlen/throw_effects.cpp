@@ -132,6 +132,7 @@ void TienlenRankEffect::Show(TienlenRank rank) {
     rankImage_->picture = "Tienlen_Ranking_" + std::to_string(static_cast<int>(rank));
     rankEffectImage_->picture = rankImage_->picture + "_Effect";
   }
+  if (lbResult_) lbResult_->text = Translate(rank == TienlenRank::Win ? "@Tienlen_Win" : "@Tienlen_Lose");
   if (glow_) glow_->object.SetActive(rank == TienlenRank::Rank1 || rank == TienlenRank::Win);
   object.GetBelow<Animator>()->Play();
 }

@@ -83,8 +83,9 @@ class TienlenRankEffect : public RecycleMono {  // a rosette with a place, or a 
 
  private:
   Ref<Sprite> rankImage_, rankEffectImage_;  // none: a plate of its own
+  Ref<Label> lbResult_;                      // on it
   Ref<Widget> glow_;                         // of the first place, where there is room for it
-  FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, glow_)
+  FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)
 };
 
 }  // namespace plazio
