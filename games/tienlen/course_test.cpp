@@ -1,103 +1,8 @@
-// The course of a game As the table shows it, told by messages that no server has to send.
-#include "core/my_info.h"
-#include "core/testing.h"
-#include "games/tienlen/procedures.h"
-#include "table/cards_in_short.h"
-#include "toolkit/indicator.h"
+// The course of a game as the table shows it, told by messages that no server has to send.
+#include "games/tienlen/course_testing.h"
 
 namespace plazio {
 namespace {
-
-struct TienlenCourse : SceneTest {
-  TienlenCourse() {
-    Common::UserInfo me;
-    me.set_user_id("2");
-    MyInfo::Instance().SetUserInfo(me);
-    Show("<LocalizingStringManager/>");
-    stage.LoadScene(SceneNameTienlen);
-    stage.Advance(0.1s);
-    Indicator::Instance()->Hide("no server will answer");
-  }
-  TienlenProcedureManager& Table() { return *TienlenProcedureManager::Table(); }
-  TienlenPlayerUI& Seat(int index) { return *Table().Players().GetTienlenPlayerUI(index); }
-  void Run(Routine procedure, Seconds time) {
-    Table().AddProc(std::move(procedure));
-    stage.Advance(time);
-  }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
-  }
-
-  // The player sits on seat 2, As his number says.
-  static Tienlen::RoomInfoReply Room(int type, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
-    static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
-    Tienlen::RoomInfoReply reply;
-    auto& room = *reply.mutable_room_info();
-    room.set_room_type(type);
-    room.set_room_no(128);
-    room.set_max_player_count(players);
-    room.set_room_state(state);
-    room.set_seed_money(10'000);
-    room.set_boss_seat_index(1);
-    room.set_bomb_seat_index(-1);
-    room.set_mission_seat_index(-1);
-    room.set_current_turn_index(-1);
-    reply.set_max_throw_timer_count(20);
-    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
-      auto& player = *reply.add_room_player_infos();
-      player.set_seat_index(seat);
-      player.set_user_id(std::to_string(seat));
-      player.set_nickname(names[seat]);
-      player.set_player_type(1);
-      player.set_game_money(1'284'000 + seat * 310'000);
-      player.set_sex(1 + seat % 2);
-      player.set_level(12.4f);
-    }
-    return reply;
-  }
-  static Tienlen::StartGameToC Deal(const char* own) {
-    Tienlen::StartGameToC start;
-    start.set_seed_money(10'000);
-    for (int seat = 0; seat < 4; ++seat) {
-      auto& info = *start.add_start_infos();
-      info.set_seat_index(seat);
-      info.set_game_money(1'000'000);
-      const auto cards = Cards(own);
-      for (const CardData& card : cards) info.add_cards(seat == 2 ? card.GetServerData() : -1);
-    }
-    return start;
-  }
-  static Tienlen::TurnResultToC Play(int seat, const char* cards) {
-    Tienlen::TurnResultToC turn;
-    turn.set_turn_seat_index(seat);
-    turn.set_mission_completer(-1);
-    for (const CardData& card : Cards(cards)) turn.add_throw_cards(card.GetServerData());
-    return turn;
-  }
-  struct Part {
-    int seat, rank;
-    int64_t money;
-    const char* cards;
-    int hand = 0;  // its code
-  };
-  static Tienlen::GameResultToC Result(std::vector<Part> parts) {
-    Tienlen::GameResultToC result;
-    for (const Part& part : parts) {
-      auto& info = *result.add_game_result_infos();
-      info.set_seat_index(part.seat);
-      info.set_rank(part.rank);
-      info.set_room_change_money(part.money);
-      info.set_change_money(part.money);
-      info.set_result_money(1'000'000 + part.money);
-      info.set_level(12.5f);
-      for (const CardData& card : Cards(part.cards)) info.add_hand_cards(card.GetServerData());
-      if (!part.hand) continue;
-      info.mutable_handstrength()->set_handstrength(part.hand);
-      *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();
-    }
-    return result;
-  }
-};
 
 TEST_F(TienlenCourse, SeatsTurnUntilThePlayerSitsAtTheBottom) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
@@ -109,6 +14,276 @@ TEST_F(TienlenCourse, SeatsTurnUntilThePlayerSitsAtTheBottom) {
   EXPECT_EQ(Seat(2).clientIndex, 0);
   EXPECT_EQ(Seat(1).clientIndex, 2) << "of two, the other one sits opposite";
   EXPECT_TRUE(Table().Players().IsFull());
+}
+
+TEST_F(TienlenCourse, WhatTheRoomSaysIsShownInEachState) {
+  struct Case {
+    const char* name;
+    int state, boss;
+    bool isStartOffered, isHandSorted;
+  };
+  const Case cases[] = {
+      {"he may start", Tienlen::ROOM_STATE_WAITING, 2, true, false},
+      {"another one may", Tienlen::ROOM_STATE_WAITING, 1, false, false},
+      {"a result was shown", Tienlen::ROOM_STATE_RESULT, 2, true, false},
+      {"the pick comes by itself", Tienlen::ROOM_STATE_SUN_SELECT, 2, false, false},
+      {"dealt", Tienlen::ROOM_STATE_START_GAME, 2, false, true},
+      {"played", Tienlen::ROOM_STATE_THROW_CARD, 2, false, true},
+      {"between two rounds", Tienlen::ROOM_STATE_ROUND_END, 2, false, true},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    auto info = Room(0, 4, each.state);
+    info.mutable_room_info()->set_boss_seat_index(each.boss);
+    if (each.isHandSorted) {
+      info.mutable_room_info()->set_current_turn_index(3);
+      info.mutable_room_info()->set_bomb_multi(2);
+      info.mutable_room_info()->set_bomb_seat_index(1);
+      for (const CardData& card : Cards("9h 9s")) info.mutable_room_info()->add_bottom_cards(card.GetServerData());
+      for (const CardData& card : Cards("2c")) info.mutable_room_info()->add_bomb_cards(card.GetServerData());
+      info.mutable_room_player_infos(1)->set_is_pass(true);
+      info.mutable_room_player_infos(0)->set_rank(1);
+      for (int i = 0; i < 5; ++i) info.mutable_room_player_infos(3)->add_hand_cards(-1);
+      for (const CardData& card : Cards("2h 9d 9c Js")) {
+        info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
+      }
+    }
+    sent.clear();
+    Run(Table().Proc_SetRoomInfo(info), 0.5s);
+    EXPECT_EQ(sent, "AIOReadyGameToS");
+    EXPECT_EQ(Shows("start"), each.isStartOffered);
+    EXPECT_EQ(CanPress("sort"), each.isHandSorted);
+    EXPECT_EQ(Shows("bombSetEffect"), each.isHandSorted);
+    if (!each.isHandSorted) continue;
+    EXPECT_EQ(Seat(2).Cards(), Cards("9c 9d Js 2h"));
+    EXPECT_EQ(Table().Players().ThrowCardList(), Cards("9s 9h")) << "the highest one comes last";
+    EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
+    EXPECT_TRUE(Seat(1).object.FindBelow("passMark")->IsActive());
+    EXPECT_TRUE(Seat(3).object.FindBelow("timerGauge")->IsActive());
+    Picture("return");
+  }
+  auto strangers = Room(0);
+  strangers.mutable_room_player_infos(2)->set_user_id("77");
+  int left = 0;
+  ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
+  Run(Table().Proc_SetRoomInfo(strangers), 0.1s);
+  ProcedureManager::leaveTable = nullptr;
+  EXPECT_EQ(left, 1) << "nobody takes his place";
+}
+
+// ---- who begins ---------------------------------------------------------------------------------
+TEST_F(TienlenCourse, ThePick) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Tienlen::SelectTurnCardToC pick = Pick();
+  auto cardAt = [this](Vec2 place) {
+    CardUI* found = nullptr;
+    stage.Each<CardUI>([&](CardUI& card) {
+      if (card.isUsed && (card.object.position.Flat() - place).Length() < 1) found = &card;
+    });
+    return found ? found->Get() : CardData();
+  };
+  const Vec2 third{110, 130}, tenth{-220, 130}, free{0, 0};  // the third and the tenth of the server's cards
+  auto picked = [](int seat, int index, const char* card) {
+    Tienlen::SelectCardToC message;
+    message.mutable_selectinfo()->set_select_seat_index(seat);
+    message.mutable_selectinfo()->set_card_index(index);
+    message.mutable_selectinfo()->set_card(Cards(card)[0].GetServerData());
+    return message;
+  };
+  auto wishes = [&](Vec2 place) {
+    sent.clear();
+    finger.Tap(place);
+    return sent == "SelectCardToS";
+  };
+
+  Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
+  EXPECT_FALSE(wishes(third)) << "they are still being dealt";
+  stage.Advance(1.2s);
+  EXPECT_TRUE(wishes(third));
+  EXPECT_FALSE(wishes(free)) << "one is enough";
+  Tienlen::SelectCardToC refused;
+  refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
+  Run(Table().Proc_SelectTurnCard(picked(1, 2, "Kh")), 0.1s);  // he was quicker
+  Run(Table().Proc_SelectTurnCard(refused), 0.5s);
+  EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
+  EXPECT_FALSE(wishes(third));
+  EXPECT_TRUE(wishes(free));
+  Run(Table().Proc_SelectTurnCard(picked(2, 9, "2s")), 0.5s);
+  EXPECT_EQ(cardAt(tenth), Cards("2s")[0]);
+  Picture("pick");
+
+  // Back from a dropped line: what was picked lies open at once.
+  Run(Table().Proc_SetRoomInfo(Room(0, 4, Tienlen::ROOM_STATE_SUN_SELECT)), 0.1s);
+  *pick.mutable_suncardinfos(2) = picked(1, 2, "Kh").selectinfo();
+  pick.set_timer_count(3);
+  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
+  EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
+  EXPECT_TRUE(wishes(free));
+  *pick.mutable_suncardinfos(9) = picked(2, 9, "2s").selectinfo();
+  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
+  EXPECT_FALSE(wishes(free)) << "he has picked already";
+
+  Tienlen::SelectTurnCardResultToC result;
+  result.set_boss_seat_index(2);
+  for (const auto& one : {picked(1, 2, "Kh"), picked(2, 9, "2s"), picked(0, 0, "3s"), picked(3, 1, "9d")}) {
+    *result.add_selectsuncardinfos() = one.selectinfo();
+  }
+  Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
+  Picture("first");
+  EXPECT_EQ(cardAt({-220, 0}), Cards("3s")[0]);
+  stage.Advance(2s);
+  EXPECT_EQ(cardAt(third), CardData()) << "they are gone";
+}
+
+TEST(TienlenPickTest, EachCardHasItsCell) {
+  const int cells[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // row × 5 + column
+  for (int card = 0; card < 10; ++card) EXPECT_EQ(TienlenBossDecideManager::CellOf(card), cells[card]) << card;
+}
+
+// ---- turns --------------------------------------------------------------------------------------
+TEST_F(TienlenCourse, WhatCanBePressed) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 6c 9d")), 3s);
+  struct Case {
+    const char *table, *chosen;
+    bool isOnTurn;
+    const char* enabled;
+  };
+  const Case cases[] = {
+      {"", "", false, "sort"},
+      {"", "6c", false, "sort cancleSelect"},
+      {"", "", true, "sort"},
+      {"", "6c 9d", true, "sort cancleSelect"},
+      {"", "3h 3s", true, "sort cancleSelect throw"},
+      {"7d", "", true, "sort pass"},
+      {"7d", "6c", true, "sort cancleSelect pass"},
+      {"7d", "9d", true, "sort cancleSelect pass throw"},
+  };
+  TienlenUserAddUI& bar = Seat(2).ForUserUI();
+  for (const Case& each : cases) {
+    SCOPED_TRACE(std::string(each.chosen) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
+    if (each.isOnTurn) bar.StartTurn(Cards(each.table));
+    Choose(each.chosen);
+    std::string enabled;
+    for (const char* button : {"sort", "cancleSelect", "pass", "throw", "reserve"}) {
+      if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
+    }
+    EXPECT_EQ(enabled, each.enabled);
+    if (*each.chosen) finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
+    bar.EndTurn();
+    stage.Advance(0.2s);
+  }
+}
+
+TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  Run(Table().Proc_StartTurn(2, 0), 0.2s);
+  Choose("3s");
+  finger.Tap(*stage.Scene().FindBelow("throw"));
+  EXPECT_EQ(sent, "ThrowCardToS");
+  EXPECT_FALSE(CanPress("throw"));
+  auto refused = Play(2, "3s");
+  refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
+  Run(Table().Proc_ResultTurn(refused), 0.2s);
+  EXPECT_TRUE(CanPress("throw"));
+  EXPECT_TRUE(Seat(2).object.FindBelow("timerGauge")->IsActive()) << "his time runs on";
+  EXPECT_EQ(Seat(2).CardList().size(), 8u);
+  sent.clear();
+  stage.Advance(15s);
+  EXPECT_EQ(sent, "ThrowCardToS") << "his time is over";
+
+  Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
+  EXPECT_TRUE(Shows("passMark"));
+  EXPECT_TRUE(CanPress("reserve")) << "four pairs in a row bring him back";
+  Picture("reserve");
+  finger.Tap(*stage.Scene().FindBelow("reserve"));
+  EXPECT_EQ(sent, "ResumedGameToS");
+  EXPECT_FALSE(Shows("reserve"));
+  Tienlen::ResumedGameToC resumed;
+  resumed.set_seat_index(2);
+  resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
+  Run(Table().Proc_TurnResume(resumed), 0.1s);
+  EXPECT_TRUE(CanPress("reserve"));
+  EXPECT_TRUE(Shows("passMark"));
+  resumed.set_ret_code(Tienlen::ResumedGameToC::RET_OK);
+  Run(Table().Proc_TurnResume(resumed), 0.1s);
+  EXPECT_FALSE(Shows("reserve"));
+  EXPECT_FALSE(Shows("passMark"));
+}
+
+TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
+  auto open = [this] {
+    std::vector<CardData> cards;
+    stage.Each<CardUI>([&](CardUI& card) {
+      if (card.isUsed && !card.Get().IsDefaultCard()) cards.push_back(card.Get());
+    });
+    std::ranges::stable_sort(cards, SortTienlenCard);
+    return cards;
+  };
+  Run(Table().Proc_ResultTurn(Play(2, "Kh")), 2s);
+  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d")) << "his own hand gives nothing else away";
+  EXPECT_EQ(open(), Cards("3s 4d Kh"));
+  Run(Table().Proc_ResultTurn(Play(1, "5s 5h 5c")), 3s);
+  EXPECT_EQ(open(), Cards("3s 4d 5s 5c 5h")) << "more than he holds";
+
+  auto end = Play(0, "");
+  end.set_isroundend(true);
+  Run(Table().Proc_ResultTurn(end), 2s);
+  Run(Table().Proc_StartTurn(1, 0), 1s);
+  EXPECT_EQ(open(), Cards("3s 4d"));
+  auto bomb = Play(3, "");  // nothing lies there that it could come from
+  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_throw_seat_index(3);
+  bomb.mutable_bomb_info()->set_bomb_seat_index(1);
+  bomb.mutable_bomb_info()->set_multi(4);
+  Run(Table().Proc_ResultTurn(bomb), 1s);
+  EXPECT_TRUE(Shows("bombSetEffect"));
+
+  Common::ExitRoomToC exit;
+  exit.set_exit_type(1);
+  exit.set_seat_index(3);
+  exit.set_boss_seat_index(1);
+  auto last = Play(3, "9s");  // of somebody who has left
+  last.set_isroundend(true);
+  last.add_rank_infos()->set_seat_index(0);
+  last.mutable_rank_infos(0)->set_rank(1);
+  Table().AddProc(static_cast<ProcedureManager&>(Table()).Proc_RemovePlayer(exit));
+  Run(Table().Proc_ResultTurn(last), 3s);
+  EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
+  Run(Table().Proc_StartTurn(1, 0), 1s);
+  EXPECT_TRUE(Table().Players().ThrowCardList().empty());
+}
+
+TEST_F(TienlenCourse, Missions) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  auto marked = [this] {  // seats
+    std::vector<int> seats;
+    stage.Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
+      for (int seat = 0; seat < 4; ++seat) {
+        const float away = (mark.object.WorldPosition() - Seat(seat).object.WorldPosition()).Length();
+        if (mark.isUsed && away < 0.2f) seats.push_back(seat);
+      }
+    });
+    std::ranges::sort(seats);
+    return seats;
+  };
+  auto start = Deal("3s 4d");
+  start.mutable_start_infos(0)->clear_cards();  // he waits for the next one
+  start.mutable_mission_info()->set_mission_type(0);
+  start.mutable_mission_info()->set_multiple(2);
+  Run(Table().Proc_SetGameStart(start), 4s);
+  EXPECT_EQ(marked(), (std::vector{1, 2, 3})) << "whoever plays can win";
+  EXPECT_TRUE(Seat(0).object.FindBelow("waiting")->IsActive());
+  Picture("mission");
+  for (int seat : {1, 3}) {
+    auto play = Play(seat, "5s");
+    play.set_mission_completer(seat);
+    Run(Table().Proc_ResultTurn(play), 3s);
+    EXPECT_EQ(marked(), std::vector{seat}) << "the last one who has done it";
+  }
 }
 
 TEST_F(TienlenCourse, AHand) {
@@ -129,8 +304,7 @@ TEST_F(TienlenCourse, AHand) {
   Run(Table().Proc_ResultTurn(Play(1, "5s 6h 7d")), 1s);
   EXPECT_EQ(Seat(1).CardList().size(), 10u);
   Run(Table().Proc_StartTurn(2, 8), 0.2s);
-  for (int slot : {4, 5, 6}) finger.Tap(Seat(2).CardList()[slot]->object.position.Flat() - Vec2{50, 0});
-  stage.Advance(0.3s);
+  Choose("8c 9d 10h");
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*Seat(2).CardList()[5]));
   Picture("turn");
   Run(Table().Proc_ResultTurn(Play(2, "8c 9d 10h")), 1.5s);
@@ -147,113 +321,56 @@ TEST_F(TienlenCourse, AHand) {
   EXPECT_EQ(Seat(2).CardList()[3], first);
 }
 
-TEST_F(TienlenCourse, TheEndOfAHand) {
-  struct Case {
-    const char* name;
-    int roomType;
-    std::vector<Part> parts;
-    std::function<void(Tienlen::GameResultToC&)> more = [](auto&) {};
-    std::vector<Seconds> moments;  // worth a picture
+// ---- a dropped line -----------------------------------------------------------------------------
+TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
+  auto shown = [this] {
+    std::string text;
+    stage.Each<Widget>([&](Widget& widget) {
+      if (dynamic_cast<Panel*>(&widget)) return;  // it shows nothing itself
+      const Object& object = widget.object;
+      const Vec2 place = object.WorldPosition();
+      text += object.Parent()->name + '/' + widget.Who();
+      for (float number : {place.x, place.y, object.scale.x, object.turn.z, widget.alpha}) {
+        text += ' ' + std::to_string(std::lround(number * 100));
+      }
+      text += '\n';
+    });
+    return text;
   };
-  const Case cases[] = {
-      {"ranking",
-       0,
-       {{2, 1, 20'000, ""}, {0, 2, 10'000, ""}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -20'000, "3c 6s 8d 8h Jc Kh"}},
-       {},
-       {3.1s}},
-      {"winner",
-       2,
-       {{0, 1, 60'000, ""},
-        {2, 2, -20'000, "5d 2c Qh 2h"},
-        {3, 3, -10'000, "5s 9c"},
-        {1, 4, -30'000, "3c 6s 8d 8h Jc Kh"}},
-       [](auto& result) {
-         auto& twos = *result.mutable_game_result_infos(1)->add_penalty_list();
-         for (const CardData& card : Cards("2c 2h")) twos.add_cards(card.GetServerData());
-         auto& all = *result.mutable_game_result_infos(3)->add_penalty_list();
-         for (int i = 0; i < 13; ++i) all.add_cards(i);
-         auto& four = *result.mutable_game_result_infos(2)->add_penalty_list();
-         for (const CardData& card : Cards("7s 7c 7d 7h")) four.add_cards(card.GetServerData());
-       },
-       {3.6s}},
-      {"points",
-       1,
-       {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}},
-       {},
-       {3.1s}},
-      {"dragon",
-       0,
-       {{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500},
-        {2, 2, -30'000, "4c 6s 2s"},
-        {3, 2, -30'000, "3c"},
-        {0, 2, -30'000, "3d"}},
-       {},
-       {3.5s, 5.5s}},
-      {"draw", 0, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}, {2.6s}},
+  auto deal = Deal("3s 3h 3c 3d 9h");
+  deal.mutable_mission_info()->set_mission_type(92);
+  auto four = Play(1, "4s 4c 4d 4h");
+  four.add_add_bomb_cards(1);
+  four.set_mission_completer(1);
+  four.mutable_bomb_info()->set_bomb_sate(1);
+  four.mutable_bomb_info()->set_multi(2);
+  auto fired = Play(3, "2s");
+  fired.mutable_bomb_info()->set_bomb_sate(2);
+  fired.mutable_bomb_info()->set_bomb_money(1000);
+  const auto result = Result({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
+
+  const std::function<Routine()> course[] = {
+      [&] { return Table().Proc_StartSelectTurnCard(Pick()); },
+      [&] { return Table().Proc_SetGameStart(deal); },
+      [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },
+      [&] { return Table().Proc_ResultTurn(four); },
+      [&] { return Table().Proc_ResultTurn(fired); },
+      [&] { return Table().Proc_ShowGameResult(SplitResult(result)); },
   };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    Run(Table().Proc_SetRoomInfo(Room(each.roomType)), 0.1s);
-    Run(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h")), 2s);
-    auto result = Result(each.parts);
-    if (each.more) each.more(result);
-    Table().AddProc(Table().Proc_ShowGameResult(SplitResult(result)));
-    Seconds now = 0s;
-    for (Seconds moment : each.moments) {
-      stage.Advance(moment - now);
-      now = moment;
-      Picture(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
-    }
-    stage.Advance(12s);
-    EXPECT_TRUE(Seat(2).CardList().empty());
-    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.parts, 2, &Part::seat)->money);
+  auto back = Room(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
+  back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
+  Run(Table().Proc_SetRoomInfo(back), 1s);
+  const std::string whole = shown();
+  for (Seconds moment = 0.4s; moment < 22s; moment += 0.9s) {
+    SCOPED_TRACE(moment.count());
+    for (auto& step : course) Table().AddProc(step());
+    stage.Advance(moment);
+    Table().StopProcedure(true);
+    Run(Table().Proc_SetRoomInfo(back), 0.1s);
+    EXPECT_EQ(shown(), whole);
+    stage.Advance(2s);
+    EXPECT_EQ(shown(), whole) << "and nothing comes later";
   }
-}
-
-TEST(TienlenResultTest, ADragonStraightWinsAlone) {
-  using Parts = std::vector<TienlenCourse::Part>;
-  struct Case {
-    Parts parts;
-    std::vector<int> winners, losers;
-  };
-  const Case cases[] = {
-      {{{0, 2, 0, ""}, {1, 1, 0, ""}, {2, 3, 0, ""}}, {1}, {0, 2}},
-      {{{0, 1, 0, ""}, {1, 1, 0, ""}, {2, 2, 0, ""}}, {0, 1}, {2}},
-      {{{0, 1, 0, "", 200}, {1, 2, 0, "", 300}, {2, 3, 0, "", 200}, {3, 4, 0, ""}}, {0, 2, 1}, {3}},
-      {{{0, 1, 0, "", 200}, {1, 2, 0, "", 500}}, {1}, {0}},
-      {{}, {}, {}},
-  };
-  auto seats = [](const auto& infos) {
-    std::vector<int> list;
-    for (const auto& info : infos) list.push_back(info.seat_index());
-    return list;
-  };
-  for (const Case& each : cases) {
-    const TienlenResult result = SplitResult(TienlenCourse::Result(each.parts));
-    EXPECT_EQ(seats(result.winners), each.winners);
-    EXPECT_EQ(seats(result.losers), each.losers);
-  }
-}
-
-TEST(TienlenResultTest, PenaltiesStayTogetherWhereTheyFit) {
-  auto sizes = [](std::vector<size_t> sets) {
-    std::vector<std::vector<CardData>> cards;
-    for (size_t size : sets) cards.emplace_back(size);
-    std::vector<size_t> lines;
-    for (const auto& line : TienlenPlayerUIResultInfo::LinesOf(cards)) lines.push_back(line.size());
-    return lines;
-  };
-  using Sizes = std::vector<size_t>;
-  EXPECT_EQ(sizes({2, 4, 4}), (Sizes{6, 4}));
-  EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
-  EXPECT_EQ(sizes({8}), (Sizes{8}));
-  EXPECT_EQ(sizes({9}), (Sizes{0, 9}));
-  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "one that fits nowhere is divided";
-}
-
-TEST(TienlenPickTest, EachCardHasItsCell) {
-  const int cells[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // row × 5 + column
-  for (int card = 0; card < 10; ++card) EXPECT_EQ(TienlenBossDecideManager::CellOf(card), cells[card]) << card;
 }
 
 }  // namespace

@@ -1,0 +1,138 @@
+// For tests: a Tien len table that is told by messages what happens, also what no server has to send.
+#pragma once
+#include "core/my_info.h"
+#include "core/testing.h"
+#include "games/tienlen/procedures.h"
+#include "table/cards_in_short.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+struct TienlenCourse : SceneTest {
+  TienlenCourse() {
+    Common::UserInfo me;
+    me.set_user_id("2");
+    MyInfo::Instance().SetUserInfo(me);
+    Show("<LocalizingStringManager/>");
+    stage.LoadScene(SceneNameTienlen);
+    stage.Advance(0.1s);
+    Indicator::Instance()->Hide("no server will answer");
+  }
+  ~TienlenCourse() override { hearing_.end(); }
+
+  std::string sent;  // the last message that went out; there is nobody to take it
+
+  TienlenProcedureManager& Table() { return *TienlenProcedureManager::Table(); }
+  TienlenPlayerUI& Seat(int index) { return *Table().Players().GetTienlenPlayerUI(index); }
+  bool CanPress(const char* button) {
+    Object& found = *stage.Scene().FindBelow("actions")->FindBelow(button);
+    return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
+  }
+  bool Shows(const char* object) { return stage.Scene().FindBelow(object)->IsActive(); }
+  void Choose(const char* cards) {  // of the own hand
+    for (const CardData& card : Cards(cards)) {
+      const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& held) { return held->Get(); });
+      finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // its right side lies under the next one
+      stage.Advance(0.2s);
+    }
+  }
+  void Run(Routine procedure, Seconds time) {
+    Table().AddProc(std::move(procedure));
+    stage.Advance(time);
+  }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
+  }
+
+  // The player sits on seat 2, as his number says.
+  static Tienlen::RoomInfoReply Room(int type, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
+    static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
+    Tienlen::RoomInfoReply reply;
+    auto& room = *reply.mutable_room_info();
+    room.set_room_type(type);
+    room.set_room_no(128);
+    room.set_max_player_count(players);
+    room.set_room_state(state);
+    room.set_seed_money(10'000);
+    room.set_boss_seat_index(1);
+    room.set_bomb_seat_index(-1);
+    room.set_mission_seat_index(-1);
+    room.set_current_turn_index(-1);
+    reply.set_max_throw_timer_count(20);
+    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
+      auto& player = *reply.add_room_player_infos();
+      player.set_seat_index(seat);
+      player.set_user_id(std::to_string(seat));
+      player.set_nickname(names[seat]);
+      player.set_player_type(1);
+      player.set_game_money(1'284'000 + seat * 310'000);
+      player.set_sex(1 + seat % 2);
+      player.set_level(12.4f);
+    }
+    return reply;
+  }
+  static Tienlen::SelectTurnCardToC Pick() {
+    Tienlen::SelectTurnCardToC pick;
+    for (int i = 0; i < 10; ++i) {
+      auto& card = *pick.add_suncardinfos();
+      card.set_card_index(i);
+      card.set_card(-1);
+      card.set_select_seat_index(-1);
+    }
+    for (int seat = 0; seat < 4; ++seat) pick.add_seat_indexes(seat);
+    pick.set_max_select_timer_count(10);
+    return pick;
+  }
+  static Tienlen::StartGameToC Deal(const char* own) {
+    Tienlen::StartGameToC start;
+    start.set_seed_money(10'000);
+    start.set_boss_seat_index(1);
+    for (int seat = 0; seat < 4; ++seat) {
+      auto& info = *start.add_start_infos();
+      info.set_seat_index(seat);
+      info.set_game_money(1'000'000);
+      const auto cards = Cards(own);
+      for (const CardData& card : cards) info.add_cards(seat == 2 ? card.GetServerData() : -1);
+    }
+    return start;
+  }
+  static Tienlen::TurnResultToC Play(int seat, const char* cards) {
+    Tienlen::TurnResultToC turn;
+    turn.set_turn_seat_index(seat);
+    turn.set_mission_completer(-1);
+    for (const CardData& card : Cards(cards)) turn.add_throw_cards(card.GetServerData());
+    return turn;
+  }
+  struct Part {
+    int seat, rank;
+    int64_t money;
+    const char* cards;
+    int hand = 0;  // its code
+  };
+  static Tienlen::GameResultToC Result(std::vector<Part> parts) {
+    Tienlen::GameResultToC result;
+    for (const Part& part : parts) {
+      auto& info = *result.add_game_result_infos();
+      info.set_seat_index(part.seat);
+      info.set_rank(part.rank);
+      info.set_room_change_money(part.money);
+      info.set_change_money(part.money);
+      info.set_result_money(1'000'000 + part.money);
+      info.set_level(12.5f);
+      for (const CardData& card : Cards(part.cards)) info.add_hand_cards(card.GetServerData());
+      if (!part.hand) continue;
+      info.mutable_handstrength()->set_handstrength(part.hand);
+      *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();
+    }
+    return result;
+  }
+
+ private:
+  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+    constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
+    if (line.text.starts_with(dropped)) sent = line.text.substr(dropped.size());
+  });
+};
+
+}  // namespace plazio

@@ -1,0 +1,157 @@
+// How a hand of Tien len ends: who has won, what opens when, and what it costs.
+#include "games/tienlen/course_testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_F(TienlenCourse, TheEndOfAHand) {
+  struct Case {
+    const char* name;
+    int roomType;
+    std::vector<Part> parts;
+    std::function<void(Tienlen::GameResultToC&)> more = [](auto&) {};
+    std::vector<Seconds> moments;  // worth a picture
+  };
+  const Case cases[] = {
+      {"ranking",
+       0,
+       {{2, 1, 20'000, ""}, {0, 2, 10'000, ""}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -20'000, "3c 6s 8d 8h Jc Kh"}},
+       {},
+       {3.1s}},
+      {"winner",
+       2,
+       {{0, 1, 60'000, ""},
+        {2, 2, -20'000, "5d 2c Qh 2h"},
+        {3, 3, -10'000, "5s 9c"},
+        {1, 4, -30'000, "3c 6s 8d 8h Jc Kh"}},
+       [](auto& result) {
+         auto& twos = *result.mutable_game_result_infos(1)->add_penalty_list();
+         for (const CardData& card : Cards("2c 2h")) twos.add_cards(card.GetServerData());
+         auto& all = *result.mutable_game_result_infos(3)->add_penalty_list();
+         for (int i = 0; i < 13; ++i) all.add_cards(i);
+         auto& four = *result.mutable_game_result_infos(2)->add_penalty_list();
+         for (const CardData& card : Cards("7s 7c 7d 7h")) four.add_cards(card.GetServerData());
+       },
+       {3.6s}},
+      {"points",
+       1,
+       {{2, 1, 50'000, ""}, {0, 2, -10'000, "As 2s"}, {3, 3, -10'000, "5d 9c Qh"}, {1, 4, -30'000, "3c 6s 8d"}},
+       {},
+       {3.1s}},
+      {"dragon",
+       0,
+       {{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500},
+        {2, 2, -30'000, "4c 6s 2s"},
+        {3, 2, -30'000, "3c"},
+        {0, 2, -30'000, "3d"}},
+       {},
+       {3.5s, 5.5s}},
+      {"draw", 0, {{2, 1, 0, "3c 3d"}, {0, 1, 0, "3s 3h"}}, {}, {2.6s}},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    Run(Table().Proc_SetRoomInfo(Room(each.roomType)), 0.1s);
+    auto deal = Deal("");
+    for (const Part& part : each.parts) {
+      auto& hand = *deal.mutable_start_infos(part.seat);
+      for (const CardData& card : Cards(*part.cards ? part.cards : "Ac")) {
+        hand.add_cards(part.seat == 2 ? card.GetServerData() : -1);
+      }
+    }
+    Run(Table().Proc_SetGameStart(deal), 2.5s);
+    for (const Part& part : each.parts) {
+      if (*part.cards) continue;
+      auto last = Play(part.seat, "Ac");
+      last.add_rank_infos()->set_seat_index(part.seat);
+      last.mutable_rank_infos(0)->set_rank(part.rank);
+      Run(Table().Proc_ResultTurn(last), 1.5s);
+      EXPECT_EQ(Seat(part.seat).player.state, PlayerState::DIE);
+    }
+    Picture(std::string("out-") + each.name);
+    auto result = Result(each.parts);
+    if (each.more) each.more(result);
+    Table().AddProc(Table().Proc_ShowGameResult(SplitResult(result)));
+    Seconds now = 0s;
+    for (Seconds moment : each.moments) {
+      stage.Advance(moment - now);
+      now = moment;
+      Picture(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
+    }
+    stage.Advance(12s);
+    EXPECT_TRUE(Seat(2).CardList().empty());
+    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.parts, 2, &Part::seat)->money);
+  }
+}
+
+TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
+  struct Case {
+    int players, boss;
+    std::vector<int> order;  // of the others; his own cards lie open already
+  };
+  const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
+  for (const Case& each : cases) {
+    Run(Table().Proc_SetRoomInfo(Room(0, each.players)), 0.1s);
+    Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
+    std::vector<Part> parts;
+    for (int seat = 0; seat < 4; ++seat) {
+      if (Table().Players().IsJoinedPlayer(seat)) parts.push_back({seat, 1, 0, "3s 4d"});
+    }
+    auto result = Result(parts);
+    result.set_boss_seat_index(each.boss);
+    Table().AddProc(Table().Proc_ShowGameResult(SplitResult(result)));
+    std::vector<int> order;
+    for (int frame = 0; frame < 180; ++frame) {
+      stage.Step();
+      for (const Part& part : parts) {
+        const bool isOpen = !Seat(part.seat).Cards()[0].IsDefaultCard();
+        if (part.seat != 2 && isOpen && !std::ranges::count(order, part.seat)) order.push_back(part.seat);
+      }
+    }
+    EXPECT_EQ(order, each.order);
+    stage.Advance(8s);
+  }
+}
+
+TEST(TienlenResultTest, ADragonStraightWinsAlone) {
+  using Parts = std::vector<TienlenCourse::Part>;
+  struct Case {
+    Parts parts;
+    std::vector<int> winners, losers;
+  };
+  const Case cases[] = {
+      {{{0, 2, 0, ""}, {1, 1, 0, ""}, {2, 3, 0, ""}}, {1}, {0, 2}},
+      {{{0, 1, 0, ""}, {1, 1, 0, ""}, {2, 2, 0, ""}}, {0, 1}, {2}},
+      {{{0, 1, 0, "", 200}, {1, 2, 0, "", 300}, {2, 3, 0, "", 200}, {3, 4, 0, ""}}, {0, 2, 1}, {3}},
+      {{{0, 1, 0, "", 200}, {1, 2, 0, "", 500}}, {1}, {0}},
+      {{}, {}, {}},
+  };
+  auto seats = [](const auto& infos) {
+    std::vector<int> list;
+    for (const auto& info : infos) list.push_back(info.seat_index());
+    return list;
+  };
+  for (const Case& each : cases) {
+    const TienlenResult result = SplitResult(TienlenCourse::Result(each.parts));
+    EXPECT_EQ(seats(result.winners), each.winners);
+    EXPECT_EQ(seats(result.losers), each.losers);
+  }
+}
+
+TEST(TienlenResultTest, PenaltiesStayTogetherWhereTheyFit) {
+  auto sizes = [](std::vector<size_t> sets) {
+    std::vector<std::vector<CardData>> cards;
+    for (size_t size : sets) cards.emplace_back(size);
+    std::vector<size_t> lines;
+    for (const auto& line : TienlenPlayerUIResultInfo::LinesOf(cards)) lines.push_back(line.size());
+    return lines;
+  };
+  using Sizes = std::vector<size_t>;
+  EXPECT_EQ(sizes({2, 4, 4}), (Sizes{6, 4}));
+  EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
+  EXPECT_EQ(sizes({8}), (Sizes{8}));
+  EXPECT_EQ(sizes({9}), (Sizes{0, 9}));
+  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "one that fits nowhere is divided";
+}
+
+}  // namespace
+}  // namespace plazio
