@@ -69,7 +69,6 @@ void TienlenProcedureManager::ShowStartIfAllowed() {
 Routine TienlenProcedureManager::Proc_AddPlayer(Tienlen::TienLenRoomPlayerInfo info) {
   if (!Players().JoinTienlenPlayer(info, IsWaiting())) co_return;
   RefreshInviteButton();
-  ReleaseReserved(info.seat_index());
   if (!Seat(info.seat_index())->IsUser()) SoundManager::PlaySound("e_In");
   co_await NextFrame();
 }
