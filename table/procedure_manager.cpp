@@ -10,31 +10,27 @@ namespace plazio {
 
 COMPONENT(ProcedureManager)
 
-void ProcedureManager::OnFirstFrame() {
-  isEnabled_ = true;
-  if (!listProcData_.empty()) running_ = Start(Run());
-}
-
-void ProcedureManager::AddProc(Routine procedure) {
-  listProcData_.push_back(std::move(procedure));
-  if (isEnabled_ && !isRunning_) running_ = Start(Run());
-}
-
-Routine ProcedureManager::Run() {
-  isRunning_ = true;
-  while (!listProcData_.empty()) {
+void ProcedureManager::OnFrame() {
+  for (;;) {
+    StartReserved();
+    if (!current_.IsOver() || listProcData_.empty()) return;
     Routine next = std::move(listProcData_.front());
     listProcData_.pop_front();
-    co_await RunAlone(std::move(next));
+    current_ = Start(std::move(next));
   }
-  isRunning_ = false;
 }
 
-Routine ProcedureManager::RunAlone(Routine procedure) {  // one that fails must not hold up the table
-  try {
-    co_await std::move(procedure);
-  } catch (const std::exception& error) {
-    Logger::Error(std::string("a procedure has failed: ") + error.what());
+void ProcedureManager::StartReserved() {
+  for (size_t i = 0; i < reserveProc_.size();) {
+    const bool isReady = std::ranges::all_of(reserveProc_[i].seats,
+                                             [this](int seat) { return PlayerManagerInst->IsJoinedPlayer(seat); });
+    if (!isReady) {
+      ++i;
+      continue;
+    }
+    Routine procedure = std::move(reserveProc_[i].procedure);
+    reserveProc_.erase(reserveProc_.begin() + static_cast<long>(i));
+    Start(std::move(procedure));
   }
 }
 
@@ -43,41 +39,18 @@ void ProcedureManager::StopProcedure(bool isClear) {
     listProcData_.clear();
     reserveProc_.clear();
   }
-  isRunning_ = false;
   StopRoutines();
-  if (isEnabled_ && !listProcData_.empty()) running_ = Start(Run());
-}
-
-void ProcedureManager::TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
-  std::erase_if(seats, [this](int seat) { return PlayerManagerInst->IsJoinedPlayer(seat); });
-  if (seats.empty()) {
-    Start(RunAlone(std::move(procedure)));
-  } else {
-    reserveProc_.push_back({std::move(seats), std::move(procedure)});
-  }
-}
-
-void ProcedureManager::ReleaseReserved(int seat) {
-  std::vector<Routine> ready;
-  for (Prce_ReserveInfo& reserved : reserveProc_) {
-    std::erase(reserved.missing, seat);
-    if (reserved.missing.empty()) ready.push_back(std::move(reserved.procedure));
-  }
-  std::erase_if(reserveProc_, [](const Prce_ReserveInfo& reserved) { return reserved.missing.empty(); });
-  for (Routine& procedure : ready) Start(RunAlone(std::move(procedure)));
 }
 
 void ProcedureManager::ExitRoom(Return where) {
-  StopProcedure(true);
+  if (Instance()) Instance()->StopProcedure(true);
   if (leaveTable) leaveTable(where);
 }
 
 // ---- somebody leaves ----------------------------------------------------------------------------
 Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   constexpr int noMoney = 4;
-  PlayerUI* seat = PlayerManagerInst->GetPlayerUI(exit.seat_index());
-  if (!seat) co_return;
-  if (!seat->IsUser()) {
+  if (exit.seat_index() != PlayerManagerInst->User().serverIndex) {
     co_await Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
     co_return;
   }
@@ -91,7 +64,7 @@ Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
 }
 
 Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIndex) {
-  BubbleManagerInst->Hide(PlayerManagerInst->GetClientIndex(index));
+  if (const PlayerUI* seat = PlayerManagerInst->GetPlayerUI(index)) BubbleManagerInst->Hide(seat->clientIndex);
   PlayerManagerInst->LeavePlayer(index);
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
@@ -108,9 +81,9 @@ Routine ProcedureManager::Proc_ForceLeaveRoom(bool isForceLogout) {
     ExitRoom(Return::InChannel);
     co_return;
   }
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), [self = Ref(*this)] {
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), [] {
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    if (self) self->ExitRoom(Return::Login);
+    ExitRoom(Return::Login);
   });
 }
 

@@ -26,14 +26,16 @@ class ProcedureManager : public Component {
   Ref<BubbleManager> BubbleManagerInst;
   Ref<EffectManager> EffectManagerInst;
 
-  void AddProc(Routine procedure);
-  void TryOrReserveProcedure(Routine procedure, std::vector<int> seats);
+  // One that fails is logged, and the next one begins.
+  void AddProc(Routine procedure) { listProcData_.push_back(std::move(procedure)); }
+  void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once these are taken
+    reserveProc_.push_back({std::move(procedure), std::move(seats)});
+  }
   void StopProcedure(bool isClear);  // also what runs beside
   void ClearProcedure() { listProcData_.clear(); }
-  void ExitRoom(Return where);
+  static void ExitRoom(Return where);
   bool HasBegun() const { return isEnabled_; }
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
-  RoomType GetRoomType() const { return roomType_; }
 
   // ---- beside the others
   void ExitReservePlayer(int seat, bool isReserve) { TryOrReserveProcedure(Proc_ExitReserve(seat, isReserve), {seat}); }
@@ -50,11 +52,11 @@ class ProcedureManager : public Component {
   Routine Proc_ForceLeaveRoom(bool isForceLogout);
 
   void OnCreated() override { instance_ = *this; }
-  void OnFirstFrame() override;
+  void OnFirstFrame() override { isEnabled_ = true; }
+  void OnFrame() override;
 
  protected:
   virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex);  // another one
-  void ReleaseReserved(int seat);                                             // somebody has sat down there
   void RefreshInviteButton();
 
   ChannelType channelType_ = ChannelType::None;
@@ -62,23 +64,22 @@ class ProcedureManager : public Component {
 
  private:
   struct Prce_ReserveInfo {
-    std::vector<int> missing;  // seats that are not taken yet
     Routine procedure;
+    std::vector<int> seats;
   };
+  void StartReserved();
   Routine Proc_ExitReserve(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
   Routine Proc_Emoticon(int seat, int emoticon);
   Routine Proc_ExpressFeeling(int from, int to, int feeling);
   Routine Proc_Chatting(int seat, std::string message);
   Routine Proc_Disconnect(int seat, bool isDisconnect);
-  Routine Run();
-  Routine RunAlone(Routine procedure);
 
   static inline Ref<ProcedureManager> instance_;
   std::deque<Routine> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;
-  Running running_;
-  bool isRunning_ = false, isEnabled_ = false;
+  Running current_;
+  bool isEnabled_ = false;
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };
