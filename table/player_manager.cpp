@@ -7,7 +7,7 @@ namespace plazio {
 // ---- the room -----------------------------------------------------------------------------------
 void PlayerManager::SetRoomType(int playerMaxCount, RoomType roomType) {
   StopRoutines();
-  joined_.clear();
+  bossServerIndex_ = -1;
   playerSeatIndex_ = GetSeatOrder(playerMaxCount);
   for (auto& seat : playersUI_) {
     auto layout = std::ranges::find_if(cardSpaceList_, [&](const CardSpaceInfo& space) {
@@ -26,25 +26,24 @@ PlayerUI* PlayerManager::JoinPlayer(const PlayerUI::Data& player, bool isRoomSta
   const int count = static_cast<int>(playerSeatIndex_.size());
   const int way = player.seatIndex - std::max(User().serverIndex, 0);
   PlayerUI& seat = *playersUI_.at(playerSeatIndex_[(way % count + count) % count]);
-  if (player.seatIndex < 0 || (joined_.contains(seat.serverIndex) && seat.serverIndex != player.seatIndex)) {
+  const bool isTaken = seat.serverIndex >= 0 && seat.serverIndex != player.seatIndex;
+  if (player.seatIndex < 0 || isTaken) {
     Logger::Warning("a player without a place: seat " + std::to_string(player.seatIndex));
     return nullptr;
   }
   seat.SitDown(player, !isRoomStateWait);
-  joined_.insert(player.seatIndex);
   return &seat;
 }
 
 void PlayerManager::LeavePlayer(int serverIndex) {
   PlayerUI* seat = GetPlayerUI(serverIndex);
   if (!seat) return Logger::Exception(std::to_string(serverIndex) + " player is null!!! Is Already exit?");
-  joined_.erase(serverIndex);
   seat->Reset();
 }
 
 // ---- who sits where -----------------------------------------------------------------------------
 PlayerUI* PlayerManager::GetPlayerUI(int serverIndex) const {
-  if (!joined_.contains(serverIndex)) return nullptr;
+  if (serverIndex < 0) return nullptr;
   auto seat = std::ranges::find(playersUI_, serverIndex, [](auto& other) { return other->serverIndex; });
   return seat == playersUI_.end() ? nullptr : seat->Get();
 }
@@ -62,11 +61,15 @@ int PlayerManager::GetServerIndex(int clientIndex) const {
   return found;
 }
 
-bool PlayerManager::IsFull() const { return joined_.size() >= playerSeatIndex_.size(); }
+int PlayerManager::JoinedCount() const {
+  int count = 0;
+  Each([&](PlayerUI&) { ++count; });
+  return count;
+}
 
 bool PlayerManager::IsAvailableGameStart(RoomType roomType) const {
-  const size_t fewest = roomType == RoomType::Poker5 ? 3 : 2;
-  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && joined_.size() >= fewest;
+  const int fewest = roomType == RoomType::Poker5 ? 3 : 2;
+  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && JoinedCount() >= fewest;
 }
 
 // ---- marks and phases ---------------------------------------------------------------------------

@@ -23,7 +23,7 @@ class PlayerManager : public Component {
   bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
   int GetClientIndex(int serverIndex) const;  // -1: nobody sits there
   int GetServerIndex(int clientIndex) const;
-  bool IsFull() const;
+  bool IsFull() const { return JoinedCount() >= static_cast<int>(playerSeatIndex_.size()); }
   bool IsAvailableGameStart(RoomType roomType) const;  // by this player
 
   void SetHostData(int hostIndex);
@@ -43,14 +43,14 @@ class PlayerManager : public Component {
  protected:
   template <class F> void Each(F&& f) const {  // those where somebody sits, the player's own first
     for (auto& seat : playersUI_) {
-      if (joined_.contains(seat->serverIndex)) f(*seat);
+      if (seat->serverIndex >= 0) f(*seat);
     }
   }
   int BossIndex() const { return bossServerIndex_; }
 
  private:
+  int JoinedCount() const;
   int bossServerIndex_ = -1;
-  std::set<int> joined_;                  // server seats
   std::vector<int> playerSeatIndex_;      // the order of this room
   std::vector<Ref<PlayerUI>> playersUI_;  // by their places on the screen
   std::vector<CardSpaceInfo> cardSpaceList_;
