@@ -1,7 +1,7 @@
 #include "table/room_network_manager.h"
 
+#include "core/game_mode.h"
 #include "core/localizing.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/screen/input.h"
@@ -13,7 +13,10 @@ namespace plazio {
 
 void RoomNetworkManager::OnCreated() {
   instance_ = *this;
-  if (UserAgent* user = Util::GetUser()) user->FlushQueue();  // what was for the scene before
+  UserAgent* user = Util::GetUser();
+  if (!user) return;
+  user->FlushQueue();  // what was for the scene before
+  BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
 }
 
 static void TellInvited(const Common::PlayerInviteResultToC& result) {
@@ -111,7 +114,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   }
 }
 
-void RoomNetworkManager::StopReconnect() {  // lobby and login scene switch it on again
+static void StopReconnect() {  // lobby and login scene switch it on again
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
@@ -122,9 +125,9 @@ void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
 }
 
 static void LeaveForLogin(const TavenrixError&) {
+  StopReconnect();
   CloseNexlowSocket(false, "RoomNetwork-Forcelogout");
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-  if (auto* table = ProcedureManager::Instance()) table->ExitRoom(ProcedureManager::Return::Login);
+  ProcedureManager::ExitRoom(ProcedureManager::Return::Login);
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
@@ -145,25 +148,34 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
   switch (result) {
     case ConnectResult::OK:
-    case ConnectResult::ReconnectRoom: Procedures().StopProcedure(true); return ReqRoomInfo();
+    case ConnectResult::ReconnectRoom: return ReturnToRoom();
     case ConnectResult::Reconnect:
     case ConnectResult::ReconnectLobby: return Procedures().ExitRoom(ProcedureManager::Return::InChannel);
     default: StopReconnect(); Procedures().ExitRoom(ProcedureManager::Return::Login);
   }
 }
 
+void RoomNetworkManager::ReturnToRoom() {
+  const std::string scene = GameModeManager::GetGameScene();
+  if (scene != Stage::current->SceneName()) return Stage::current->LoadScene(scene);  // he sits at another game's table
+  Procedures().StopProcedure(true);
+  isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
+  ReqRoomInfo();
+}
+
 // ---- is he still there? -------------------------------------------------------------------------
 void RoomNetworkManager::ReportAway(bool isAway) {
-  if (isReportedAway_ == isAway) return;
+  if (isReportedAway_ == isAway || !hasRoomInfo_) return;
   isReportedAway_ = isAway;
   cancelCollider30sec_->object.SetActive(isAway);
   SendNoInput(isAway);
 }
 
-void RoomNetworkManager::StartCheckInputTime() {
-  ReportAway(false);
+void RoomNetworkManager::StartCheckInputTime(Seconds limit) {
+  inputCheckTime_ = limit;
+  if (std::exchange(isCheckingInput_, true)) return;
   lastInput_ = Now();
-  isCheckingInput_ = true;
+  ReportAway(false);
 }
 
 void RoomNetworkManager::StopCheckInputTime() {
@@ -172,11 +184,11 @@ void RoomNetworkManager::StopCheckInputTime() {
 }
 
 void RoomNetworkManager::OnFrame() {
-  const bool hasInput = Input::current && AnyInput();
-  if (hasInput) {
+  if (AnyInput()) {
     lastInput_ = Now();
+    inputCheckTime_ = usualInputCheckTime;
     ReportAway(false);
-  } else if (isCheckingInput_ && Now() - lastInput_ >= InputCheckTime().count()) {
+  } else if (isCheckingInput_ && Now() - lastInput_ >= inputCheckTime_.count()) {
     isCheckingInput_ = false;
     ReportAway(true);
   }

@@ -1,6 +1,7 @@
 // A table's ear and mouth. Until the room's information is there nothing else is heard, and nothing is said. Each game
 // adds its own messages.
 #pragma once
+#include "core/packet_log.h"
 #include "engine/screen/touch.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "session/network.h"
@@ -15,8 +16,7 @@ class RoomNetworkManager : public Component {
   // Filled by the popup that invites players into this room: those who are in the channel.
   static inline std::function<void(const Common::ChannelUserListToC&)> showInvite;
 
-  // False while a table waits for its information: then a message is dropped.
-  void SendMessage(const Message& message);
+  void SendMessage(const Message& message);  // is dropped while the table waits for its information
   static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);
   static void SendExpressFeeling(int toSeatIndex, int feelingType);
@@ -38,18 +38,18 @@ class RoomNetworkManager : public Component {
     UserAgent* user = Util::GetUser();
     if (!user) return;
     Listen({user->AddListener<M>([self = Ref<RoomNetworkManager>(*this), act](UserAgent&, const M& message) {
+      ShowMessageLog(message);
       if (self) Guard(*self, WireName<M>().c_str(), [&] { act(message); });
     })});
   }
   virtual void ReqRoomInfo();  // shows that it waits; the game asks
   void RoomInfoCame();         // the gate is open
 
-  // A player who has touched nothing for so long is reported away, until he touches something. That touch does nothing
-  // else.
-  void StartCheckInputTime();
+  // Whoever touches nothing for so long is reported away. His next touch takes that back and does nothing else; so does
+  // the next start. Starting again while the time runs gives him no more of it.
+  void StartCheckInputTime(Seconds limit = usualInputCheckTime);  // up to his first touch
   void StopCheckInputTime();
   virtual void SendNoInput(bool isTimeOut) = 0;
-  virtual Seconds InputCheckTime() const { return 30s; }
 
   ProcedureManager& Procedures() const { return *ProcedureManager::Instance(); }
 
@@ -57,13 +57,15 @@ class RoomNetworkManager : public Component {
   void ExitRoom(const Common::ExitRoomToC& exit);
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
+  void ReturnToRoom();
   void ReportAway(bool isAway);
-  void StopReconnect();
 
+  static constexpr Seconds usualInputCheckTime = 30s;
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double lastInput_ = 0;
+  Seconds inputCheckTime_ = usualInputCheckTime;
   Ref<TouchArea> cancelCollider30sec_;  // over all else; the touch that ends his absence stays there
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), (cancelCollider30sec_))
 };
