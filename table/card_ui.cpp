@@ -53,25 +53,24 @@ void CardUI::PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds 
 }
 
 Seconds CardUI::OpenFlip(const CardData& face, Seconds delay, EventCallback half) {
-  flipsTo_ = face;
-  flipHalf_ = std::move(half);
+  CancelCalls(&CardUI::Flip);
   if (delay > 0s) {
-    CallLater(delay, &CardUI::Flip);
+    CallLater(delay, &CardUI::Flip, face, std::move(half));
   } else {
-    Flip();
+    Flip(face, std::move(half));
   }
   return delay + flipTime;
 }
 
-void CardUI::Flip() {
+void CardUI::Flip(CardData face, EventCallback half) {
   DisableTouch();
   SoundManager::PlaySound("fx_showcard");
   auto turnTo = [this](float degrees) {  // this way only: on its flight a card also tilts
     return Slide(object, std::span(&object.turn.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
   };
-  turnTo(90).Then([this, turnTo] {
-    Set(flipsTo_);
-    if (auto half = std::exchange(flipHalf_, {})) half(*this);
+  turnTo(90).Then([this, turnTo, face, half] {
+    Set(face);
+    if (half) half(*this);
     object.turn.y = -90;
     turnTo(0);
   });
@@ -134,6 +133,7 @@ void CardUI::EndUse() {
   ShowWinMark(false);
   SetHiddenMode(false);
   ShowChosen(false);
+  DiscardSelect(false);
   object.turn = {};
   object.scale = {1, 1, 1};
   object.Get<Panel>()->alpha = 1;

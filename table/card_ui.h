@@ -46,12 +46,12 @@ class CardUI : public RecycleMono {
 
  private:
   void ShowMark(bool isShow, const char* picture);
-  void Flip();
+  void Flip(CardData face, EventCallback half);
   void OnBtn();
   void OnDrag(Vec2);
   void OnDrop();
-  CardData data_, flipsTo_;
-  EventCallback touched_, dragged_, dropped_, flipHalf_;
+  CardData data_;
+  EventCallback touched_, dragged_, dropped_;
   Ref<Sprite> face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_;
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };

@@ -85,7 +85,10 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
 }
 
 void CardController::HideAll() {
-  for (auto& card : listCard_) card->object.SetActive(false);
+  for (auto& card : listCard_) {
+    card->StopMotions();  // one that arrived would show itself again
+    card->object.SetActive(false);
+  }
 }
 
 }  // namespace plazio

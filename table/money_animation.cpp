@@ -38,8 +38,7 @@ void RoomMoneyAnimation::Show(int64_t money) {
   }
 }
 
-void RoomMoneyAnimation::ShowAnimation(int64_t money) {
-  Show(money);
+void RoomMoneyAnimation::Animation() {
   Seconds delay = 0s;
   for (auto& figure : moneyList_) {
     figure->Jump(figure->object.position, 10, 0.26s).After(delay);

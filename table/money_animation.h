@@ -6,8 +6,12 @@ namespace plazio {
 
 class RoomMoneyAnimation : public RecycleMono {
  public:
-  void ShowAnimation(int64_t money);
+  void ShowAnimation(int64_t money) {
+    Show(money);
+    Animation();
+  }
   void Show(int64_t money);  // they stand still
+  void Animation();
   void EndUse() override;
 
  private:
