@@ -1,6 +1,6 @@
 #include "table/countdowns.h"
 
-#include "engine/run/testing.h"
+#include "core/testing.h"
 
 namespace plazio {
 namespace {
@@ -43,8 +43,39 @@ TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
   timer->RemoveCountdown(gone);
   stage.Advance(3s);
   EXPECT_TRUE(ends == 1 && updates >= 89 && updates <= 92) << updates;
-  EXPECT_EQ(GetRemainTime(600), "02:50");
-  EXPECT_EQ(GetRemainTime(20000), "00:00");
+}
+
+TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
+  auto& count =
+      *Show(R"(<CountDownAnimation> <Label name="countText"/> </CountDownAnimation>)").Get<CountDownAnimation>();
+  const std::string& text = stage.Find("countText").Get<Label>()->text;
+  count.StartCountDown(2400);
+  EXPECT_EQ(text, "2");
+  stage.Advance(1s);
+  EXPECT_EQ(text, "1");
+  count.StartCountDown(3000);  // anew
+  stage.Advance(2.4s);
+  EXPECT_EQ(text, "1");
+  stage.Advance(0.7s);
+  EXPECT_FALSE(count.object.IsActive());
+}
+
+TEST_SCENE(ATapTellsHowLongOneMayStillPlay) {
+  Show(
+      R"(<Sprite.Button.RemainTimeView name="clock" picture="btn-icon"> <Label name="textRemainTime"/> </Sprite.Button.RemainTimeView>)");
+  Object &clock = stage.Find("clock"), &text = stage.Find("textRemainTime");
+  for (auto* expected : {"02:50", "00:00"}) {
+    stage.Step(Seconds(expected[1] == '2' ? 10min : 200min));
+    finger.Tap(clock);
+    EXPECT_EQ(text.Get<Label>()->text, expected);
+    stage.Advance(2.8s);
+    EXPECT_TRUE(text.IsActive());
+    stage.Advance(0.3s);
+    EXPECT_FALSE(text.IsActive());
+  }
+  finger.Tap(clock);
+  finger.Tap(clock);
+  EXPECT_FALSE(text.IsActive()) << "a second tap hides it";
 }
 
 }  // namespace

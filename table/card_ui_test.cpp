@@ -1,0 +1,105 @@
+#include "table/card_ui.h"
+
+#include "core/testing.h"
+#include "table/cards_in_short.h"
+#include "table/money_animation.h"
+
+namespace plazio {
+namespace {
+
+struct CardTest : SceneTest {
+  CardTest() { Show(R"(<CardManager> <pool pref="CardUI"/> </CardManager>)"); }
+  static CardUI& Take(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], {}, 10); }
+  static std::string Picture(const CardUI& card) { return card.object.FindBelow("face")->Get<Sprite>()->picture; }
+};
+
+TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
+  CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {}, 10);
+  int half = 0;
+  EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], 0.5s, [&](CardUI&) { ++half; }), CardUI::flipTime + 0.5s);
+  stage.Advance(0.5s + CardUI::flipTime / 2 - 0.03s);
+  EXPECT_EQ(Picture(card), "card-back");
+  stage.Advance(0.06s);
+  EXPECT_EQ(Picture(card), "card-q-spade");
+  EXPECT_EQ(half, 1);
+  stage.Advance(0.2s);
+  EXPECT_EQ(card.object.turn, Vec3());
+
+  card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++half; });
+  card.EndUse();  // before it has begun
+  EXPECT_EQ(&Take("3c"), &card);
+  stage.Advance(1s);
+  EXPECT_EQ(Picture(card), "card-3-club") << "the next user gets a card that does nothing by itself";
+  EXPECT_EQ(half, 1);
+}
+
+TEST_F(CardTest, FliesThereAndBack) {
+  CardUI& card = Take("Qs");
+  std::string log;
+  card.PlayPingPong(
+      {100, 0}, 1s, 0.5s, 0.5s, [&](CardUI&) { log += "half"; }, [&](CardUI&) { log += "end"; });
+  stage.Advance(0.4s);
+  EXPECT_EQ(card.object.position, Vec3());
+  stage.Advance(0.7s);
+  EXPECT_EQ(log, "half");
+  EXPECT_EQ(card.object.position, Vec3(100, 0));
+  stage.Advance(1s);
+  EXPECT_EQ(log, "halfend");
+  EXPECT_EQ(card.object.position, Vec3());
+
+  Object& mark = *card.object.FindBelow("mark");
+  EXPECT_EQ(card.ShowJocboEffect(0.3s), 0.5s);
+  stage.Advance(0.4s);
+  EXPECT_FALSE(mark.IsActive());
+  stage.Advance(0.15s);
+  EXPECT_TRUE(mark.IsActive());
+}
+
+TEST_F(CardTest, IsTouchedOnceAndNeverOnItsWay) {
+  CardUI& card = Take("Qs");
+  int taps = 0, drags = 0;
+  auto touch = [&](CardUI&) { ++taps; };
+  card.EnableTouch(touch);
+  finger.Tap(Vec2{});
+  finger.Tap(Vec2{});
+  EXPECT_EQ(taps, 1);
+  card.EnableTouch(touch);
+  card.EnableDrag([&](CardUI&) { ++drags; }, {});
+  finger.Press(Vec2{});
+  finger.MoveTo({100, 0}, 0.2s);
+  EXPECT_GT(drags, 0);
+  EXPECT_NEAR(card.object.position.x, 100, 1);
+  card.MoveAnimation({}, 0.1s);
+  const int before = drags;
+  finger.MoveTo({200, 0}, 0.3s);
+  finger.Release();
+  finger.Tap(Vec2{});
+  EXPECT_EQ(card.object.position, Vec3()) << "it has slipped out of the finger";
+  EXPECT_TRUE(taps == 1 && drags == before);
+}
+
+TEST_SCENE(GoldIsWrittenInFiguresThatHop) {
+  auto& gold = *Show("<RoomMoneyAnimation/>").Get<RoomMoneyAnimation>();
+  const std::pair<int64_t, const char*> cases[] = {{1250, "win_plus win_1 win_comma win_2 win_5 win_0 "},
+                                                   {-300, "lose_minus lose_3 lose_0 lose_0 "},
+                                                   {0, "lose_0 "}};
+  for (auto& [money, expected] : cases) {
+    gold.Show(money);
+    std::string pictures;
+    for (auto& figure : gold.object.Children()) pictures += figure->Get<Sprite>()->picture + " ";
+    EXPECT_EQ(pictures, expected);
+  }
+  gold.ShowAnimation(12'345'678);
+  const auto& figures = gold.object.Children();
+  EXPECT_NEAR(figures.front()->position.x, -figures.back()->position.x, 8) << "in the middle";
+  stage.Advance(0.13s);
+  EXPECT_GT(figures[0]->position.y, 8);
+  EXPECT_EQ(figures.back()->position.y, 0);
+  stage.Advance(2s);
+  EXPECT_EQ(figures[0]->position.y, 0);
+  gold.EndUse();
+  EXPECT_TRUE(gold.object.Children().empty());
+}
+
+}  // namespace
+}  // namespace plazio

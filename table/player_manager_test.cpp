@@ -1,0 +1,104 @@
+#include "table/player_manager.h"
+
+#include "core/testing.h"
+#include "table/testing.h"
+
+namespace plazio {
+namespace {
+
+class Chairs : public PlayerManager {
+ public:
+  std::vector<int> GetSeatOrder(int players) const override {
+    return players == 2 ? std::vector{0, 2} : std::vector{0, 1, 2, 3};
+  }
+  FIELDS(Chairs, PlayerManager)
+};
+COMPONENT(Chairs)
+
+struct SeatsTest : SceneTest {
+  SeatsTest() {
+    seats.SetRoomType(4, RoomType::NONE);
+    seats.SetUserSeat(2);
+    SitDown(2);
+  }
+  PlayerManager& Make() {
+    AddTestSeat(templates);
+    return *Show(R"(
+      <Chairs>
+        <cardSpaceList index="0"/> <cardSpaceList index="1"/> <cardSpaceList index="2"/> <cardSpaceList index="3"/>
+        <Object name="playersUI">
+          <TestSeat clientIndex="0" at="0 -200"/> <TestSeat clientIndex="1" at="400 0"/>
+          <TestSeat clientIndex="2" at="0 200"/> <TestSeat clientIndex="3" at="-400 0"/>
+        </Object>
+      </Chairs>)")
+                .Get<PlayerManager>();
+  }
+  void SitDown(int seat) { seats.JoinPlayer(ThuHa(seat), false); }
+  PlayerManager& seats = Make();
+};
+
+TEST_F(SeatsTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {
+  const struct {
+    int size, own;
+    std::vector<int> clients;  // of the server's seats; -1: no place
+  } cases[] = {{4, 2, {2, 3, 0, 1}}, {4, 0, {0, 1, 2, 3}}, {2, 1, {2, 0}}, {2, 0, {0, 2, -1}}};
+  for (auto& c : cases) {
+    seats.SetRoomType(c.size, RoomType::NONE);
+    seats.SetUserSeat(c.own);
+    for (int seat = static_cast<int>(c.clients.size()); seat-- > 0;) SitDown(seat);
+    for (size_t seat = 0; seat < c.clients.size(); ++seat) {
+      EXPECT_EQ(seats.GetClientIndex(static_cast<int>(seat)), c.clients[seat]) << c.size << c.own << seat;
+    }
+    EXPECT_TRUE(seats.IsFull());
+  }
+}
+
+TEST_F(SeatsTest, TheBossMayStartWhenEnoughAreThere) {
+  auto marks = [&](const char* name) {
+    std::string shown;
+    for (int seat = 0; seat < 4; ++seat) {
+      PlayerUI* player = seats.GetPlayerUI(seat);
+      if (player && player->object.FindBelow(name)->IsActive()) shown += std::to_string(seat);
+    }
+    return shown;
+  };
+  seats.SetBoss(2);
+  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
+  SitDown(3);
+  EXPECT_TRUE(seats.IsAvailableGameStart(RoomType::Ranking));
+  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Poker5));
+  SitDown(0);
+  EXPECT_TRUE(seats.IsAvailableGameStart(RoomType::Poker5));
+  seats.SetBoss(3);
+  seats.SetBoss(-1);
+  seats.SetHostData(0);
+  EXPECT_EQ(marks("bossMark") + marks("hostMark"), "30");
+  EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
+  EXPECT_EQ(marks("waiting"), "023") << "they wait for the next game";
+  seats.SetGameStart();
+  EXPECT_EQ(marks("bossMark"), "");
+  ExpectError("1 player is null");
+  seats.LeavePlayer(1);
+}
+
+TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
+  auto played = [] { return Sound::Play("e_Timer").id; };  // sounds are counted
+  for (float gone : {0.f, 7.5f}) {
+    int ends = 0;
+    const uint32_t before = played();
+    seats.User().StartTimer(10, gone, [&] { ++ends; });
+    auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
+    stage.Advance(gone ? 0.05s : 4.9s);
+    EXPECT_EQ(gauge.picture, gone ? "turn-arc-late" : "turn-arc");
+    EXPECT_NEAR(gauge.amount, gone ? 0.25f : 0.51f, 0.01f);
+    stage.Advance(gone ? 2.4s : 5.05s);
+    EXPECT_EQ(ends, 0);
+    EXPECT_EQ(played() - before, gone ? 4u : 6u) << "one of them is the count itself";
+    stage.Advance(0.2s);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(gauge.object.IsActive());
+  }
+}
+
+}  // namespace
+}  // namespace plazio

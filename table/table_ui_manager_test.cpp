@@ -1,0 +1,38 @@
+#include "table/table_ui_manager.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(ATapShowsTheRoomsPassword) {
+  Show("<LocalizingStringManager/>");
+  auto& top = *Show(R"(
+    <TableUIManager>
+      <Sprite.Button name="leave" at="-592 316" picture="btn-icon"> <Sprite name="leaveIcon" picture="i-exit"/> </Sprite.Button>
+      <Sprite.Button name="roomNameCollider" at="-425 318" picture="input" size="246 67">
+        <Label name="roomName" at="0 14"/> <Label name="seedMoney" at="0 -14"/> <Sprite name="secretRoom" at="104 -14" picture="i-lock"/>
+      </Sprite.Button>
+    </TableUIManager>)")
+                   .Get<TableUIManager>();
+  const std::string& shown = stage.Find("roomName").Get<Label>()->text;
+  top.SetRoomInfo(ChannelType::Free, 128, "", 500);
+  const std::string name = shown;
+  finger.Tap(stage.Find("roomNameCollider"));
+  EXPECT_EQ(shown, name);
+  top.SetRoomInfo(ChannelType::Free, 128, "a[é]", 500);
+  finger.Tap(stage.Find("roomNameCollider"));
+  stage.Advance(0.12s);
+  EXPECT_EQ(shown, Typed("a["));
+  stage.Advance(0.2s);
+  EXPECT_EQ(shown, Typed("a[é]"));
+  stage.Advance(3s);
+  EXPECT_EQ(shown, name);
+  finger.Tap(stage.Find("roomNameCollider"));
+  finger.Tap(stage.Find("roomNameCollider"));
+  stage.Advance(0.2s);
+  EXPECT_EQ(shown, name) << "a second tap hides it";
+}
+
+}  // namespace
+}  // namespace plazio
