@@ -1,5 +1,7 @@
 #include "app/app.h"
 
+#include <malloc.h>
+
 #include <map>
 
 #include "app/login_page.h"
@@ -74,6 +76,7 @@ struct App::Parts {
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes: the memory of large pictures goes back to the system with them
   Device::product = "Plazio";
   Device::package = "com.korvex.plazio";
   Device::version = "1.0.0";

@@ -86,10 +86,16 @@ void Pictures::Place(Picture& picture) {
                                          box.h, 32, sheet->pitch, SDL_PIXELFORMAT_RGBA32),
       SDL_FreeSurface);
   picture.region = pages_.Add(cut.get());
+  if (box.w == sheet->w && box.h == sheet->h) sheets_.erase(picture.sheet);  // it holds nothing else
+}
+
+void Pictures::DropSheets() {
+  std::erase_if(sheets_, [this](auto& sheet) { return sheet.second.usedIn != pages_.Generation(); });
 }
 
 SDL_Surface* Pictures::Sheet(const std::string& name) {
-  auto& sheet = sheets_[name];
+  auto& [sheet, usedIn] = sheets_[name];
+  usedIn = pages_.Generation();
   if (!sheet && load) {
     if (SDL_Surface* loaded = load(name)) {
       sheet.reset(SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);

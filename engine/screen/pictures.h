@@ -31,7 +31,7 @@ class Pictures {
   // checkerboard.
   const Picture& Get(const std::string& name);
   bool Has(const std::string& name) const { return named_.contains(name); }
-  void DropSheets() { sheets_.clear(); }  // they are large, and mostly needed while a scene opens
+  void DropSheets();  // those that nothing has been cut from since the pages were cleared; they are large
 
  private:
   struct Named {
@@ -44,7 +44,11 @@ class Pictures {
   Pages& pages_;
   uint32_t generation_ = 0;
   std::map<std::string, std::vector<Named>, std::less<>> named_;  // the last one mounted holds
-  std::map<std::string, std::shared_ptr<SDL_Surface>> sheets_;
+  struct Open {
+    std::shared_ptr<SDL_Surface> surface;
+    uint32_t usedIn;  // the pages' generation
+  };
+  std::map<std::string, Open> sheets_;
   Picture missing_;
 };
 
