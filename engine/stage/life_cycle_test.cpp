@@ -183,6 +183,16 @@ TEST_F(LifeCycle, PauseAndQuitReachWhatIsActive) {
   EXPECT_EQ(Told(), (Lines{"a paused", "a resumed", "a quit"}));
 }
 
+TEST_F(LifeCycle, NothingRunsOnceTheAppHasQuit) {
+  Add("a").doing["frame"] = [&] { stage.Quit(); };
+  Add("b").CallLater(0s, &Actor::Hear);
+  stage.LoadScene("never");
+  Told();
+  stage.Step();
+  EXPECT_EQ(Told(), (Lines{"a first", "b first", "a frame", "a quit", "b quit"}));
+  EXPECT_NE(stage.SceneName(), "never");
+}
+
 // ---- awkward moments ----------------------------------------------------------------------------
 // Whatever an object does to itself, its parent or its child inside any step: no step comes twice or out of turn, and
 // the sanitizers find nothing.

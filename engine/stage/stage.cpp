@@ -41,7 +41,7 @@ void Stage::Step(Seconds time) {
   RunRoutines();
   motions.Step(now_);
   BuryTheDead();
-  if (!nextScene_.empty()) ChangeScene();
+  if (!nextScene_.empty() && !hasQuit) ChangeScene();
   Guard("stage", "frameEnds", [&] { frameEnds(); });
   stepping_ = false;
 }
@@ -51,13 +51,13 @@ void Stage::Advance(Seconds time) {
 }
 
 void Stage::RunFrames() {
-  for (size_t i = 0, count = frames_.size(); i < count; ++i) {
+  for (size_t i = 0, count = frames_.size(); i < count && !hasQuit; ++i) {
     Component* component = frames_[i].Get();
     if (!component || !component->active_ || component->started_) continue;
     component->started_ = true;
     Guard(*component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
   }
-  for (size_t i = 0, count = frames_.size(); i < count; ++i) {
+  for (size_t i = 0, count = frames_.size(); i < count && !hasQuit; ++i) {
     Component* component = frames_[i].Get();
     if (!component || !component->active_ || !component->started_) continue;
     Guard(*component, "OnFrame", [&] { component->OnFrame(); });
@@ -70,7 +70,7 @@ void Stage::RunFrames() {
 }
 
 void Stage::RunCalls() {
-  while (true) {  // the earliest first, also in a frame that took long
+  while (!hasQuit) {  // the earliest first, also in a frame that took long
     size_t next = calls_.size();
     for (size_t i = 0; i < calls_.size(); ++i) {
       const Call& call = calls_[i];
@@ -118,7 +118,7 @@ void Stage::StopBrokenRoutines() {
 }
 
 void Stage::RunRoutines() {
-  for (size_t i = 0, count = jobs_.size(); i < count; ++i) {
+  for (size_t i = 0, count = jobs_.size(); i < count && !hasQuit; ++i) {
     if (jobs_[i].stopped || jobs_[i].since == frame_) continue;
     if (!jobs_[i].routine.IsWaiting()) StepRoutine(i);
   }

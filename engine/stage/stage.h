@@ -57,7 +57,7 @@ class Stage {
   void SetUnit(float unit);  // world units in a design pixel, for everything shown
 
   void SetPaused(bool paused);  // OnPause of all active components, when it changes
-  void Quit();                  // OnQuit of all; the window ends when this is set
+  void Quit();                  // OnQuit of all; no further step runs, and the window ends when this is set
   bool hasQuit = false;
   double timeScale = 1;
   int frameRate = 60;  // frames a second, at most: the window runs fewer while nothing moves
