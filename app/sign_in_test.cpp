@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "app/testing.h"
+#include "core/game_mode.h"
 #include "portal/portal.h"
 #include "session/reconnect_manager.h"
 #include "toolkit/util.h"
@@ -112,6 +113,12 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   };
   loseLine();
   EXPECT_TRUE(app->IsShown("tienlen")) << "he chooses a game";
+  app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
+  loseLine();
+  EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
+  app->Tap("changeMode");
+  app->Wait("the two ways to play", [&] { return app->IsShown("tienlen"); });
+  app->Rest(1);
   app->finger.Tap(app->Find("tienlen").GetBelow<Button>()->object);
   auto hasChannels = [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false) != nullptr; };
   app->Wait("the channels", hasChannels);

@@ -149,8 +149,10 @@ void ReconnectManager::RcvLogin(LoginResultType result, const std::string& chann
   Guard(*this, "LoginResult", [&] { login = payload.Read<Common::LoginResult>(); });
   if (!login) return Refused("Relogin-LoginResult is null");
   ShowMessageLogStoC(*login);
-  if (!login->location_info().channel_id().empty()) {
-    GameModeManager::Instance()->SetGameTypeOnLogin(login->location_info().channel_id());
+  // A seat says which game he plays. That of a lobby he has chosen himself, and the server may know an earlier one.
+  const std::string& place = login->location_info().channel_id();
+  if (login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !place.empty()) {
+    GameModeManager::Instance()->SetGameTypeOnLogin(place);
   }
   Act(*login, channelId);
 }
