@@ -249,6 +249,21 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   EXPECT_EQ(done, "second");
 }
 
+TEST_SCENE(HisRecordIsAskedForAgainWhenADropHasTakenIt) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  MyInfo::Instance().SetUserInfo(lobby.MinhChau());  // as it was before he went to his table
+  LobbySceneManager::SetState(eLobbyState::InChannel, "test");
+  stage.LoadScene(SceneNameLobby);
+  stage.Step();
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Read<Common::UserInfoRequest>();
+  Util::GetUser()->FlushQueue();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Read<Common::UserInfoRequest>();
+}
+
 TEST_SCENE(WhoSignsInElsewhereLeavesHere) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");

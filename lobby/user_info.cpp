@@ -19,6 +19,7 @@ void LobbyUserInfoUI::OnActive() {
   Listen(cashCharge_->clicked, &LobbyUserInfoUI::OnBtnCharge);
   Listen(time_->clicked, &LobbyUserInfoUI::OnBtnTime);
   if (auto* known = MyInfo::Instance().GetUserInfo()) SetUserInfo(*known);  // back from a table
+  isInitialized_ = false;  // what he has won or lost there is still to be told
 }
 
 void LobbyUserInfoUI::SetUserInfo(const Common::UserInfo& info) {
