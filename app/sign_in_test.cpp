@@ -89,6 +89,17 @@ TEST_F(LostLine, LeadsBackToTheLobby) {
   }
 }
 
+TEST_F(LostLine, ANewSceneMeanwhileIsNoDeadEnd) {  // as when a table has just sent him back
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  portal.Fail({.what = "refuse", .seconds = 3});
+  portal.DropLine(portal.hall.sessions.begin()->first);
+  app->Rest(1.5);
+  Stage::current->LoadScene(SceneNameLobby);
+  app->Rest(1);
+  EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+}
+
 // Also while the answer to what he has just done is on its way.
 TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   auto app = Start();

@@ -27,6 +27,7 @@ Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
+  isRestoreComplete_ = true;  // none runs any more
   SetEnabled(isEnable);
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
