@@ -54,7 +54,9 @@ void LobbyChannelListUI::OnActive() { Listen(goldBox_->clicked, &LobbyChannelLis
 
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
-  const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) SetChannelList({});  // taps led there
+  const std::string prefix = GetChannelIDPrefix(game);
   QuenvarConfigData::Instance().RefreshChannelList(
       prefix, [self = Ref(*this), mine = ++attempt_](const std::vector<ChannelData>& channels) {
         if (self && mine == self->attempt_) self->SetChannelList(channels);

@@ -64,6 +64,10 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   stage.Advance(0.3s);
+  Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
+  lobby.Wait([] { return !IsBusy(); });
+  Step("choose the one for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindBelow("play")); });
+  EXPECT_FALSE(stage.Find("channelListUI").GetBelow<LobbyChannelItem>()) << "they belong to the game for four";
 }
 
 TEST_SCENE(TheTwoWaysToPlayTienLen) {
