@@ -92,12 +92,14 @@ TEST_F(LostLine, LeadsBackToTheLobby) {
 TEST_F(LostLine, ANewSceneMeanwhileIsNoDeadEnd) {  // as when a table has just sent him back
   auto app = Start();
   ASSERT_TRUE(app->PlayOn(60));
-  portal.Fail({.what = "refuse", .seconds = 3});
-  portal.DropLine(portal.hall.sessions.begin()->first);
-  app->Rest(1.5);
-  Stage::current->LoadScene(SceneNameLobby);
-  app->Rest(1);
-  EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+  for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
+    if (frames == 90) portal.Fail({.what = "refuse", .seconds = 3});
+    portal.DropLine(portal.hall.sessions.begin()->first);
+    while (frames-- > 0) app->Frame();
+    Stage::current->LoadScene(SceneNameLobby);
+    app->Rest(1);
+    ASSERT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+  }
 }
 
 // Also while the answer to what he has just done is on its way.

@@ -27,7 +27,8 @@ Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
-  isRestoreComplete_ = true;  // none runs any more
+  // One that runs ends here, and with it a line that nobody would log in on.
+  if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
