@@ -1,0 +1,346 @@
+// A player who taps, drags, types and goes back wherever he likes, while his line drops and his phone sleeps. Whatever
+// he has done, he finds the way to a lobby or a table that answers and shows the gold that the portal holds, and
+// nothing has failed on the way.
+#include <SDL_keycode.h>
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <random>
+
+#include "app/testing.h"
+#include "engine/services/device.h"
+#include "lobby/lobby_scene.h"
+#include "portal/portal.h"
+#include "portal/rooms.h"
+#include "table/procedure_manager.h"
+#include "toolkit/indicator.h"
+
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+
+namespace plazio {
+namespace {
+
+int Asked(const char* variable, int usual) {
+  const char* value = std::getenv(variable);
+  return value ? std::atoi(value) : usual;
+}
+
+size_t Median(std::vector<size_t> all) {
+  std::ranges::nth_element(all, all.begin() + all.size() / 2);
+  return all[all.size() / 2];
+}
+
+struct MonkeyTest : testing::Test {
+  MonkeyTest() {
+    Device::browser = [](const std::string&) {};
+    Start();
+  }
+  ~MonkeyTest() override {
+    app.reset();
+    logged.end();
+    Device::browser = nullptr;
+    std::filesystem::remove_all(folder);
+  }
+
+  // ---- his phone
+  void Pace() {
+    now += std::chrono::microseconds(1000000 / 60);
+    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(200);
+    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
+  }
+  void Start() {
+    app.reset();
+    MyInfo::Instance() = MyInfo();  // a new process knows nobody
+    app = std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
+                                      [this] { Pace(); });
+    Rest(0.1);
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
+  }
+  void Rest(double seconds) {
+    played += seconds;
+    for (const double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit;) {
+      app->Frame();
+      if (FrameNumber() % 10 == 0) app->GetScreen().Draw();
+    }
+  }
+  void PressBack() {
+    Input::current->KeyDown(SDLK_AC_BACK);
+    Rest(0.05);
+    Input::current->KeyUp(SDLK_AC_BACK);
+    Rest(0.1);
+  }
+
+  // ---- what he does
+  int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }
+  template <class T, size_t size> const T& Any(const T (&all)[size]) { return all[Any(0, size - 1)]; }
+  Vec2 AnyPlace() {
+    const Vec2 half = app->GetScreen().Visible() * 0.5f;
+    return {float(Any(-int(half.x), int(half.x))), float(Any(-int(half.y), int(half.y)))};
+  }
+  void Note(const std::string& what) {
+    did.push_back(Format("\n{0} s: {1}", int(played), what));
+    if (did.size() > 20) did.pop_front();
+  }
+  std::string Did() const {
+    std::string all = Format("\nseed {0}, in {1}", seed, Stage::current->SceneName());
+    for (const std::string& what : did) all += what;
+    return all;
+  }
+
+  void TapBelow(const Object* top) {  // anything that can be tapped there and is not covered
+    std::vector<TouchArea*> areas;
+    Stage::current->Each<TouchArea>([&](TouchArea& area) {
+      if (area.IsUsable() && FaceOf(area.object) && (!top || area.object.IsBelow(*top))) areas.push_back(&area);
+    });
+    std::ranges::shuffle(areas, chance);
+    for (TouchArea* area : areas) {
+      const Vec2 place = TestFinger::MiddleOf(area->object);
+      if (Input::current->Find(place) != &area->object) continue;
+      Note("taps " + area->Who());
+      return app->finger.Tap(place);
+    }
+  }
+  void TapSomething() { TapBelow(nullptr); }
+  void TapAnywhere() {
+    Note("taps");
+    app->finger.Tap(AnyPlace());
+  }
+  void Drag() {
+    Note("drags");
+    app->finger.Flick(AnyPlace(), AnyPlace(), Seconds(Any(1, 30) * 0.02));
+  }
+  void UseTwoFingers() {
+    Note("drags with two fingers");
+    TestFinger other(2, [this] { app->Frame(); });
+    other.Press(AnyPlace());
+    app->finger.Flick(AnyPlace(), AnyPlace(), 0.1s);
+    other.Release();
+  }
+  void Type() {
+    static const char* const words[] = {"Minh Anh", "5", "Chào cả nhà!", "[b]{0}@Ui_Shop", "Ưỡ", "  ", "1234567890"};
+    static constexpr int keys[] = {SDLK_RETURN, SDLK_BACKSPACE, SDLK_LEFT};
+    if (!TextInput::Focused()) return;
+    Note("types");
+    TextInput::Focused()->Type(Any(words));
+    Rest(0.1);
+    if (TextInput::Focused()) TextInput::Focused()->Press(Any(keys), 0);
+  }
+  void GoBack() {
+    Note("goes back");
+    PressBack();
+  }
+  void Play() {  // as anybody would
+    if (!app->IsIn(SceneNameTienlen) || Popup()) return;
+    Note("plays");
+    if (app->player.CanPress("start")) {
+      app->player.Tap("start");
+    } else if (app->player.IsOnTurn()) {
+      app->player.PlayTurn();
+    }
+  }
+
+  // ---- what happens to him
+  void LoseLine() {
+    static const char* const messages[] = {"",
+                                           "RoomListToC",
+                                           "EnterChannelToC",
+                                           "ExitChannelToC",
+                                           "ExitRoomToC",
+                                           "CreateRoomRes",
+                                           "JoinRoomRes",
+                                           "UserInfoReply"};
+    const std::string message = Any(messages);
+    const double seconds = Any(1, 9);  // requests wait for 10
+    const Fault faults[] = {{.what = "drop"},
+                            {.what = "drop", .name = message, .how = "before"},
+                            {.what = "drop", .name = message, .how = "mid"},
+                            {.what = "drop", .name = message, .how = "after"},
+                            {.what = "late", .name = message, .seconds = seconds},
+                            {.what = "unnoticed"},
+                            {.what = "refuse", .seconds = seconds},
+                            {.what = "silent", .seconds = seconds}};
+    const Fault& fault = Any(faults);
+    Note(Format("has trouble: {0} {1} {2} {3}", fault.what, fault.name, fault.how, int(fault.seconds)));
+    portal.Fail(fault);
+    if (fault.what == "refuse" || fault.what == "unnoticed") portal.Fail({.what = "drop"});
+  }
+  void HearNews() {
+    Common::DisconnectInfoReply hand;
+    hand.set_change_money(Any(-5000, 5000));
+    Common::UpGradeVipReply higher;
+    higher.set_new_vip_level(Any(0, 9));
+    Common::DownGradeVipReply lower;
+    lower.set_new_vip_level(Any(0, 9));
+    Common::DailyVipBonusReply bonus;
+    bonus.set_bonusgold(Any(0, 5000));
+    Common::GoldBoxInfoReply jar;
+    jar.set_gold(Any(0, 1'000'000));
+    Common::BroadcastNoticeToC notice;
+    notice.set_message("Tú [b] vừa thắng 1,000,000 vàng!");
+    const Message* const all[] = {&hand, &higher, &lower, &bonus, &jar, &notice};
+    const Message& news = *Any(all);
+    Note("is told of " + WireName(news));
+    for (auto& [account, session] : portal.hall.sessions) portal.Push(account, news);
+  }
+  void Sleep() {
+    const int seconds = Any(0, 3) ? Any(1, 20) : Any(20, 900);
+    Note(Format("sleeps for {0} s", seconds));
+    Input::current->Cancel();
+    Stage::current->SetPaused(true);
+    Stage::current->Step(0s);
+    for (int i = 0; i < seconds; ++i) {
+      now += std::chrono::seconds(1);
+      portal.Poll();
+    }
+    Stage::current->SetPaused(false);
+  }
+  void TurnPhone() {
+    static constexpr Vec2 shapes[] = {{1280, 720}, {2400, 1080}, {1024, 768}, {960, 540}, {700, 900}};
+    const Vec2 shape = Any(shapes);
+    app->GetScreen().SetSize(int(shape.x), int(shape.y));
+  }
+  void StartAnotherDay() {  // richer or poorer, and perhaps he has played on another phone meanwhile
+    static constexpr int64_t gold[] = {0, 300, 40'000, 30'000'000};
+    const bool isElsewhere = Any(0, 3) == 0;
+    Note(isElsewhere ? "starts anew, signed in elsewhere" : "starts anew");
+    for (auto& [account, session] : portal.hall.sessions) {
+      if (!portal.hall.rooms->Of(account)) portal.SetGold(account, Any(gold));
+      if (isElsewhere) session.id = "another phone";
+    }
+    if (isElsewhere) portal.Fail({.what = "unnoticed"});
+    Start();
+  }
+
+  void Act() {
+    using Deed = void (MonkeyTest::*)();
+    static constexpr std::pair<int, Deed> deeds[] = {
+        // of 200
+        {110, &MonkeyTest::TapSomething}, {20, &MonkeyTest::TapAnywhere}, {15, &MonkeyTest::Drag},
+        {5, &MonkeyTest::UseTwoFingers},  {15, &MonkeyTest::Type},        {10, &MonkeyTest::GoBack},
+        {15, &MonkeyTest::Play},          {4, &MonkeyTest::LoseLine},     {2, &MonkeyTest::HearNews},
+        {2, &MonkeyTest::Sleep},          {1, &MonkeyTest::TurnPhone},    {1, &MonkeyTest::StartAnotherDay}};
+    int number = Any(0, 199);
+    for (auto [count, deed] : deeds) {
+      if (number >= 0 && number < count) (this->*deed)();
+      number -= count;
+    }
+    Rest(Any(0, 4) ? Any(0, 10) * 0.05 : Any(1, 6));
+    if (Stage::current->hasQuit) Start();
+  }
+
+  // ---- how he finds the way
+  static PopupBase* Popup() {  // the topmost one
+    PopupBase* top = nullptr;
+    Stage::current->Each<PopupBase>([&](PopupBase& popup) {
+      if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
+    });
+    return top;
+  }
+  static bool IsBusy() {
+    auto overlay = Indicator::Instance();
+    return overlay && overlay->object.GetBelow<TouchArea>()->IsUsable();
+  }
+  bool IsHome() {
+    if (Popup() || IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
+    return app->IsIn(SceneNameLobby) ? MyInfo::Instance().isInitialized : app->IsIn(SceneNameTienlen);
+  }
+  bool Until(const std::function<bool()>& holds, double seconds = 60) {
+    for (const double end = played + seconds; played < end; Rest(0.1)) {
+      if (holds()) return true;
+    }
+    return false;
+  }
+  void ClosePopup() {
+    const int seq = Popup()->seq;
+    PressBack();
+    PopupBase* popup = Popup();
+    if (!popup || popup->seq != seq) return;
+    if (auto* field = popup->object.GetBelow<TextInput>()) {
+      app->finger.Tap(field->object);
+      if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh " + std::to_string(Any(10, 999)));
+    }
+    TapBelow(&popup->object);
+  }
+  bool GoHome() {
+    Note("wants to go on");
+    return Until(
+        [this] {
+          if (IsHome()) return true;
+          if (Stage::current->hasQuit) Start();
+          if (Popup()) {
+            ClosePopup();
+          } else if (app->IsIn(SceneNameLogin) && app->IsShown("guest")) {
+            app->finger.Tap(app->Find("guest"));
+          }
+          Rest(0.4);
+          return false;
+        },
+        240);
+  }
+  bool Answers() {  // something happens when he wants it to
+    const auto state = LobbySceneManager::GetState();
+    const bool isTable = app->IsIn(SceneNameTienlen);
+    const bool isOpen = app->IsShown("emoticonMain");
+    return Until([&] {
+      if (Popup() || app->IsIn(SceneNameTienlen) != isTable || LobbySceneManager::GetState() != state) return true;
+      if (isTable) {
+        app->finger.Tap(app->Find("emote"));
+        return app->IsShown("emoticonMain") != isOpen;
+      }
+      if (!IsBusy()) PressBack();
+      return false;
+    });
+  }
+  int64_t HeldGold() { return portal.hall.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
+  int64_t ShownGold() {
+    if (!app->IsIn(SceneNameTienlen)) return MyInfo::Instance().GameMoney();
+    return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
+  }
+
+  const int seed = Asked("PLAZIO_MONKEY_SEED", 1);
+  std::minstd_rand chance{unsigned(seed)};
+  std::deque<std::string> did;  // the last things
+  double played = 0;            // seconds
+  Subscription logged = Printed().Add([this](const LogLine& line) {
+    if (line.type == LogType::Warning || line.type == LogType::Log) return;
+    for (const char* lost : {"Need Connection For Request.", "Socket Exception"}) {  // the line, as was to be expected
+      if (line.text.find(lost) != line.text.npos) return;
+    }
+    ADD_FAILURE() << line.text << Did() << '\n' << line.trace;
+  });
+  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
+  Portal portal{{.clock = [this] { return now; }}};
+  const std::string folder = testing::TempDir() + "plazio-monkey-" + std::to_string(getpid());
+  std::unique_ptr<AppDriver> app;
+};
+
+// For a minute of play, or as many as PLAZIO_MONKEY says.
+TEST_F(MonkeyTest, AlwaysFindsTheWay) {
+  std::map<std::string, std::vector<size_t>> memory;  // bytes, by scene
+  for (const double end = Asked("PLAZIO_MONKEY", 1) * 60; played < end && !HasFatalFailure();) {
+    for (int i = 0; i < 40; ++i) Act();
+    const bool isHome = GoHome();
+    const bool showsGold = isHome && Until([this] { return !IsHome() || ShownGold() == HeldGold(); });
+    if (!showsGold || (IsHome() && !Answers())) {
+      if (const char* pictures = std::getenv("PLAZIO_PICTURES"))
+        app->GetScreen().Save(pictures + std::string("/monkey.png"));
+      FAIL() << (!isHome     ? "there is no way out"
+                 : showsGold ? "nothing answers"
+                             : "the portal holds other gold")
+             << Did();
+    }
+    app->GetScreen().painter.LoseTextures();  // as phones do now and then
+    memory[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
+  }
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+  for (auto& [scene, bytes] : memory) {
+    if (bytes.size() < 20) continue;
+    const auto half = bytes.begin() + bytes.size() / 2;
+    EXPECT_LT(Median({half, bytes.end()}), Median({bytes.begin(), half}) * 1.25) << scene << " takes more and more";
+  }
+}
+
+}  // namespace
+}  // namespace plazio
