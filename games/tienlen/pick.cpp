@@ -95,6 +95,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
 }
 
 CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
+  if (cardList_.empty()) return nullptr;  // he is just coming back, and is still to be told of the whole pick
   if (cardIndex >= 0 && cardIndex < static_cast<int>(cardList_.size())) return cardList_[cardIndex].Get();
   Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));
   return nullptr;
@@ -153,6 +154,7 @@ void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player)
 
 // ---- the first player ---------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
+  if (cardList_.empty()) co_return;  // he has come back after the pick
   if (!player) {
     Logger::Error("BossDecide Result playerIndex invalid");
     co_return;
