@@ -27,6 +27,7 @@ class Connector : public LogHooks {
   void Update();  // once per frame; what a listener throws comes out here, and the next call goes on behind it
 
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
+  bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
   void CloseSocket();  // reported like any other disconnect
 
   // The agents live as long as this does. Before Init there are none.

@@ -78,7 +78,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   Line().GetSession()->FlushQueue();
-  if (Line().IsConnected()) {
+  if (Line().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     ReqLogin(false);
   } else {
