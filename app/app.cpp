@@ -5,6 +5,7 @@
 #include <map>
 
 #include "app/login_page.h"
+#include "core/all_in_one.h"
 #include "core/game_ids.h"
 #include "core/localizing.h"
 #include "engine/content/packages.h"
@@ -45,7 +46,12 @@ std::string BuildFile(const AppOptions& options) {
 void LeaveTable(ProcedureManager::Return where) {
   using enum ProcedureManager::Return;
   LobbySceneManager::SetState(where == InChannel ? eLobbyState::InChannel : eLobbyState::InLobby, "ExitRoom");
-  Stage::current->LoadScene(where == Login ? SceneNameLogin : SceneNameLobby);
+  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
+  if (where == Login) {
+    Stage::current->LoadScene(isForAllGames ? SceneNameAIOLogin : SceneNameLogin);
+  } else {
+    Stage::current->LoadScene(isForAllGames ? SceneNameAIOLobby : SceneNameLobby);
+  }
 }
 
 std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }

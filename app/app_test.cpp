@@ -1,32 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <random>
 
 #include "app/login_page.h"
-#include "app/testing.h"
-#include "portal/portal.h"
+#include "app/online_testing.h"
 #include "table/procedure_manager.h"
 
 namespace plazio {
 namespace {
 
-struct AppTest : testing::Test {
-  // Game time is what both sides go by; sockets get a moment of real time for each frame.
-  void Pace() {
-    now += std::chrono::microseconds(1000000 / 60);
-    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(500);
-    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
-  }
-  std::unique_ptr<AppDriver> Start(const std::string& game = "Tienlen") {
-    return std::make_unique<AppDriver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder}, 1,
-                                       [this] { Pace(); });
-  }
-  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  Portal portal{{.clock = [this] { return now; }}};
-  const std::string folder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
-  ~AppTest() override { std::filesystem::remove_all(folder); }
-};
+struct AppTest : testing::Test, AppOnline {};
 
 size_t CardsInHand() {
   auto* seats = Stage::current->Scene().GetBelow<TienlenPlayerManager>();
@@ -34,7 +17,7 @@ size_t CardsInHand() {
 }
 
 TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
-  auto app = Start();
+  auto app = StartApp();
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   app->MakeRoom();
@@ -53,7 +36,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   EXPECT_GE(CardsInHand(), 11u);
 
   app.reset();
-  app = Start();
+  app = StartApp();
   app->Wait("the table again", [&] { return app->IsIn(SceneNameTienlen) && CardsInHand() > 0; });
   app->Wait("his turn", [&] { return app->player.IsOnTurn(); });
   const size_t cards = CardsInHand();
@@ -65,7 +48,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
   for (const char* game : {"Xito", "Tuvo", "Kimbo", "TienlenVS"}) {
     SCOPED_TRACE(game);
-    auto app = Start(game);
+    auto app = StartApp(game);
     ASSERT_TRUE(app->PlayOn(60));
     if (app->IsShown("tienlen1vs1")) app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
     app->Wait("a channel", [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false); });
@@ -83,7 +66,7 @@ TEST_F(AppTest, NoTableStandsStill) {
   const char* wanted = std::getenv("PLAZIO_HANDS");
   const int most = wanted ? std::atoi(wanted) : 2;
   std::minstd_rand chance(7);
-  auto app = Start();
+  auto app = StartApp();
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   app->MakeRoom();
@@ -125,7 +108,7 @@ TEST_F(AppTest, NoTableStandsStill) {
 }
 
 TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
-  auto app = Start();
+  auto app = StartApp();
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
   app->Wait("the page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
@@ -142,7 +125,7 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
 }
 
 TEST_F(AppTest, FacebookSignsInAsWell) {
-  auto app = Start();
+  auto app = StartApp();
   app->Wait("the login buttons", [&] { return app->IsShown("facebook"); });
   app->Tap("facebook");
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });

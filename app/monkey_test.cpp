@@ -5,14 +5,12 @@
 #include <gtest/gtest.h>
 
 #include <deque>
-#include <filesystem>
 #include <map>
 #include <random>
 
-#include "app/testing.h"
+#include "app/online_testing.h"
 #include "engine/services/device.h"
 #include "lobby/lobby_scene.h"
-#include "portal/portal.h"
 #include "portal/rooms.h"
 #include "table/procedure_manager.h"
 #include "toolkit/indicator.h"
@@ -32,7 +30,7 @@ size_t Median(std::vector<size_t> all) {
   return all[all.size() / 2];
 }
 
-struct MonkeyTest : testing::Test {
+struct MonkeyTest : testing::Test, AppOnline {
   MonkeyTest() {
     Device::browser = [](const std::string&) {};
     Start();
@@ -41,20 +39,13 @@ struct MonkeyTest : testing::Test {
     app.reset();
     logged.end();
     Device::browser = nullptr;
-    std::filesystem::remove_all(folder);
   }
 
   // ---- his phone
-  void Pace() {
-    now += std::chrono::microseconds(1000000 / 60);
-    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(200);
-    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
-  }
   void Start() {
     app.reset();
     MyInfo::Instance() = MyInfo();  // a new process knows nobody
-    app = std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
-                                      [this] { Pace(); });
+    app = StartApp();
     Rest(0.1);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
   }
@@ -310,9 +301,6 @@ struct MonkeyTest : testing::Test {
     }
     ADD_FAILURE() << line.text << Did() << '\n' << line.trace;
   });
-  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  Portal portal{{.clock = [this] { return now; }}};
-  const std::string folder = testing::TempDir() + "plazio-monkey-" + std::to_string(getpid());
   std::unique_ptr<AppDriver> app;
 };
 

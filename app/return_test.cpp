@@ -2,14 +2,12 @@
 // what the portal holds, and the hand goes on.
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <ranges>
 
-#include "app/testing.h"
+#include "app/online_testing.h"
 #include "core/money.h"
 #include "core/text_marks.h"
 #include "games/tienlen/procedures.h"
-#include "portal/portal.h"
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -17,18 +15,10 @@ namespace {
 
 enum class Way { Drop, NewStart };
 
-struct ReturnTest : testing::TestWithParam<Way> {
-  ~ReturnTest() override { std::filesystem::remove_all(folder); }
-
-  void Pace() {
-    if (!isHeld) now += std::chrono::microseconds(1000000 / 60);
-    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
-  }
+struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
   void Start() {
     app.reset();
-    app = std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
-                                      [this] { Pace(); });
+    app = StartApp();
   }
   Session& Player() { return portal.hall.sessions.begin()->second; }
   Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
@@ -105,10 +95,6 @@ struct ReturnTest : testing::TestWithParam<Way> {
     app->Rest(1);
   }
 
-  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  bool isHeld = false;  // the portal's time stands still, and with it the hand
-  Portal portal{{.clock = [this] { return now; }}};
-  const std::string folder = testing::TempDir() + "plazio-return-" + std::to_string(getpid());
   std::unique_ptr<AppDriver> app;
 };
 
@@ -157,6 +143,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
     isHeld = true;
     app->Rest(0.5);
     if (Table().room_info().current_turn_index() >= 0) {
+      for (int frame = 0; frame < 180 && Shown() != Held(); ++frame) app->Rest(1 / 60.0);  // what is still on its way
       EXPECT_EQ(Shown(), Held()) << "since he was back the last time";
     }
     LeaveAndReturn();

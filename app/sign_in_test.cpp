@@ -1,11 +1,8 @@
 // Whatever goes wrong on the way in, the player can play on, or reads what to do and does it.
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
-#include "app/testing.h"
+#include "app/online_testing.h"
 #include "core/game_mode.h"
-#include "portal/portal.h"
 #include "session/reconnect_manager.h"
 #include "toolkit/util.h"
 
@@ -21,13 +18,7 @@ std::string NameOfFault(const Fault& fault) {
 void PrintTo(const Fault& fault, std::ostream* out) { *out << NameOfFault(fault); }
 namespace {
 
-struct SignInTest : testing::TestWithParam<Fault> {
-  ~SignInTest() override { std::filesystem::remove_all(folder); }
-  void Pace() {
-    now += std::chrono::microseconds(1000000 / 60);
-    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
-  }
+struct SignInTest : testing::TestWithParam<Fault>, AppOnline {
   bool ReachesLobby(double seconds) {
     auto app = Start();
     const bool isThere = app->PlayOn(seconds);
@@ -37,17 +28,13 @@ struct SignInTest : testing::TestWithParam<Fault> {
     return ReachesLobby(seconds / 2);
   }
   std::unique_ptr<AppDriver> Start() {
-    auto app = std::make_unique<AppDriver>(AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1,
-                                           [this] { Pace(); });
+    auto app = StartApp();
     app->Frame();
     app->Frame();
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
     return app;
   }
-  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  Portal portal{{.clock = [this] { return now; }}};
   std::string told;  // all that the player has read
-  const std::string folder = testing::TempDir() + "plazio-sign-in-" + std::to_string(getpid());
 };
 
 TEST_P(SignInTest, EndsInTheLobby) {
