@@ -46,12 +46,8 @@ std::string BuildFile(const AppOptions& options) {
 void LeaveTable(ProcedureManager::Return where) {
   using enum ProcedureManager::Return;
   LobbySceneManager::SetState(where == InChannel ? eLobbyState::InChannel : eLobbyState::InLobby, "ExitRoom");
-  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
-  if (where == Login) {
-    Stage::current->LoadScene(isForAllGames ? SceneNameAIOLogin : SceneNameLogin);
-  } else {
-    Stage::current->LoadScene(isForAllGames ? SceneNameAIOLobby : SceneNameLobby);
-  }
+  Stage::current->LoadScene(where == Login ? AllinOneAssetBundleManager::LoginScene()
+                                           : AllinOneAssetBundleManager::LobbyScene());
 }
 
 std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }

@@ -23,7 +23,7 @@ Routine LoadingSceneManager::GoOn() {
   AndroidPath::GetSystemInfo();
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
   co_await NextFrame();
-  Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin);
+  Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
 }
 
 void LoadSceneOnClick::OnActive() { Listen(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene); }

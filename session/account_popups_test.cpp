@@ -1,8 +1,11 @@
 #include "session/account_popups.h"
 
+#include "core/all_in_one.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/testing.h"
+#include "platform/simulated/facebook.h"
+#include "platform/simulated/tavenrix.h"
 
 namespace plazio {
 namespace {
@@ -23,6 +26,23 @@ TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
   EXPECT_EQ(PopupUtil::FindPopup<PopupTermOfServices>(), nullptr);
   PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(0.5s);
+}
+
+TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
+  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // nobody answers there
+  SimulatedFacebook facebook;
+  Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
+  std::string scene;
+  stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
+  for (bool isForAllGames : {false, true}) {
+    AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
+    MyInfo::Instance() = MyInfo();
+    ExpectError("Logout failed");  // it holds nobody back
+    finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));
+    stage.Advance(0.5s);
+    EXPECT_EQ(scene, isForAllGames ? "AIO-LoginScene" : "LoginScene");
+  }
+  AllinOneAssetBundleManager::UseAssetBundle = false;
 }
 
 TEST(PopupUnverifiedAccount, RemindsOnTheFirstVisitOfADay) {

@@ -27,7 +27,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   stopRequests();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Typed(ban.reason()), [leave] {
     leave();
-    Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin);
+    Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
   });
 }
 

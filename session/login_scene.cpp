@@ -169,7 +169,7 @@ void LoginSceneManager::Complete() {
     TavenrixManager::RegisterPush(PlayerPrefs::GetInt("Option_Push", 1) == 1);
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
     if (beforeLobby) beforeLobby();
-    Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby);
+    Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
   });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
                                            loggedInByHand ? "ManualLogin" : "AutoLogin", true);

@@ -193,7 +193,7 @@ void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login 
   TavenrixManager::Logout([](const TavenrixError&) {
     CloseNexlowSocket(false, "RELOGIN_RETPLAYINGGAME");
     if (auto manager = Instance()) manager->SetEnable(false);
-    Stage::current->LoadScene(AllinOneAssetBundleManager::UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin);
+    Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
   });
 }
 
