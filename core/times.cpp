@@ -6,7 +6,7 @@ namespace plazio {
 
 using namespace std::chrono;
 
-static std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 LocalTime MakeDateTime(int64_t since, int utcHours) { return LocalTime(milliseconds(since) + hours(utcHours)); }
 

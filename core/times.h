@@ -10,6 +10,7 @@ using LocalTime = std::chrono::local_time<std::chrono::milliseconds>;  // a date
 LocalTime MakeDateTime(int64_t milliseconds, int utcHours);  // since 1970, and so far ahead of UTC
 LocalTime VietnamNow();
 
+std::string TwoDigits(int64_t number);                     // 7: "07"
 std::string ConvertTimeFromSecond(int seconds);            // a short wait: "04 : 30"; whole hours are left out
 std::string ConvertHourFromSeconds(int64_t milliseconds);  // of a UTC time; when that is in Vietnam: "07:00:00"
 

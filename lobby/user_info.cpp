@@ -5,6 +5,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
+#include "table/bubbles.h"
 #include "table/countdowns.h"
 #include "toolkit/random.h"
 #include "widgets/vip_mark.h"
@@ -63,8 +64,9 @@ void LobbyUserInfoUI::OnBtnTime() {
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
   const int played = static_cast<int>(Now());
-  remainTime_->text = played < 3 * 3600 ? Format(Translate("@Lobby_PlayTimeLeft"), GetRemainTime(played))
-                                        : Translate("@Xito_PlayOver3Hour");
+  remainTime_->text = played < BubbleManager::PlayMaxTime
+                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetRemainTime(played))
+                          : Translate("@Xito_PlayOver3Hour");
   CallLater(3s, &LobbyUserInfoUI::HideTime);
 }
 

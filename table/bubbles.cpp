@@ -2,6 +2,7 @@
 
 #include "core/localizing.h"
 #include "core/sound_manager.h"
+#include "core/times.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -10,8 +11,6 @@ COMPONENT(BubbleParent)
 COMPONENT(Bubble_TalkMessage)
 COMPONENT(Bubble_Emoticon)
 COMPONENT(BubbleManager)
-
-static std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void BubbleParent::OnActive() {

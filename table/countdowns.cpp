@@ -1,8 +1,8 @@
 #include "table/countdowns.h"
 
-#include <cstdio>
-
 #include "core/money.h"
+#include "core/times.h"
+#include "table/bubbles.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -85,10 +85,8 @@ Routine CountDownAnimation::Count(float seconds) {
 }
 
 std::string GetRemainTime(int seconds) {
-  const int left = std::max(0, 3 * 3600 - seconds);
-  char text[16];
-  std::snprintf(text, sizeof text, "%02d:%02d", left / 3600, left / 60 % 60);
-  return text;
+  const int left = std::max(0, BubbleManager::PlayMaxTime - seconds);
+  return TwoDigits(left / 3600) + ":" + TwoDigits(left / 60 % 60);
 }
 
 void RemainTimeView::OnActive() {
