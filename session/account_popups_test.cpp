@@ -1,5 +1,7 @@
 #include "session/account_popups.h"
 
+#include <thread>
+
 #include "core/all_in_one.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -37,9 +39,13 @@ TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
   for (bool isForAllGames : {false, true}) {
     AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
     MyInfo::Instance() = MyInfo();
+    scene.clear();
     ExpectError("Logout failed");  // it holds nobody back
     finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));
-    stage.Advance(0.5s);
+    for (int i = 0; i < 5000 && scene.empty(); ++i) {  // the logout takes its real time
+      stage.Step();
+      std::this_thread::sleep_for(1ms);
+    }
     EXPECT_EQ(scene, isForAllGames ? "AIO-LoginScene" : "LoginScene");
   }
   AllinOneAssetBundleManager::UseAssetBundle = false;
