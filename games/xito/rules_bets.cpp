@@ -4,6 +4,8 @@
 
 namespace plazio {
 
+using enum XitoBet;
+
 int XitoBets::CountIn() const { return static_cast<int>(std::ranges::count_if(seats, &Seat::isIn)); }
 
 static void Pay(XitoBets& bets, XitoBets::Seat& seat, int64_t money) {
@@ -49,7 +51,7 @@ std::vector<XitoOffer> OfferBets(const XitoBets& bets, int seat) {
           {Allin, gold}};
 }
 
-std::optional<XitoPaid> PlaceBet(XitoBets& bets, int index, int bet) {
+std::optional<XitoPaid> PlaceBet(XitoBets& bets, int index, XitoBet bet) {
   const auto offers = OfferBets(bets, index);
   const auto offer = std::ranges::find(offers, bet, &XitoOffer::bet);
   if (offer == offers.end() || offer->cost < 0) return {};

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-enum XitoBet {  // as messages write them
+enum class XitoBet {  // as messages write them
   Die = 1,
   Check = 2,
   Chip = 4,  // as much as the stake
@@ -48,7 +48,7 @@ void PayStake(XitoBets& bets);  // all who are in
 void BeginBets(XitoBets& bets);
 int NextToBet(const XitoBets& bets, int from);  // this seat or one after it; -1: the round is over
 std::vector<XitoOffer> OfferBets(const XitoBets& bets, int seat);
-std::optional<XitoPaid> PlaceBet(XitoBets& bets, int seat, int bet);  // none: that was not on offer
+std::optional<XitoPaid> PlaceBet(XitoBets& bets, int seat, XitoBet bet);  // none: that was not on offer
 
 // What each seat gets. Whoever could not pay all takes part in as much as he has paid; what nobody has answered goes
 // back. The seats that are in, the best hand first.

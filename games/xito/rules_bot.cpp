@@ -96,6 +96,7 @@ double ChanceToWin(const XitoSight& sight, std::mt19937& chance) {
 
 // ---- what to do ----------------------------------------------------------------------------------
 XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& chance) {
+  using enum XitoBet;
   constexpr int mostRaises = 2;
   const auto cost = [&](XitoBet bet) {
     const auto offer = std::ranges::find(sight.offers, bet, &XitoOffer::bet);

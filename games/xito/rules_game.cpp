@@ -65,7 +65,7 @@ void XitoGame::DealRound() {
   turn = NextToBet(bets, leader);
 }
 
-std::optional<XitoPaid> XitoGame::Bet(int bet) {
+std::optional<XitoPaid> XitoGame::Bet(XitoBet bet) {
   const auto paid = turn < 0 ? std::nullopt : PlaceBet(bets, turn, bet);
   if (paid) turn = NextToBet(bets, turn + 1);
   return paid;

@@ -25,7 +25,7 @@ struct XitoGame {
   bool HaveAllOpened() const;
   void Lead();  // the best cards that lie open
   void DealRound();
-  std::optional<XitoPaid> Bet(int bet);  // of the seat on turn
+  std::optional<XitoPaid> Bet(XitoBet bet);  // of the seat on turn
   bool IsOver() const { return bets.CountIn() < 2 || (round == mode.Rounds() && turn < 0); }
 
   std::vector<CardData> OpenCards(int seat) const;

@@ -8,6 +8,8 @@
 namespace plazio {
 namespace {
 
+using enum XitoBet;
+
 TEST(XitoHandTest, TheBestOfAnyNumberOfCards) {
   struct Case {
     const char* cards;
@@ -52,7 +54,7 @@ XitoBets Bets(std::vector<int64_t> gold, int64_t stake = 1'000) {
 
 std::string Offers(const XitoBets& bets, int seat) {
   std::string text;
-  for (auto& [bet, cost] : OfferBets(bets, seat)) text += std::to_string(bet) + ":" + std::to_string(cost) + " ";
+  for (auto& [bet, cost] : OfferBets(bets, seat)) text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
   return text;
 }
 
@@ -69,15 +71,15 @@ TEST(XitoBetsTest, WhatEachBetCosts) {
   const auto allin = PlaceBet(bets, 2, Allin);
   EXPECT_TRUE(allin && allin->call == 1'500 && allin->raise == 0);
   EXPECT_EQ(bets.ToCall(3), 10'000) << "it has not become less by that";
-  EXPECT_FALSE(PlaceBet(bets, 3, 3)) << "two at once";
+  EXPECT_FALSE(PlaceBet(bets, 3, XitoBet(3))) << "two at once";
 }
 
 TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
   using Shares = std::array<int64_t, XitoBets::seatCount>;
   struct Case {
     const char* name;
-    std::vector<int64_t> gold;                // with the stake of 1,000
-    std::vector<std::pair<int, int>> course;  // who has to bet, and what he does
+    std::vector<int64_t> gold;                    // with the stake of 1,000
+    std::vector<std::pair<int, XitoBet>> course;  // who has to bet, and what he does
     std::vector<int> bestFirst;
     Shares shares;
   };
@@ -212,7 +214,7 @@ TEST(XitoBotTest, JudgingBeatsCallingEverything) {
         if (game.turn == judge) {
           const XitoBet bet = ChooseXitoBet(sight, XitoBot::OfTemper(temper), chance);
           raises += bet > Call;
-          ASSERT_TRUE(game.Bet(bet)) << bet;
+          ASSERT_TRUE(game.Bet(bet)) << int(bet);
         } else {
           game.Bet(Check) || game.Bet(Call) || game.Bet(Allin);
         }
