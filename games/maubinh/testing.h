@@ -59,11 +59,11 @@ struct MauBinhTableTest : SceneTest {
   }
   // Each one's cards, from the bottom hand to the top; none: he has left, or never played.
   void End(const std::vector<std::string>& hands, int roomType = 1) {
-    std::vector<MBPlayer> players;
+    std::vector<MBCardArrangement> players;
     std::vector<int> seats;
     for (int seat = 0; seat < static_cast<int>(hands.size()); ++seat) {
       if (hands[seat].empty()) continue;
-      players.push_back({MBCardArrangement(ReadCards(hands[seat])), 10'000'000});
+      players.emplace_back(ReadCards(hands[seat]));
       seats.push_back(seat);
     }
     Common::MBEndGameNoti end;
