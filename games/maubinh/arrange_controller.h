@@ -16,6 +16,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   bool IsArrangging() const { return isArrangging_; }
   bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card and no button obeys
 
+  MBCardArrangement GetCardArranged() const;  // as they lie
+
   void AnswerCame();  // whatever it says; before what follows from it
   void OnChangeArrangementSuccess();
   void OnCardSubmited();  // accepted, or the time is over: the cards stay as they lie
@@ -30,7 +32,6 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
  private:
   MBSeatView& MySeat() const { return *view->mySeat; }
-  MBCardArrangement GetCardArranged() const;
   void Begin();
   void SwapCard(MBCardView& card1, MBCardView& card2);
   void Await();
