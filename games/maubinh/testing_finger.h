@@ -9,9 +9,10 @@ class MauBinhFinger {
  public:
   explicit MauBinhFinger(TestFinger& finger) : finger_(finger) {}
 
-  static MBArrangeCardController* Arranging() {
+  static MBArrangeCardController* Arranging() {  // none: he can't do anything just now
     auto table = MBArrangeCardController::Instance();
-    const bool mayAct = table && table->IsArrangging() && !table->IsWaiting() && table->view->doneBtn->IsActive();
+    const bool mayAct = table && table->IsArrangging() && !table->IsWaiting() &&
+                        table->view->mySeat->object.GetBelow<MBCardSelectAble>();
     return mayAct ? table.Get() : nullptr;
   }
   Vec2 PlaceOf(int slot) const { return TestFinger::MiddleOf(Arranging()->view->mySeat->GetCard(slot)->object); }
