@@ -26,7 +26,8 @@ class PortalTest : public testing::Test {
     for (Connector* client : clients) client->Update();
   }
   // Over the real port; the status line and headers are left out.
-  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "");
+  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "",
+                 const std::vector<std::pair<std::string, std::string>>& headers = {});
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
