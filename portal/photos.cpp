@@ -5,6 +5,7 @@
 #include <boost/json.hpp>
 
 #include "portal/calendar.h"
+#include "portal/form.h"
 
 namespace plazio {
 
@@ -21,27 +22,6 @@ std::string Sha1(const std::string& text) {
     hex += "0123456789abcdef"[byte & 15];
   }
   return hex;
-}
-
-// The parts of a form by their names.
-std::map<std::string, std::string> ReadParts(const HttpRequest& request) {
-  std::map<std::string, std::string> parts;
-  const std::string type = request.Header("Content-Type"), mark = "boundary=";
-  const size_t found = type.find(mark);
-  if (found == type.npos) return parts;
-  const std::string line = "--" + type.substr(found + mark.size());
-  const std::string& body = request.body;
-  for (size_t at = body.find(line); at != body.npos;) {
-    const size_t next = body.find("\r\n" + line, at + line.size());
-    if (next == body.npos) break;
-    const size_t value = body.find("\r\n\r\n", at), name = body.find(" name=\"", at);
-    if (value < next && name < value) {
-      const size_t from = name + 7;
-      parts[body.substr(from, body.find('"', from) - from)] = body.substr(value + 4, next - value - 4);
-    }
-    at = next + 2;
-  }
-  return parts;
 }
 
 HttpAnswer Refuse(int code, const char* why) {
