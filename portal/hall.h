@@ -102,9 +102,10 @@ class Hall {
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void Detach(Session& session);                                  // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
-  std::function<bool(int64_t account)> isInHand;                  // the rooms know
+  void Detach(Session& session);                             // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;           // called when he is in the app or a lobby, and knows it
+  std::function<bool(int64_t account)> isInHand;             // the rooms know
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
   Rooms* rooms = nullptr;  // for tests, which compare what a client shows with what its table holds
 

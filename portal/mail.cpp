@@ -1,7 +1,7 @@
 #include "portal/mail.h"
 
 #include "portal/calendar.h"
-#include "portal/photos.h"
+#include "portal/players.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
 namespace plazio {

@@ -1,4 +1,4 @@
-#include "portal/photos.h"
+#include "portal/players.h"
 
 #include <openssl/evp.h>
 

@@ -1,9 +1,11 @@
-// What players do with one another: mail and gifts, friends, blocks, likes, reports.
+#include "portal/players.h"
+
 #include "portal/calendar.h"
 #include "portal/friends.h"
 #include "portal/mail.h"
 #include "portal/names.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
 
 namespace plazio {
 
@@ -179,11 +181,32 @@ void Report(Call& call, const Common::ReportUserRequest& request) {
 
 }  // namespace
 
+// What waits for him, and how often he may still give.
+static void Greet(Call& call) {
+  Mail(call.hall).TellNews(call.visit.account);
+  Common::EventInfoReply gifts;
+  gifts.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
+  gifts.mutable_event_info()->set_ival1(GiftsToday(call.hall, call.visit.account));
+  gifts.mutable_event_info()->set_ival2(giftsADay);
+  call.hall.Push(call.visit, gifts);
+}
+
+Fame FameOf(Hall& hall, int64_t account) {
+  auto count = [&](const char* which) {
+    auto answer = hall.database.Ask(
+        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, account);
+    answer.executeStep();
+    return answer.getColumn(0).getInt();
+  };
+  return {count("amount > 0"), count("amount < 0"), Friends(hall).CountLikes(account)};
+}
+
 static void OfferPlayers(Hall& hall) {
   Mail(hall).MakeTable();
   Friends(hall).MakeTable();
   hall.database.Table("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   hall.database.Table("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
+  hall.arrived.push_back(Greet);
   hall.settings["sendGiftLevel"] = giftLevel;
   hall.settings["sendgoldCommission"] = giftFee;
 

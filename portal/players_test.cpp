@@ -1,5 +1,6 @@
 // Two players and what they do with one another.
 #include <gmock/gmock.h>
+#include <openssl/evp.h>
 
 #include "portal/mail.h"
 #include "portal/testing.h"
@@ -9,6 +10,14 @@ namespace plazio {
 namespace {
 
 using Common::MailInfo;
+
+std::string Sha1Of(const std::string& text) {
+  unsigned char digest[20];
+  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_sha1(), nullptr);
+  std::string hex;
+  for (unsigned char byte : digest) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+  return hex;
+}
 
 struct PlayersTest : PortalTest {
   PlayersTest() {
@@ -158,6 +167,44 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   report.set_target_id(Id(minh));
   lanApp.Ask<Common::ReportUserReply>(report);
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
+}
+
+TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
+  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity), base = "/server/api/v3/user/";
+  auto link = [&](const std::string& form, const char* how = "ExternalLogin") {
+    return Ask("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
+  };
+  using testing::HasSubstr;
+  EXPECT_THAT(link("UserName=&Password=sen123"), HasSubstr("430"));
+  EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
+  EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen"), HasSubstr("436"));
+  portal.hall.accounts.SignUp("taken", "sen123");
+  EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434")) << "he has one";
+  EXPECT_EQ(portal.hall.accounts.SignIn("lanlan", "sen123")->id, lan);
+}
+
+TEST_F(PlayersTest, APhotoIsSeenByOthers) {
+  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity), id = Id(lan);
+  auto send = [&](const std::string& photo, const std::string& signature) {
+    std::string body;
+    const std::pair<const char*, std::string> parts[] = {
+        {"UserID", id}, {"TokenID", token}, {"ClientID", "korvex"}, {"Signature", signature}, {"PhotoAvatar", photo}};
+    for (auto& [name, value] : parts) {
+      body += std::string("--x\r\nContent-Disposition: form-data; name=\"") + name + "\"\r\n\r\n" + value + "\r\n";
+    }
+    return Ask("POST", "/server/api/v3/user/ChangeAvatar", body + "--x--\r\n",
+               {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
+        .body;
+  };
+  const std::string png = std::string("\x89PNG\r\n\x1a\n\0--x", 12);
+  EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
+  const std::string answer = send(png, Sha1Of("korvexportal" + id));
+  ASSERT_THAT(answer, testing::HasSubstr("success"));
+  const size_t at = answer.find("/photo?");
+  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body, png);
 }
 
 }  // namespace

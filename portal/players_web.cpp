@@ -7,7 +7,7 @@
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/friends.h"
-#include "portal/photos.h"
+#include "portal/players.h"
 
 namespace plazio {
 
@@ -68,18 +68,13 @@ json::object Describe(Hall& hall, const Account& player) {
 }
 
 json::object DescribeWhole(Hall& hall, const Account& player) {
-  auto count = [&](const char* which) {
-    auto answer = hall.database.Ask(
-        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, player.id);
-    answer.executeStep();
-    return answer.getColumn(0).getInt();
-  };
+  const Fame fame = FameOf(hall, player.id);
   json::object all = Describe(hall, player);
-  all["likeCount"] = Friends(hall).CountLikes(player.id);
+  all["likeCount"] = fame.likes;
   all["statusMessage"] = player.comment;
   all["level"] = player.level;
-  all["win"] = count("amount > 0");
-  all["lose"] = count("amount < 0");
+  all["win"] = fame.wins;
+  all["lose"] = fame.losses;
   return all;
 }
 
