@@ -2,6 +2,7 @@
 #include "portal/channels.h"
 #include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/players.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
@@ -17,6 +18,11 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_nickname(account.nickname);
   info.set_level(static_cast<float>(account.level));
   info.set_sex(account.sex);
+  info.set_photo_path(PhotoOf(hall, account));
+  const Fame fame = FameOf(hall, id);
+  info.set_win_count(fame.wins);
+  info.set_defeat_count(fame.losses);
+  info.set_like_count(fame.likes);
   info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
@@ -37,6 +43,7 @@ void TellOfHim(Call& call) {
     notice.set_change_money(*result);
     call.hall.Push(call.visit, notice);
   }
+  for (auto& greet : call.hall.arrived) greet(call);
 }
 
 void Arrive(Call& call) {
