@@ -21,20 +21,15 @@ struct MauBinhOnline : AppOnline {
   void Start() {
     app.reset();
     app = StartApp("Tuvo");
-    player.emplace(app->finger);
   }
   void TakeASeat() {
-    auto channel = [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
-    if (!app->IsShown("createRoom")) {
-      app->Wait("the channels", [&] { return app->IsShown("channelListUI") && channel(); });
-      app->Rest(1);
-      app->finger.Tap(channel()->object);
+    if (app->IsShown("createRoom")) {
+      app->Tap("createRoom");
+      app->Tap("btnOK");
+    } else {
+      app->MakeRoom();
     }
-    if (!PopupUtil::FindPopup<PopupCreateRoom>()) app->Rest(1);
-    if (!PopupUtil::FindPopup<PopupCreateRoom>()) app->Tap("createRoom");
-    app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-    app->Tap("btnOK");
-    app->Wait("the table", [&] { return app->IsIn(SceneNameTuvo) && MBSeatManager::Instance()->GetMySeat(); });
+    app->Wait("the table", [&] { return app->IsAtTable() && MBSeatManager::Instance()->GetMySeat(); });
     app->Rest(1);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
@@ -54,22 +49,9 @@ struct MauBinhOnline : AppOnline {
     }
     return text;
   }
-  static std::string Shown() {
-    std::string text;
-    for (auto& seat : MBSeatManager::Instance()->listSeatController) {
-      if (!seat->PlayerInfo) continue;
-      CardList cards;
-      for (auto& card : seat->view->GetCards()) cards.push_back(card->Model);
-      text += seat->object.FindBelow("nickname")->Get<Label>()->text + ", " +
-              seat->object.FindBelow("gold")->Get<Label>()->text + (cards.empty() ? "" : ", ");
-      if (!cards.empty()) text += seat->IsMySeat() ? InShort(cards) : std::to_string(cards.size()) + " cards";
-      text += !cards.empty() && seat->IsSubmit() ? ", done\n" : "\n";
-    }
-    return text;
-  }
+  std::string Shown() { return app->player.Shown(); }
 
   std::unique_ptr<AppDriver> app;
-  std::optional<MauBinhFinger> player;
 };
 
 struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
@@ -96,15 +78,12 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
   auto drag = [&](int from, int to) {
     return [this, from, to] {
       app->Wait("the panel", [] { return MauBinhFinger::Arranging() != nullptr; });
-      app->finger.Drag({player->PlaceOf(from), player->PlaceOf(to)}, 0.1s);
+      app->finger.Drag({MauBinhFinger::PlaceOf(from), MauBinhFinger::PlaceOf(to)}, 0.1s);
     };
   };
   auto arrange = [&] {
     app->Wait("the panel", isArranging);
-    while (MauBinhFinger::Arranging()) {
-      player->Play();
-      app->Rest(0.5);
-    }
+    for (; app->player.IsOnTurn(); app->Rest(0.5)) app->player.PlayTurn();
   };
   auto told = [this](const char* message) {
     return [this, message] { return portal.Trace().back().starts_with("< " + std::string(message) + ' '); };
@@ -114,8 +93,7 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
     std::function<bool()> isThere;
     std::function<void()> goOn = [] {};  // what he does when he is back
   } moments[] = {
-      {"waiting", [&] { return Seat().room->IsFull() && app->IsShown("startGameBtn"); },
-       [&] { app->Tap("startGameBtn"); }},
+      {"waiting", [&] { return Seat().room->IsFull() && app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"the deal", told("StartGameToC")},
       {"arranging", isArranging,
        [&] {
@@ -127,7 +105,7 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
       {"once more", isArranging, arrange},
       {"he is done", [&] { return (*Seat()).plays && Shown().find("done") != std::string::npos; }},
       {"the result", told("MBEndGameNoti")},
-      {"the next game", [&] { return app->IsShown("startGameBtn"); }, [&] { app->Tap("startGameBtn"); }},
+      {"the next game", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"its cards", isArranging},
   };
   for (const auto& [name, isThere, goOn] : moments) {
@@ -173,7 +151,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
       nextDrop = RealTime() + 20 + chance() % 60;
     }
     if (!app->IsIn(SceneNameTuvo)) continue;
-    if (!MauBinhFinger::Arranging() && Seat() && (*Seat()).isHere && !(*Seat()).plays && app->IsShown("startGameBtn")) {
+    if (!MauBinhFinger::Arranging() && Seat() && (*Seat()).isHere && !(*Seat()).plays && app->IsShown("start")) {
       EXPECT_EQ(Shown(), Held());
     }
     switch (chance() % 8) {
@@ -181,7 +159,12 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
       case 1: app->finger.Drag({any(), any()}, 0.1s); break;
       case 2:
       case 3: break;
-      default: player->Play();
+      default:
+        if (app->player.CanPress("start")) {
+          app->player.Tap("start");
+        } else if (app->player.IsOnTurn()) {
+          app->player.PlayTurn();
+        }
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

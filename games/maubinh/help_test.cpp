@@ -40,7 +40,7 @@ TEST_F(MauBinhHelp, OpensByItselfUntilThePlayerHasReadEnough) {
   finger.Tap(stage.Find("dontShowAgainToggle"));
   PressBack();
   EXPECT_FALSE(Enter());
-  finger.Tap(stage.Find("helpBtn"));
+  finger.Tap(stage.Find("help"));
   stage.Advance(0.3s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
   EXPECT_TRUE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);

@@ -22,20 +22,11 @@ class MBBounderRect : public BounderRect {
   FIELDS(MBBounderRect, BounderRect, spriteLose_, spriteWin_)
 };
 
-class MBPlayerUI : public PlayerCanvasUI {
- public:
-  void UpdateUIByPlayerInfo(const Common::MBRoomPlayerInfo& info);
-
- private:
-  Ref<Sprite> VipImg_;
-  FIELDS(MBPlayerUI, PlayerCanvasUI, VipImg_)
-};
-
 class MBSeatController : public Component {
  public:
   int IndexSeatUI = 0;  // of the place at the table
   Ref<MBSeatView> view;
-  Ref<MBPlayerUI> playerUI;
+  Ref<PlayerCanvasUI> playerUI;
   std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // none: the seat is free
 
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playing; }
