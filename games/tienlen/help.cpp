@@ -22,7 +22,6 @@ void HelpCards::OnCreated() {
 }
 
 void PopupTienlenHelp::OnActive() {
-  Listen(close_->clicked, &PopupTienlenHelp::Hide);
   Listen(pages_->uiScrollView->moved, &PopupTienlenHelp::ShowNumber);
   ShowNumber();
 }

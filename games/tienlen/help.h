@@ -1,6 +1,5 @@
 // How Tien len is played: pages of real cards with few words. PopupTienlenHelp.xml holds them.
 #pragma once
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 #include "widgets/dynamic_scroll_view.h"
 
@@ -16,17 +15,15 @@ class HelpCards : public Component {  // a row of cards that stands on its place
   FIELDS(HelpCards, Component, cards, step, lit)
 };
 
-class PopupTienlenHelp : public PopupBase, public IEscapeSignalReceiver {
+class PopupTienlenHelp : public PopupBase {
  public:
-  void OnReceiveEscape() override { Hide(); }
   void OnActive() override;
 
  private:
   void ShowNumber();
   Ref<BaseDynamicScrollView> pages_;
   Ref<Label> number_;
-  Ref<GameButton> close_;
-  FIELDS(PopupTienlenHelp, PopupBase, pages_, number_, close_)
+  FIELDS(PopupTienlenHelp, PopupBase, pages_, number_)
 };
 
 }  // namespace plazio
