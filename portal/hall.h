@@ -25,6 +25,9 @@ struct PortalOptions {
   int botCount = 3;               // at a table, at most
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
+  std::function<void(const std::string& address, const std::string& text)> mail = [](auto&, auto&) {};
+  std::string pictures = {};  // the folder of those that it shows
+  bool greets = false;        // whoever comes, with the gold of the day; the program does
 };
 
 struct Place {  // where a player is; the number is LocationInfo's
@@ -102,9 +105,10 @@ class Hall {
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void Detach(Session& session);                                  // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
-  std::function<bool(int64_t account)> isInHand;                  // the rooms know
+  void Detach(Session& session);                             // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;           // called when he is in the app or a lobby, and knows it
+  std::function<bool(int64_t account)> isInHand;             // the rooms know
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
   Rooms* rooms = nullptr;  // for tests, which compare what a client shows with what its table holds
 

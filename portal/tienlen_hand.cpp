@@ -1,4 +1,5 @@
 // A hand of Tien len: the deal, the turns and the money.
+#include "portal/gold.h"
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -204,6 +205,10 @@ void TienlenTable::End() {
     info.set_rank(static_cast<int>(i) + 1);
     Session* session = hall_.SessionOf(room_.seats[seat]->player.id);
     if (session && room_.seats[seat]->isDropped) session->awayResult = changes[seat];
+    if (session) {
+      CountHand(hall_, session->account, room_.channel->type, i == 0);
+      if (i == 0) Count(hall_, session->account, Deed::TienlenFirst);
+    }
   }
   rooms_.Tell(room_, result);
   state_ = State::Waiting;
