@@ -5,7 +5,6 @@
 #include "core/localizing.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -19,10 +18,10 @@ void TienlenGameModeSelectUI::OnActive() {
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
   SetChannelList({});
-  Indicator::Instance()->Show(10, true);
+  loading_.Begin();
   QuenvarConfigData::Instance().RefreshChannelList("", [self = Ref(*this)](const std::vector<ChannelData>& channels) {
     if (!self) return;
-    Indicator::Instance()->Hide("SetChannelList-TienlenGameMode");
+    self->loading_.End();
     self->SetChannelList(channels);
   });
 }

@@ -9,8 +9,7 @@
 #include "core/times.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/pages.h"
-#include "session/network.h"
-#include "toolkit/indicator.h"
+#include "session/ask.h"
 #include "toolkit/json_records.h"
 
 namespace plazio {
@@ -40,28 +39,22 @@ void LinkFacebook() {
   });
 }
 
-constexpr float untilReply = 2000;  // seconds; long before that the busy overlay offers to end the app
-
-void Ask(const Message& request, float timeout = 0) {  // whoever shows the reply takes the overlay away
-  Indicator::Instance()->Show(timeout);
-  BrovikNetworkSender::Request(request);
+// Whoever opens when the reply comes hears it himself.
+template <class Reply> void AskFor(const Message& request, By by = By::Request) {
+  LobbySceneManager::Instance()->Start(Await(Ask<Reply>(request, by)));
 }
 
 void AskForMissions() {
   Common::LoadPlazioMissionRequest request;
   request.set_load_mission_daily(true);
   request.set_load_mission_legacy(true);
-  Ask(request, untilReply);
-}
-
-void AskForFreeGold() {
-  Indicator::Instance()->Show();
-  BrovikNetworkSender::Send(Common::FreeGoldToS());
+  AskFor<Common::LoadPlazioMissionResponse>(request);
 }
 
 }  // namespace
 
 void LobbyTopBottomUI::OnActive() {
+  TieFields(*this);  // also to what rooms above have put here
   static const std::pair<const char*, void (*)()> buttons[] = {
       {"shop", OpenShop},
       {"news", OpenNews},
@@ -71,17 +64,17 @@ void LobbyTopBottomUI::OnActive() {
       {"friends", [] { PopupUtil::ShowPopup<>("PopupFriend"); }},
       {"settings", [] { PopupUtil::ShowPopup<>("PopupOption"); }},
       {"facebook", LinkFacebook},
-      {"vip", [] { Ask(Common::UserVipInfoRequest(), untilReply); }},
-      {"sevenBonus", [] { Ask(Common::GetEventLoginBonusInfoReq(), untilReply); }},
+      {"vip", [] { AskFor<Common::UserVipInfoReply>(Common::UserVipInfoRequest()); }},
+      {"sevenBonus", [] { AskFor<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); }},
       {"mission", AskForMissions},
-      {"advertisement", [] { Ask(Common::GetAdsRewardListRequest()); }},
-      {"safe", [] { Ask(Common::EnterSafeMoneyServiceRequest()); }},
-      {"goldFree", AskForFreeGold},
+      {"advertisement", [] { AskFor<Common::GetAdsRewardListReply>(Common::GetAdsRewardListRequest()); }},
+      {"safe", [] { AskFor<Common::EnterSafeMoneyServiceReply>(Common::EnterSafeMoneyServiceRequest()); }},
+      {"goldFree", [] { AskFor<Common::FreeGoldToC>(Common::FreeGoldToS(), By::Send); }},
   };
   for (auto [name, act] : buttons) {
     if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));
   }
-  Listen(LobbySceneManager::userInfoCame, &LobbyTopBottomUI::RcvUserInfo);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   CheckSafeEffect();
   SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);

@@ -43,7 +43,6 @@ class LobbyTopBottomUI : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfo&) { CheckSafeEffect(); }
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
   void ShowEvents();
   Routine CountToNextVideo(int seconds);

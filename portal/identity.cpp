@@ -146,19 +146,6 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     return {};
   }
 
-  json::object Items(const json::object& request) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    return {{"items",
-             {{{"itemSeq", 1001},
-               {"price", 22000.0},
-               {"currency", "VND"},
-               {"itemName", "Gold 1"},
-               {"marketItemId", "gold_1"}}}}};
-  }
-  json::object NotConsumed(const json::object& request) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    return {{"receipts", json::array()}};
-  }
   json::object Push(const json::object& request) {
     return Owner(request) ? json::object() : Error(endedToken, "This login has ended.");
   }
@@ -212,8 +199,6 @@ void OfferIdentity(Hall& hall) {
   sdk->Offer("login", &Sdk::Login);
   sdk->Offer("login/last", &Sdk::LoginAgain);
   sdk->Offer("logout", &Sdk::Logout);
-  sdk->Offer("items", &Sdk::Items);
-  sdk->Offer("notconsumed", &Sdk::NotConsumed);
   sdk->Offer("push", &Sdk::Push);
 }
 

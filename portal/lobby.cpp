@@ -1,6 +1,6 @@
 // Entering the app and a game's lobby, and the user record that both bring.
 #include "portal/channels.h"
-#include "portal/hall.h"
+#include "portal/gold.h"
 #include "portal/names.h"
 #include "portal/players.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -25,7 +25,8 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_like_count(fame.likes);
   info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
-  info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
+  info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(SafeGradeOf(hall, id)));
+  info.set_curent_vip_level(VipLevelOf(hall, id));
   *info.mutable_currency_info() = DescribePurses(account);
   return reply;
 }
@@ -43,7 +44,6 @@ void TellOfHim(Call& call) {
     notice.set_change_money(*result);
     call.hall.Push(call.visit, notice);
   }
-  for (auto& greet : call.hall.arrived) greet(call);
 }
 
 void Arrive(Call& call) {
@@ -110,9 +110,6 @@ void OfferLobby(Hall& hall) {
   });
   hall.On<Common::SettingUpdateToS>(Needs::Name, UpdateSettings);
   hall.On<Common::CommentUpdateToS>(Needs::Name, UpdateComment);
-  hall.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {  // nobody is a VIP here
-    call.Reply(Common::VipTypeInfoReply());
-  });
 }
 
 const Service service(OfferLobby);

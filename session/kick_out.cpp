@@ -7,7 +7,6 @@
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "session/tavenrix_manager.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -17,7 +16,6 @@ COMPONENT(WebGLVisibilityChangeEvent)
 void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan)); }
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
-  Indicator::Instance()->Hide("Recv_ForceLogout-Force");
   Util::GetUser()->onForceLogoutListeners.Clear();  // this notice is enough
   auto leave = [] {
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
