@@ -42,7 +42,9 @@ class MBSeatView : public Component {
   std::vector<Ref<MBCardView>> GetCards() const;  // empty unless there are all thirteen
   void Put(MBCardView& card, int slot, PlaceRule rule);
   void Clear();  // no card stays
-  void ShowArranged(bool isArranged) { arrangeObj_->SetActive(isArranged); }
+  void ShowArranged(bool isArranged) {
+    if (arrangeObj_) arrangeObj_->SetActive(isArranged);
+  }
 
   void OnFirstFrame() override { CallLater(3s, &MBSeatView::CheckSimulatorMove); }
 
@@ -50,7 +52,7 @@ class MBSeatView : public Component {
   void CheckSimulatorMove();
   void SimulatorMove();
   std::vector<Ref<Object>> listCardTransform_;
-  Ref<Object> arrangeObj_;
+  Maybe<Object> arrangeObj_;
   int depth_ = 0;  // of the top hand; the lower ones lie on it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };
