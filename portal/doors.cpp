@@ -1,5 +1,6 @@
 #include "portal/doors.h"
 
+#include <algorithm>
 #include <array>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
@@ -26,10 +27,15 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t largestBody = 64 << 10;
-constexpr size_t mostUnsent = 1 << 20;  // bytes; whoever takes none of them is cut off
+constexpr size_t largestBody = 1 << 20;  // a player's photo
+constexpr size_t mostUnsent = 1 << 20;   // bytes; whoever takes none of them is cut off
 
 }  // namespace
+
+std::string HttpRequest::Header(std::string_view name) const {
+  auto found = std::ranges::find_if(headers, [&](auto& header) { return beast::iequals(header.first, name); });
+  return found == headers.end() ? "" : found->second;
+}
 
 struct Doors::Inside {
   struct Client {
@@ -164,6 +170,7 @@ struct Doors::Inside {
     const size_t mark = std::min(target.find('?'), target.size());
     HttpRequest request{std::string(message.method_string()), target.substr(0, mark),
                         target.substr(std::min(mark + 1, target.size())), message.body()};
+    for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
     struct Waiting {
       explicit Waiting(asio::io_context& io) : answered(io, asio::steady_timer::time_point::max()) {}
       asio::steady_timer answered;

@@ -6,11 +6,15 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace plazio {
 
 struct HttpRequest {
   std::string method, path, query, body;
+  std::vector<std::pair<std::string, std::string>> headers = {};
+  std::string Header(std::string_view name) const;  // in any case; empty when there is none
 };
 struct HttpAnswer {
   int status = 200;

@@ -22,14 +22,14 @@ void PortalTest::Hear() {
   EXPECT_TRUE(Until([this] { return std::ranges::none_of(clients, &Player::IsEchoDue); }));
 }
 
-HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body) {
+HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body,
+                           const std::vector<std::pair<std::string, std::string>>& headers) {
   const int line = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(portal.HttpPort())), {htonl(INADDR_LOOPBACK)}, {}};
   EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-  const std::string request =
-      method + ' ' + target +
-      " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
-      body;
+  std::string request = method + ' ' + target + " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\n";
+  for (auto& [name, value] : headers) request += name + ": " + value + "\r\n";
+  request += "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
   EXPECT_EQ(send(line, request.data(), request.size(), 0), ssize_t(request.size()));
   std::string answer;
   EXPECT_TRUE(Until([&] {

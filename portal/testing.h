@@ -29,7 +29,8 @@ class PortalTest : public testing::Test {
   // Until the portal has heard all players, and they have heard what it says to that, however slow the machine is.
   void Hear();
   // Over the real port; the status line and headers are left out.
-  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "");
+  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "",
+                 const std::vector<std::pair<std::string, std::string>>& headers = {});
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
