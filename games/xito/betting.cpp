@@ -64,12 +64,14 @@ void XitoBettingButton::ActionDisable() {
 }
 
 void XitoBettingButton::ShowMoney(int64_t money) {
+  money_ = money;
   lbMoney_->text = ToCommaString(money);
   lbMoney_->object.SetActive(true);
   text_->object.position.y = 15;
 }
 
 void XitoBettingButton::HideMoney() {  // its name stands alone in the middle
+  money_ = 0;
   lbMoney_->object.SetActive(false);
   text_->object.position.y = 3;
 }

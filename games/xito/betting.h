@@ -17,6 +17,7 @@ class XitoBettingButton : public CustomButton {
 
   BettingType GetBettType() const { return type_; }
   void SetBettType(BettingType bettType);
+  int64_t Money() const { return money_; }  // that it costs; 0 for nothing
   void ShowMoney(int64_t money);
   void HideMoney();
   void OnCreated() override { HideMoney(); }
@@ -27,6 +28,7 @@ class XitoBettingButton : public CustomButton {
   void ActionDisable() override;
   void ShowFace(const char* suffix, float sunk);
   BettingType type_ = BettingType::None;
+  int64_t money_ = 0;
   Ref<Object> words_;  // they sink with its face
   Ref<Label> text_, lbMoney_;
   FIELDS(XitoBettingButton, CustomButton, words_, text_, lbMoney_)

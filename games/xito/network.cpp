@@ -25,7 +25,10 @@ void XitoNetworkManager::OnActive() {
   Play(&Table::Proc_AutoBetting);
   Play(&Table::Proc_BettingStart);
   Play(&Table::Proc_BettingResult);
-  Hear<Xito::GameResultToC>([this](const auto&) { StartCheckInputTime(inputCheckTime); });
+  Hear<Xito::GameResultToC>([this](const auto&) {
+    StartCheckInputTime(inputCheckTime);
+    ProcedureManager::Instance<Table>()->resultReceiveTime = Now();
+  });
   Play(&Table::Proc_ShowGameResult);
   Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
   RoomNetworkManager::OnActive();

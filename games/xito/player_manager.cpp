@@ -57,6 +57,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   if (XitoPlayerUI* seat = GetPlayerUI(playerServerIndex)) seat->HideBettingResult();
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
+  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // he has to know what he bets on
   User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : BettingTable(), isAutoBetting);
 }
 

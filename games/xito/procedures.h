@@ -9,6 +9,8 @@ namespace plazio {
 
 class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager> {
  public:
+  double resultReceiveTime = 0;
+
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
   Routine Proc_SetGameStart(Xito::StartGameToC start);
   Routine Proc_StartOpenCard(Xito::OpenCardToC open);

@@ -1,11 +1,12 @@
 // The end of a game of Xi to: hands open, the best one is named, and its owner gets the chips.
 #include "core/localizing.h"
 #include "games/xito/procedures.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
 Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
-  if (Players().User().IsPlaying()) co_await Players().User().LastCardOpen();
+  if (Players().User().IsPlaying()) co_await Players().User().LastCardOpen(false);
   SetGameResult(result.winner_index());
   Top().SetRoomTotalMoney(result.pot_money());
   ChipManager::Instance()->RefreshChip(true);
@@ -34,6 +35,8 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   Effects().HideWinEffect();
   co_await ShowLevels(all);
   co_await EndGame();
+  const int seconds = static_cast<int>(Now() - resultReceiveTime);
+  if (seconds >= 8) Logger::Warning("Time result To ready over 8sec / time : " + std::to_string(seconds));
 }
 
 Routine XitoProcedureManager::OpenHands(Xito::GameResultToC result) {

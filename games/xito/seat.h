@@ -59,12 +59,12 @@ class XitoPlayerUI : public PlayerUI {
   void ThrowDiscardCard() override;
   Seconds CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData);
   Seconds CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr);
-  Seconds LastCardOpen();  // turns it unless he has done so himself; the time until it lies open
+  // He turns his last card himself, by touching it; or it turns when it is time. The time until it lies open.
+  Seconds LastCardOpen(bool isShowJocboStr);
 
  private:
   bool IsHiddenCardIndex(size_t cardIndex) const;  // he alone sees that one
   void OnCardArrived(CardUI& card, const CardData& cardData);
-  void CardTouch(bool isShowJocboStr);
   void ForgetCards();
 
   XitoMode mode_;                           // five cards or seven

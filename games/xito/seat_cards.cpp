@@ -23,7 +23,7 @@ void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
   const bool isLast = IsUser() && std::ssize(cardList_) == mode_.HandSize() && cardList_.back() == card;
   if (!isLast) return card.Set(cardData);
   closedLastCard_ = cardData;
-  card.EnableTouch([this](CardUI&) { CardTouch(true); });
+  card.EnableTouch([this](CardUI&) { LastCardOpen(true); });
 }
 
 void XitoPlayerUI::ThrowDiscardCard() {
@@ -51,14 +51,10 @@ Seconds XitoPlayerUI::CardOpenPlayer(const CardData& openCardData, const CardDat
   return CardOpen(cardList_.size() - 1, openCardData, true);
 }
 
-void XitoPlayerUI::CardTouch(bool isShowJocboStr) {
-  if (!closedLastCard_) return;
-  const CardData card = *std::exchange(closedLastCard_, std::nullopt);
-  lastCardTurns_ = Now() + CardOpen(cardList_.size() - 1, card, isShowJocboStr).count();
-}
-
-Seconds XitoPlayerUI::LastCardOpen() {
-  CardTouch(false);
+Seconds XitoPlayerUI::LastCardOpen(bool isShowJocboStr) {
+  if (const auto card = std::exchange(closedLastCard_, std::nullopt)) {
+    lastCardTurns_ = Now() + CardOpen(cardList_.size() - 1, *card, isShowJocboStr).count();
+  }
   return Seconds(std::max(0.0, lastCardTurns_ - Now()));
 }
 
