@@ -165,6 +165,23 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
 }
 
+TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
+  for (int type : {0, 2}) {  // the ace of hearts is 0 on the wire, and so is no card at all
+    Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
+    Run(Table().Proc_SetGameStart(Start(3)), 2s);
+    Run(Table().Proc_StartOpenCard(Open(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
+    Xito::SelectCardToC chosen;
+    chosen.set_seat_index(2);
+    Run(Table().Proc_ShowOpenCardSelect(chosen), 0.6s);
+    Xito::OpenCardResultToC result;
+    result.add_open_card_infos()->set_seat_index(2);
+    result.mutable_open_card_infos(0)->set_card_num(Cards("Kc")[0].GetServerData());
+    if (type) result.set_discarded_card(Cards("5c")[0].GetServerData());
+    Run(Table().Proc_ShowOpenCardResult(result), 1.5s);
+    EXPECT_EQ(Seat(2).Cards(), Cards("Ah Kc")) << type;
+  }
+}
+
 TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
   Run(Table().Proc_SetRoomInfo(Room(1, 3)), 0.3s);
   Run(Table().Proc_SetGameStart(Start(3)), 2s);

@@ -106,11 +106,13 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
   Top().RegisterDisCard();
   Players().AllHideBoss();
+  const CardData discarded =
+      Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;  // 0 is a card, too
   for (const auto& open : result.open_card_infos()) {
     XitoPlayerUI* seat = Seat(open.seat_index());
     if (!seat) continue;
     seat->StopTimer();
-    seat->CardOpenPlayer(CardData(open.card_num()), CardData(result.discarded_card()));
+    seat->CardOpenPlayer(CardData(open.card_num()), discarded);
   }
   co_await Players().CoOpenCardResult(result.boss_seat_index(), Jocbo::Of(result));
 }
