@@ -36,7 +36,8 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   co_await ShowLevels(all);
   co_await EndGame();
   const int seconds = static_cast<int>(Now() - resultReceiveTime);
-  if (seconds >= 8) Logger::Warning("Time result To ready over 8sec / time : " + std::to_string(seconds));
+  if (resultReceiveTime > 0 && seconds >= 8)
+    Logger::Warning("Time result To ready over 8sec / time : " + std::to_string(seconds));
 }
 
 Routine XitoProcedureManager::OpenHands(Xito::GameResultToC result) {
