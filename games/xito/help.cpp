@@ -22,13 +22,14 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
                                                            {"Twopair", "6d 6c 3h 3s"},
                                                            {"Onepair", "5d 5h"},
                                                            {"Top", "5h"}};
-  constexpr float cardSpace = 29;
+  constexpr float cardSpace = 46;
+  const int depth = object.GetAbove<Panel>()->depth + 1;
   const auto& [name, example] = hands[int(jocbo)];
   float x = 0;
   for (const CardData& data : Cards(example)) {
     SmallCard& card = Create<SmallCard>(*cardList_);
     card.object.position.x = x;
-    card.Show(data, 0);
+    card.Show(data, depth);
     x -= cardSpace;
   }
   lbExplain_->text = "[edc721][" + GetJocboString(jocbo) + "][-] " + Translate("@PopupXitoHelp_" + std::string(name));
