@@ -68,7 +68,6 @@ void LobbySceneManager::OnActive() {
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
-  Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopWaiting);
 
   Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
   Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);

@@ -47,7 +47,7 @@ class PlayerUI : public PlayerCanvasUI {
   Vec2 CardGroupPos() const { return OnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
   CardSpaceInfo cardSpaceInfo_;  // of this room
-  Ref<UserAddUI> forUserUI_;     // of the own seat
+  Maybe<UserAddUI> forUserUI_;   // of the own seat
 
  private:
   std::vector<CardSpaceInfo> cardSpaceList_;

@@ -6,11 +6,10 @@
 
 namespace plazio {
 
-class PopupTuvoHelp : public PopupBase, public IEscapeSignalReceiver {
+class PopupTuvoHelp : public PopupBase {
  public:
   void Show() override;
   void Hide() override;  // keeps what the player wants next time
-  void OnReceiveEscape() override { Hide(); }
   void OnActive() override;
 
  private:
@@ -22,10 +21,9 @@ class PopupTuvoHelp : public PopupBase, public IEscapeSignalReceiver {
   FIELDS(PopupTuvoHelp, PopupBase, pages_, number_, close_, dontShowAgainToggle_)
 };
 
-class PopupMauBinhHelpUI : public PopupBase, public IEscapeSignalReceiver {
+class PopupMauBinhHelpUI : public PopupBase {
  public:
   void SetPage(int page);
-  void OnReceiveEscape() override { Hide(); }
   void OnActive() override;
 
  private:
