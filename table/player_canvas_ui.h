@@ -69,9 +69,10 @@ class PlayerCanvasUI : public Component {
   Ref<Label> nickname_, gold_;
   Maybe<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
-  Ref<Sprite> spriteVip_, timerGauge_;
+  Maybe<Sprite> spriteVip_, timerGauge_;
   Maybe<Sprite> levelIcon_;
-  Ref<Widget> hostMark_, bossMark_, exitReserve_, turnNotice_, waiting_;
+  Ref<Widget> hostMark_, bossMark_, exitReserve_;
+  Maybe<Widget> turnNotice_, waiting_;
   Maybe<Widget> mobileMark_;
   Maybe<LevelProgressBar> progressBar_;
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,

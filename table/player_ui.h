@@ -51,7 +51,7 @@ class PlayerUI : public PlayerCanvasUI {
 
  private:
   std::vector<CardSpaceInfo> cardSpaceList_;
-  Ref<Object> cardGroupPos_;  // none: they lie beside him
+  Maybe<Object> cardGroupPos_;  // none: they lie beside him
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };
 

@@ -43,7 +43,7 @@ class MBArrangeCardView : public Component {
   void HideTimer();
   CardList OnChangeArrangement(const MBCardArrangement& cards);  // the cards that make the three hands
 
-  Ref<MBSeatView> mySeat;  // whose cards they are
+  Maybe<MBSeatView> mySeat;  // whose cards they are
   Ref<PopupButton> doneBtn;
 
  private:

@@ -50,7 +50,7 @@ class MBSeatView : public Component {
   void CheckSimulatorMove();
   void SimulatorMove();
   std::vector<Ref<Object>> listCardTransform_;
-  Ref<Object> arrangeObj_;
+  Maybe<Object> arrangeObj_;
   int depth_ = 0;  // of the top hand; the lower ones lie on it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };

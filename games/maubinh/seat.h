@@ -86,15 +86,17 @@ class MBSeatController : public Component {
 
   // Where it shows what a hand has brought, and all of them; aces above all.
   Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, aceChiResult_;
-  Ref<Object> arrangingMark_;  // other seats have one
+  Maybe<Object> arrangingMark_;  // other seats have one
   Ref<Widget> cards_;          // what grows while they are open
   float openedScale_ = 1;
   Ref<Object> ranking_;
   Ref<Label> textRanking_;
   Ref<Object> tempCardPannel_;
   Ref<MBBounderRect> bounderEffect_;
-  Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_, maubinhchi2_eff_, maubinhchi3_eff_;
-  Ref<Label> maubinh_title_text_, textMaubinhChi2_;
+  Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_, maubinhchi2_eff_, maubinhchi3_eff_;
+  Maybe<Object> maubinh_title_eff_;
+  Ref<Label> textMaubinhChi2_;
+  Maybe<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
          aceChiResult_, arrangingMark_, cards_, openedScale_, ranking_, textRanking_, tempCardPannel_, bounderEffect_,
          maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_, maubinhchi2_eff_, maubinhchi3_eff_,
