@@ -72,7 +72,7 @@ void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
   AddCard(card);
   CardIds order = cardsInfo_;
   order.push_back(card.cardId);
-  isHaveAnimate ? SetThenDoAnimateCardInfos(std::move(order), {}) : void(cardsInfo_ = std::move(order));
+  isHaveAnimate ? SetThenDoAnimateCardInfos(std::move(order)) : void(cardsInfo_ = std::move(order));
 }
 
 RummyCardUI* RummySeatCardsUI::RemoveCard(const RummyCard& info) {
@@ -163,7 +163,7 @@ void RummySeatCardsUI::Rearrange() {
 }
 
 void RummySeatCardsUI::SetCardInfo(CardIds order, bool isHaveAnimate) {
-  if (isHaveAnimate) return SetThenDoAnimateCardInfos(std::move(order), {});
+  if (isHaveAnimate) return SetThenDoAnimateCardInfos(std::move(order));
   cardsInfo_ = std::move(order);
   Rearrange();
 }
@@ -221,14 +221,11 @@ void RummySeatCardsUI::AllowTouch(RummyCardUI& card) {
   card.SetInteract(isInteractble && (isMeldGroupInteractable_ || !IsCardInAMeld(card.info)));
 }
 
-void RummySeatCardsUI::FaceUpAllCards(Callback callback) { Start(TurnUp(std::move(callback))); }
-
-Routine RummySeatCardsUI::TurnUp(Callback callback) {
+Routine RummySeatCardsUI::FaceUpAllCards() {
   for (const std::string& id : CardIds(cardsInfo_)) {
     if (RummyCardUI* card = Find(id)) card->FaceUp(false);
     co_await (RummyConstant::TIME_CARD_FACE_UP / 3);
   }
-  if (callback) callback();
 }
 
 // ---- picking ------------------------------------------------------------------------------------

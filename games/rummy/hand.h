@@ -30,7 +30,7 @@ class RummySeatCardsUI : public Component {
   void AddCard(RummyCardUI& card);  // keeps its place on the screen; the order is the next call's
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
   void SetCardInfo(CardIds order, bool isHaveAnimate);
-  void SetThenDoAnimateCardInfos(CardIds order, Callback callback);
+  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});
   void Rearrange();                                   // at once
   void ExpectCards(int count) { expected_ = count; }  // while they come one by one, places are those of so many
   RummyCardUI* RemoveCard(const RummyCard& info);     // none: it is not there
@@ -47,7 +47,7 @@ class RummySeatCardsUI : public Component {
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;
 
   // ---- fingers
-  void FaceUpAllCards(Callback callback);  // one after the other
+  Routine FaceUpAllCards();  // one after the other
   void OnTouchCard(RummyCardUI& card);
   void UnTouchAllTouchedCard();
   void OnDragCardEnter(RummyCardUI& card);
@@ -58,10 +58,10 @@ class RummySeatCardsUI : public Component {
   std::vector<RummyMeld> GetStolenMelds() const;
   bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }
   std::optional<RummyCard> GetHighestCardRankInfo() const;  // of the free ones
-  void DoNormalSortCardAnimate(bool isResortUnmeldsList, Callback callback, bool isSortDependOnRank);
-  // Around a card that was stolen or is here already. false: these cards cannot make one, and nothing calls back.
-  bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld, Callback callback);
-  bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds, Callback callback);
+  void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
+  // Around a card that was stolen or is here already. false: these cards cannot make one.
+  bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
+  bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
   RummyCardUIs RemoveMeld(RummyMeld meld);  // that was laid down, with the faces that the server tells
   void ResetMeldEffect();                   // after `cardMelds` was replaced
 
@@ -83,7 +83,6 @@ class RummySeatCardsUI : public Component {
   void ReSiblingIndex();
   size_t GetMinInteractableCardIndex() const;
   void CheckDraggingCard();
-  Routine TurnUp(Callback callback);
 
   // ---- effects of melds
   void AllowTouch(RummyCardUI& card);

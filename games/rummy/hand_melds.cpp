@@ -23,7 +23,8 @@ std::optional<RummyCard> RummySeatCardsUI::GetHighestCardRankInfo() const {
   return *std::ranges::max_element(free, RummyCardComparer);
 }
 
-void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, Callback callback, bool isSortDependOnRank) {
+void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank,
+                                               Callback callback) {
   CardIds order;
   const auto add = [&](const RummyCards& cards) {
     const CardIds ids = GetListIDFromCards(cards);
@@ -37,7 +38,7 @@ void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, Callbac
 }
 
 // ---- held melds ---------------------------------------------------------------------------------
-bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld, Callback callback) {
+bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld) {
   const int own = card.info.GetMyIndexIn(cardsToBeMeld);
   if (own >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + own);
   if (Find(card.cardId) == &card) {
@@ -71,19 +72,16 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   cardMelds.emplace_back(GetRummyType(cards), cards);
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(
-      false,
-      [this, stolenId, callback] {
-        if (callback) callback();
+      false, true, [this, stolenId] {
         const auto made = std::ranges::find(cardMelds, stolenId, [](RummyMeld& meld) { return meld.GetStolenID(); });
         if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // unless it has gone meanwhile
-      },
-      true);
+      });
   return true;
 }
 
-bool RummySeatCardsUI::EditMeld(const RummyCard& card, const RummyCards& listToBeMelds, Callback callback) {
+bool RummySeatCardsUI::EditMeld(const RummyCard& card, const RummyCards& listToBeMelds) {
   RummyCardUI* found = Find(card.GetCardId());
-  return found && CreateMeldWith(*found, listToBeMelds, std::move(callback));
+  return found && CreateMeldWith(*found, listToBeMelds);
 }
 
 RummyCardUIs RummySeatCardsUI::RemoveMeld(RummyMeld meld) {
