@@ -1,0 +1,47 @@
+#include "games/xito/rules.h"
+
+namespace plazio {
+
+static Card ToCard(const CardData& card) {
+  constexpr Common::CardSuit suits[] = {Common::HEART, Common::DIAMOND, Common::CLUB, Common::SPADES};
+  return {Common::CardRank(int(card.number) + 1), suits[int(card.type)]};
+}
+
+static CardData FromCard(const Card& card) {
+  return {CardShape(Common::HEART - card.cardSuit), CardNumber(card.cardRank - 1)};
+}
+
+static JocboType NameOf(const CardRanking& ranking) {
+  const bool isAceHigh = !ranking.cards.empty() && ranking.cards[0].cardRank == Common::ACE;
+  switch (ranking.handRanking) {
+    case Common::STRAIGHT_FLUSH: return isAceHigh ? JocboType::Rotiple : JocboType::Stiple;
+    case Common::FOUR_A_KIND: return JocboType::Fourcard;
+    case Common::FULL_HOUSE: return JocboType::Fullhouse;
+    case Common::FLUSH: return JocboType::Flush;
+    case Common::STRAIGHT: return isAceHigh ? JocboType::Mountain : JocboType::Straight;
+    case Common::THREE_A_KIND: return JocboType::Triple;
+    case Common::TWO_PAIRS: return JocboType::Twopair;
+    case Common::PAIR: return JocboType::Onepair;
+    case Common::HIGH_CARD: return JocboType::Top;
+    default: return JocboType::None;
+  }
+}
+
+XitoHand RateXitoHand(std::span<const CardData> cards) {
+  CardList list;
+  for (const CardData& card : cards) list.push_back(ToCard(card));
+  XitoHand hand{.ranking = GetCardRank(list)};
+  hand.jocbo = NameOf(hand.ranking);
+  for (const Card& card : hand.ranking.fiveCardSet) hand.cards.push_back(FromCard(card));
+  return hand;
+}
+
+bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
+  const CardList &a = one.ranking.cards, &b = two.ranking.cards;
+  const bool areFlushes =
+      one.ranking.handRanking == Common::STRAIGHT_FLUSH && two.ranking.handRanking == Common::STRAIGHT_FLUSH;
+  if (areFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer(b[0], a[0]);  // the suit decides here, too
+  return CompareXiToCardRanking(one.ranking, two.ranking) > 0;
+}
+
+}  // namespace plazio

@@ -1,0 +1,164 @@
+#include "games/xito/rules_bot.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace plazio {
+
+XitoBot XitoBot::OfTemper(int number) {
+  constexpr XitoBot tempers[] = {
+      {.caution = 0.06, .nerve = 0.45, .bluff = 0.02},  // plays few hands, and those to the end
+      {.caution = -0.03, .nerve = 0.3, .bluff = 0.05},  // wants to see every card
+      {.caution = 0.02, .nerve = 0.75, .bluff = 0.12},  // keeps the others under pressure
+      {.caution = 0, .nerve = 0.55, .bluff = 0.07},
+  };
+  return tempers[number % std::size(tempers)];
+}
+
+XitoSight XitoSight::Of(const XitoGame& game, int seat, int raises) {
+  XitoSight sight{.mode = game.mode, .own = game.hands[seat].cards, .raises = raises};
+  for (int other : game.InOrder()) {
+    if (other != seat) sight.rivals.push_back(game.OpenCards(other));
+  }
+  sight.offers = OfferBets(game.bets, seat);
+  sight.pot = game.bets.pot;
+  sight.stake = game.bets.stake;
+  return sight;
+}
+
+// ---- how good is it? -----------------------------------------------------------------------------
+static int HighestRun(uint32_t ranks) {  // its highest rank, 1 to 13; 0: no five in a row
+  ranks = ranks << 1 | ranks >> 12;      // the ace below the two as well
+  const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
+  return runs ? std::bit_width(runs) + 3 : 0;
+}
+
+uint32_t QuickStrength(std::span<const CardData> cards) {
+  uint32_t suits[4] = {}, ofCount[5] = {};  // of ranks, with the ace at the top; ofCount: those that come so often
+  int count[13] = {};
+  for (const CardData& card : cards) {
+    const int rank = (int(card.number) + 12) % 13;
+    suits[int(card.type)] |= 1u << rank;
+    ++count[rank];
+  }
+  for (int rank = 0; rank < 13; ++rank) ofCount[count[rank]] |= 1u << rank;
+  const auto top = [](uint32_t ranks) { return static_cast<uint32_t>(std::bit_width(ranks)); };
+  const auto below = [&](uint32_t ranks) { return ranks & ~(1u << (top(ranks) - 1)); };
+  const auto hand = [](uint32_t kind, uint32_t first, uint32_t second = 0) {
+    return kind << 20 | first << 13 | second;
+  };
+
+  uint32_t flush = 0, run = 0;
+  for (uint32_t suit : suits) {
+    run = std::max<uint32_t>(run, HighestRun(suit));
+    if (std::popcount(suit) < 5) continue;
+    while (std::popcount(suit) > 5) suit &= suit - 1;
+    flush = std::max(flush, suit);
+  }
+  if (run) return hand(8, run);
+  if (ofCount[4]) return hand(7, top(ofCount[4]));
+  if (ofCount[3]) {
+    const uint32_t pairs = ofCount[2] | below(ofCount[3]);
+    if (pairs) return hand(6, top(ofCount[3]), top(pairs));
+  }
+  if (flush) return hand(5, 0, flush);
+  if (const int straight = HighestRun(ofCount[1] | ofCount[2] | ofCount[3])) return hand(4, straight);
+  if (ofCount[3]) return hand(3, top(ofCount[3]));
+  if (std::popcount(ofCount[2]) > 1) return hand(2, top(ofCount[2]), top(below(ofCount[2])));
+  return ofCount[2] ? hand(1, top(ofCount[2])) : hand(0, top(ofCount[1]));
+}
+
+double ChanceToWin(const XitoSight& sight, std::mt19937& chance) {
+  constexpr int tries = 80;
+  std::vector<CardData> unseen;
+  for (int card = 0; card < 52; ++card) unseen.emplace_back(card);
+  for (const CardData& card : sight.own) std::erase(unseen, card);
+  for (const auto& rival : sight.rivals) {
+    for (const CardData& card : rival) std::erase(unseen, card);
+  }
+  double won = 0;
+  for (int i = 0; i < tries; ++i) {
+    size_t drawn = 0;
+    const auto complete = [&](std::vector<CardData> cards) {
+      while (static_cast<int>(cards.size()) < sight.mode.HandSize()) {
+        std::swap(unseen[drawn], unseen[std::uniform_int_distribution(drawn, unseen.size() - 1)(chance)]);
+        cards.push_back(unseen[drawn++]);
+      }
+      return QuickStrength(cards);
+    };
+    const uint32_t own = complete(sight.own);
+    uint32_t best = 0;
+    for (const auto& rival : sight.rivals) best = std::max(best, complete(rival));
+    won += own > best ? 1 : own == best ? 0.5 : 0;
+  }
+  return won / tries;
+}
+
+// ---- what to do ----------------------------------------------------------------------------------
+XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& chance) {
+  using enum XitoBet;
+  constexpr int mostRaises = 2;
+  const auto cost = [&](XitoBet bet) {
+    const auto offer = std::ranges::find(sight.offers, bet, &XitoOffer::bet);
+    return offer == sight.offers.end() ? -1 : offer->cost;
+  };
+  const auto happens = [&](double share) { return std::bernoulli_distribution(std::clamp(share, 0.0, 1.0))(chance); };
+  const bool isFree = cost(Check) == 0;
+  const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
+  const double win = ChanceToWin(sight, chance), fair = 1.0 / static_cast<double>(sight.rivals.size() + 1);
+  // Whoever bets much has a reason for it more often than not.
+  const double price = toCall / (static_cast<double>(sight.pot) + toCall);
+  const bool isWorthIt = win > price * 1.15 + bot.caution;
+
+  const double lead = win / fair;
+  if (sight.raises < mostRaises) {
+    const bool isAhead = lead > 1.35 || win > 0.75;
+    if (isAhead && isWorthIt && happens(bot.nerve + (win - fair) / 2)) {
+      for (XitoBet bet : {win > 0.8 ? Full : win > 0.6 ? Half : Quarter, Quarter, Chip}) {
+        if (cost(bet) >= 0) return bet;
+      }
+      if (win > 0.7) return Allin;
+    }
+    if (!isAhead && price < 0.25 && happens(bot.bluff)) {
+      const XitoBet bet = happens(0.5) ? Half : Quarter;
+      if (cost(bet) >= 0) return bet;
+    }
+  }
+  if (isFree) return Check;
+  if (!isWorthIt) return Die;
+  return cost(Call) >= 0 ? Call : Allin;
+}
+
+// The cards that stay are worth the more, the better they go together; of those, the least telling one is shown.
+XitoChoice ChooseXitoCard(const std::vector<CardData>& cards, XitoMode mode) {
+  const auto worth = [](const std::vector<CardData>& kept) {
+    int sum = 0;
+    for (size_t i = 0; i < kept.size(); ++i) {
+      const int rank = (int(kept[i].number) + 12) % 13;
+      sum += rank;
+      for (size_t k = 0; k < i; ++k) {
+        const int gap = std::abs(rank - (int(kept[k].number) + 12) % 13);
+        sum += gap == 0 ? 40 : gap < 3 ? 4 : 0;
+        sum += kept[i].type == kept[k].type ? 5 : 0;
+      }
+    }
+    return sum;
+  };
+  const auto without = [](std::vector<CardData> kept, const CardData& card) {
+    std::erase(kept, card);
+    return kept;
+  };
+  const auto leastMissed = [&](const std::vector<CardData>& held) {
+    return *std::ranges::max_element(held, {}, [&](const CardData& card) { return worth(without(held, card)); });
+  };
+  XitoChoice choice;
+  std::vector<CardData> kept = cards;
+  if (mode.HasDiscard()) {
+    choice.discarded = leastMissed(kept);
+    kept = without(kept, choice.discarded);
+  }
+  choice.shown = leastMissed(kept);
+  return choice;
+}
+
+}  // namespace plazio

@@ -1,0 +1,91 @@
+#include "games/xito/rules_game.h"
+
+#include <algorithm>
+
+namespace plazio {
+
+CardData XitoGame::Draw() {
+  const CardData card = deck.back();
+  deck.pop_back();
+  return card;
+}
+
+void XitoGame::Begin() {
+  PayStake(bets);
+  for (int i = 0; i < mode.FirstCards(); ++i) {
+    for (int seat : InOrder()) hands[seat].cards.push_back(Draw());
+  }
+}
+
+// ---- the card that everybody may see -------------------------------------------------------------
+bool XitoGame::Open(int seat, const CardData& shown, const CardData& discarded) {
+  Hand& hand = hands[seat];
+  std::vector<CardData> left = hand.cards;
+  const bool holdsBoth = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
+  if (!bets.seats[seat].isIn || hand.hasOpened || !holdsBoth) return false;
+  left.push_back(shown);
+  hand.cards = left;
+  if (mode.HasDiscard()) hand.discarded = discarded;
+  return hand.hasOpened = true;
+}
+
+void XitoGame::OpenLast(int seat) {
+  const auto cards = hands[seat].cards;
+  const size_t last = cards.size() - 1;
+  mode.HasDiscard() ? Open(seat, cards[last - 1], cards[last]) : Open(seat, cards[last]);
+}
+
+bool XitoGame::HaveAllOpened() const {
+  return std::ranges::all_of(InOrder(), [this](int seat) { return hands[seat].hasOpened; });
+}
+
+std::vector<CardData> XitoGame::OpenCards(int seat) const {
+  std::vector<CardData> open;
+  const Hand& hand = hands[seat];
+  for (int i = 0; hand.hasOpened && i < static_cast<int>(hand.cards.size()); ++i) {
+    if (!mode.IsHidden(i)) open.push_back(hand.cards[i]);
+  }
+  return open;
+}
+
+// ---- rounds --------------------------------------------------------------------------------------
+void XitoGame::Lead() {
+  const auto isBetter = [this](int a, int b) {
+    return IsBetterXitoHand(RateXitoHand(OpenCards(a)), RateXitoHand(OpenCards(b)));
+  };
+  const auto seats = InOrder();
+  leader = *std::ranges::min_element(seats, isBetter);
+}
+
+void XitoGame::DealRound() {
+  ++round;
+  for (int seat : InOrder()) hands[seat].cards.push_back(Draw());
+  Lead();
+  BeginBets(bets);
+  turn = NextToBet(bets, leader);
+}
+
+std::optional<XitoPaid> XitoGame::Bet(XitoBet bet) {
+  const auto paid = turn < 0 ? std::nullopt : PlaceBet(bets, turn, bet);
+  if (paid) turn = NextToBet(bets, turn + 1);
+  return paid;
+}
+
+std::vector<int> XitoGame::InOrder() const {
+  std::vector<int> seats;
+  for (int i = 0; i < XitoBets::seatCount; ++i) {
+    const int seat = (leader + i) % XitoBets::seatCount;
+    if (bets.seats[seat].isIn) seats.push_back(seat);
+  }
+  return seats;
+}
+
+std::vector<int> XitoGame::BestFirst() const {
+  auto seats = InOrder();
+  std::ranges::sort(seats, [this](int a, int b) {
+    return IsBetterXitoHand(RateXitoHand(hands[a].cards), RateXitoHand(hands[b].cards));
+  });
+  return seats;
+}
+
+}  // namespace plazio

@@ -1,0 +1,229 @@
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "games/xito/rules_bot.h"
+#include "table/cards_in_short.h"
+
+namespace plazio {
+namespace {
+
+using enum XitoBet;
+
+TEST(XitoHandTest, TheBestOfAnyNumberOfCards) {
+  struct Case {
+    const char* cards;
+    JocboType jocbo;
+    const char* begins;  // what makes the hand comes first
+  };
+  const Case cases[] = {
+      {"As Ks Qs Js 10s 2h 2c", JocboType::Rotiple, "As Ks Qs Js 10s"},
+      {"Ah 2h 3h 4h 5h Ks", JocboType::Stiple, "5h 4h 3h 2h Ah"},
+      {"7c Ad 7h 7d 7s", JocboType::Fourcard, "7s 7h 7d 7c"},
+      {"5h 5d 3d 3c 3s", JocboType::Fullhouse, "3s 3d 3c 5h 5d"},
+      {"5h 6h 9h Kh Qh Qs Qd", JocboType::Flush, "Kh Qh 9h 6h 5h"},
+      {"As Kh Qc Jd 10s", JocboType::Mountain, "As Kh Qc Jd 10s"},
+      {"Ad 2c 3h 4c 5s", JocboType::Straight, "5s 4c 3h 2c Ad"},
+      {"10d 10c 10s", JocboType::Triple, "10s 10d 10c"},
+      {"6d 6c 3h 3s", JocboType::Twopair, "6d 6c 3s 3h"},
+      {"5d 5h", JocboType::Onepair, "5h 5d"},
+      {"Kh 2s", JocboType::Top, "Kh"},
+  };
+  for (const Case& each : cases) {
+    const XitoHand hand = RateXitoHand(Cards(each.cards));
+    EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
+    const auto first = Cards(each.begins);
+    ASSERT_GE(hand.cards.size(), first.size()) << each.cards;
+    EXPECT_TRUE(std::ranges::equal(first, std::span(hand.cards).first(first.size()))) << each.cards;
+  }
+  const auto isBetter = [](const char* one, const char* two) {
+    return IsBetterXitoHand(RateXitoHand(Cards(one)), RateXitoHand(Cards(two)));
+  };
+  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the suit of the pair, whatever lies beside it";
+  EXPECT_TRUE(isBetter("6s 5s 4s 3s 2s", "6h 5h 4h 3h 2h") && !isBetter("6h 5h 4h 3h 2h", "6s 5s 4s 3s 2s"));
+}
+
+// ---- bets ---------------------------------------------------------------------------------------
+XitoBets Bets(std::vector<int64_t> gold, int64_t stake = 1'000) {
+  XitoBets bets{.stake = stake};
+  for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isIn = true};
+  PayStake(bets);
+  BeginBets(bets);
+  return bets;
+}
+
+std::string Offers(const XitoBets& bets, int seat) {
+  std::string text;
+  for (auto& [bet, cost] : OfferBets(bets, seat)) text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
+  return text;
+}
+
+TEST(XitoBetsTest, WhatEachBetCosts) {
+  XitoBets bets = Bets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
+  EXPECT_EQ(Offers(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
+  EXPECT_EQ(Offers(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
+  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "there is nothing to call";
+  ASSERT_TRUE(PlaceBet(bets, 0, Full));
+  EXPECT_EQ(Offers(bets, 1), "1:0 2:-1 8:4000 32:7000 64:10000 128:16000 256:49000 ");
+  EXPECT_EQ(Offers(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ") << "all that he has, and it is less";
+  const auto raised = PlaceBet(bets, 1, Half);
+  EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
+  const auto allin = PlaceBet(bets, 2, Allin);
+  EXPECT_TRUE(allin && allin->call == 1'500 && allin->raise == 0);
+  EXPECT_EQ(bets.ToCall(3), 10'000) << "it has not become less by that";
+  EXPECT_FALSE(PlaceBet(bets, 3, XitoBet(3))) << "two at once";
+}
+
+TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
+  using Shares = std::array<int64_t, XitoBets::seatCount>;
+  struct Case {
+    const char* name;
+    std::vector<int64_t> gold;                    // with the stake of 1,000
+    std::vector<std::pair<int, XitoBet>> course;  // who has to bet, and what he does
+    std::vector<int> bestFirst;
+    Shares shares;
+  };
+  const Case cases[] = {
+      {"all check", {9'000, 9'000, 9'000}, {{0, Check}, {1, Check}, {2, Check}}, {1, 0, 2}, {0, 3'000}},
+      {"a raise is answered by all",
+       {9'000, 9'000, 9'000},
+       {{0, Check}, {1, Chip}, {2, Call}, {0, Call}},
+       {2, 0, 1},
+       {0, 0, 6'000}},
+      {"everybody folds", {9'000, 9'000, 9'000}, {{0, Full}, {1, Die}, {2, Die}}, {0}, {6'000}},
+      {"all in with less than the call",
+       {9'000, 2'000, 9'000},
+       {{0, Full}, {1, Allin}, {2, Call}},
+       {1, 2, 0},
+       {0, 6'000, 4'000}},
+      {"two all ins of different size",
+       {9'000, 2'000, 4'000},
+       {{0, Allin}, {1, Allin}, {2, Allin}},
+       {1, 2, 0},
+       {5'000, 6'000, 4'000}},
+      {"what nobody answers goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
+      {"one who folded has paid for the others",
+       {9'000, 9'000, 3'000},
+       {{0, Chip}, {1, Full}, {2, Allin}, {0, Die}},
+       {2, 1},
+       {0, 4'000, 8'000}},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    XitoBets bets = Bets(each.gold);
+    int next = NextToBet(bets, 0);
+    for (auto [seat, bet] : each.course) {
+      EXPECT_EQ(next, seat);
+      ASSERT_TRUE(PlaceBet(bets, seat, bet));
+      next = NextToBet(bets, seat + 1);
+    }
+    EXPECT_EQ(next, -1);
+    const Shares shares = SharePot(bets, each.bestFirst);
+    EXPECT_EQ(shares, each.shares);
+    EXPECT_EQ(std::accumulate(shares.begin(), shares.end(), int64_t()), bets.pot);
+    BeginBets(bets);
+    const auto rich = std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isIn && seat.gold > 0; });
+    EXPECT_EQ(NextToBet(bets, 0) >= 0, rich > 1) << "nobody bets against players who have nothing left";
+  }
+}
+
+// ---- hands --------------------------------------------------------------------------------------
+XitoGame Deal(int roomType, std::mt19937& chance, int players, int64_t gold = 100'000) {
+  XitoGame game{.mode = {roomType}, .bets = {.stake = 1'000}};
+  for (int card = 0; card < 52; ++card) game.deck.emplace_back(card);
+  std::ranges::shuffle(game.deck, chance);
+  for (int seat = 0; seat < players; ++seat) game.bets.seats[seat] = {.gold = gold, .isIn = true};
+  game.Begin();
+  return game;
+}
+
+TEST(XitoGameTest, CardsAndRoundsOfEachKindOfRoom) {
+  std::mt19937 chance(7);
+  struct Case {
+    int roomType, first, rounds, cards;
+  };
+  for (const Case& each : {Case{0, 2, 3, 5}, {1, 3, 4, 7}, {2, 3, 3, 5}, {3, 4, 4, 7}}) {
+    SCOPED_TRACE(each.roomType);
+    XitoGame game = Deal(each.roomType, chance, 3);
+    const auto dealt = game.hands[1].cards;
+    EXPECT_EQ(dealt.size(), each.first);
+    EXPECT_FALSE(game.Open(1, game.hands[0].cards[0], dealt[1])) << "it is not his";
+    EXPECT_EQ(game.Open(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "what is thrown away can't be shown";
+    game.Open(1, dealt[0], dealt[1]);  // once more, where the first was refused
+    EXPECT_EQ(game.OpenCards(1), std::vector{dealt[0]});
+    EXPECT_FALSE(game.HaveAllOpened());
+    game.OpenLast(0);
+    game.OpenLast(2);
+    EXPECT_TRUE(game.HaveAllOpened());
+    int rounds = 0;
+    for (; !game.IsOver(); ++rounds) {
+      game.DealRound();
+      while (game.turn >= 0) ASSERT_TRUE(game.Bet(Check));
+    }
+    EXPECT_EQ(rounds, each.rounds);
+    EXPECT_EQ(game.hands[2].cards.size(), each.cards);
+    EXPECT_EQ(game.OpenCards(2).size(), each.cards - (each.cards == 7 ? 3 : 2));
+  }
+}
+
+// ---- bots ---------------------------------------------------------------------------------------
+TEST(XitoBotTest, GuessesAsHandsAreRated) {
+  std::mt19937 chance(3);
+  for (int i = 0; i < 3'000; ++i) {
+    std::vector<CardData> deck;
+    for (int card = 0; card < 52; ++card) deck.emplace_back(card);
+    std::ranges::shuffle(deck, chance);
+    const size_t size = i % 2 ? 5 : 7;
+    const std::span one(&deck[0], size), two(&deck[10], size);
+    const uint32_t a = QuickStrength(one), b = QuickStrength(two);
+    ASSERT_TRUE(a == b || (a > b) == IsBetterXitoHand(RateXitoHand(one), RateXitoHand(two))) << i;
+  }
+}
+
+TEST(XitoBotTest, NeverReadsClosedCards) {
+  std::mt19937 chance(11);
+  for (int i = 0; i < 40; ++i) {
+    XitoGame game = Deal(i % 4, chance, 4);
+    for (int seat = 0; seat < 4; ++seat) game.OpenLast(seat);
+    game.DealRound();
+    if (i % 3) game.DealRound();
+    XitoGame other = game;
+    for (int seat = 0; seat < 4; ++seat) {  // others lie closed
+      if (seat != game.turn) other.hands[seat].cards[0] = other.deck[seat];
+    }
+    std::mt19937 first(i), second(i);
+    EXPECT_EQ(ChooseXitoBet(XitoSight::Of(game, game.turn, 0), XitoBot::OfTemper(i), first),
+              ChooseXitoBet(XitoSight::Of(other, game.turn, 0), XitoBot::OfTemper(i), second));
+  }
+}
+
+TEST(XitoBotTest, JudgingBeatsCallingEverything) {
+  std::mt19937 chance(5);
+  std::array<int64_t, 4> won{};
+  for (int number = 0; number < 1'000; ++number) {
+    const int temper = number % 4, judge = number / 4 % 2;
+    XitoGame game = Deal(number / 8 % 4, chance, 2);
+    for (int seat = 0; seat < 2; ++seat) {
+      const XitoChoice choice = ChooseXitoCard(game.hands[seat].cards, game.mode);
+      ASSERT_TRUE(game.Open(seat, choice.shown, choice.discarded));
+    }
+    while (!game.IsOver()) {
+      game.DealRound();
+      for (int raises = 0; game.turn >= 0;) {
+        const XitoSight sight = XitoSight::Of(game, game.turn, raises);
+        if (game.turn == judge) {
+          const XitoBet bet = ChooseXitoBet(sight, XitoBot::OfTemper(temper), chance);
+          raises += bet > Call;
+          ASSERT_TRUE(game.Bet(bet)) << int(bet);
+        } else {
+          game.Bet(Check) || game.Bet(Call) || game.Bet(Allin);
+        }
+      }
+    }
+    won[temper] += SharePot(game.bets, game.BestFirst())[judge] - game.bets.seats[judge].paid;
+  }
+  for (int64_t gold : won) EXPECT_GT(gold, 0);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,97 @@
+#include "table/chip_display.h"
+
+#include "table/chips.h"
+
+namespace plazio {
+
+COMPONENT(XitoChipItem)
+COMPONENT(XitoChipController)
+
+void XitoChipItem::UpdateSprite(int64_t money) {
+  moneyOfChip = money;
+  object.Get<Sprite>()->picture = ChipPicture(money);
+}
+
+void XitoChipController::SetSpeed(float timeShow, float maxDelay, Ease ease) {
+  timeShowChip_ = timeShow;
+  timeMaxDelayBetweenChip_ = maxDelay;
+  ease_ = std::move(ease);
+}
+
+// ---- chips for an amount ------------------------------------------------------------------------
+XitoChipItem& XitoChipController::GetAvailableChip(int64_t money) {
+  auto free = std::ranges::find_if(listChip_, [](auto& chip) { return !chip->object.IsActiveSelf(); });
+  if (free == listChip_.end()) free = listChip_.insert(free, Create<XitoChipItem>(object));
+  (*free)->object.SetActive(true);
+  (*free)->UpdateSprite(money);
+  return **free;
+}
+
+std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMoney(int64_t money) {
+  std::vector<ChipGroup> groups;
+  for (int64_t unit = 100'000'000'000'000'000; unit; unit /= 10) {
+    if (money < unit) continue;
+    ChipGroup& group = groups.emplace_back();
+    for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
+  }
+  std::ranges::stable_sort(groups, {}, &ChipGroup::size);
+  return groups;
+}
+
+XitoChipController::ChipGroup XitoChipController::TakeChips(int64_t money) {
+  ChipGroup taken;
+  for (auto& group : GetListChipFromMoney(money)) {
+    for (auto& chip : group) {
+      chip->object.SetActive(false);
+      std::erase(listChip_, chip);
+      taken.push_back(chip);
+    }
+  }
+  return taken;
+}
+
+// ---- on the table -------------------------------------------------------------------------------
+void XitoChipController::Dismiss() {
+  reveal_.Stop();
+  currentMoney = 0;
+  for (auto& chip : listChip_) chip->object.SetActive(false);
+}
+
+void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
+  if (money == currentMoney) return;
+  Dismiss();
+  currentMoney = money;
+  ChipGroup placed;
+  size_t anker = 0;
+  for (auto& group : GetListChipFromMoney(money)) {
+    const bool hasPlace = anker < chipAnkers_.size();
+    for (size_t i = 0; i < group.size(); ++i) {
+      group[i]->object.SetActive(hasPlace);
+      if (!hasPlace) continue;
+      group[i]->object.SetParent(*chipAnkers_[anker]);
+      group[i]->object.SetSiblingIndex(static_cast<int>(i));
+      group[i]->object.position = {0, chipSpace_ * static_cast<float>(i)};
+      placed.push_back(group[i]);
+    }
+    ++anker;
+  }
+  if (doAnimation && !placed.empty()) reveal_ = Start(AnimShowChip(std::move(placed)));
+}
+
+Routine XitoChipController::AnimShowChip(ChipGroup chips) {  // one after the other
+  const float count = static_cast<float>(chips.size());
+  const bool isStepwise = timeShowChip_ / count > timeMaxDelayBetweenChip_;
+  const double began = Now(), step = timeMaxDelayBetweenChip_;
+  for (float last = 0; last < count - 1;) {
+    const double passed = Now() - began;
+    const float part = std::min(1.f, static_cast<float>(passed / timeShowChip_));
+    last = isStepwise ? std::floor(static_cast<float>(passed / step + 0.001)) : ease_(part) * (count - 1);
+    if (!isStepwise && part == 1) last = count - 1;  // whatever the ease does on its way
+    for (size_t i = 0; i < chips.size(); ++i) {
+      chips[i]->object.SetActive(static_cast<float>(i) <= std::max(last, 0.f));
+    }
+    co_await NextFrame();
+  }
+}
+
+}  // namespace plazio

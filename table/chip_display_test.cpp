@@ -1,0 +1,77 @@
+#include "core/testing.h"
+#include "table/pot_money.h"
+
+namespace plazio {
+namespace {
+
+constexpr const char* pot = R"(
+  <XitoChipController timeShowChip="1" timeMaxDelayBetweenChip="0.1">
+    <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
+  </XitoChipController>)";
+
+std::string Stacks(const XitoChipController& chips) {  // by their places: "2x100 5x10 "
+  std::string all;
+  for (auto& anker : chips.object.FindBelow("chipAnkers")->Children()) {
+    int count = 0;
+    int64_t unit = 0;
+    anker->EachBelow<XitoChipItem>([&](XitoChipItem& chip) { ++count, unit = chip.moneyOfChip; }, false);
+    if (count) all += std::to_string(count) + "x" + std::to_string(unit) + " ";
+  }
+  return all;
+}
+
+TEST_SCENE(AnAmountLiesInStacks) {
+  auto& chips = *Show(pot).Get<XitoChipController>();
+  const std::pair<int64_t, const char*> cases[] = {
+      {1, "1x1 "}, {19, "1x10 9x1 "}, {3'250, "2x100 3x1000 5x10 "},
+      {0, ""},     {-70, ""},         {123'456, "1x100000 2x10000 3x1000 4x100 "}};
+  for (auto& [money, expected] : cases) {
+    chips.UpdateChipInPot(money, false);
+    EXPECT_EQ(Stacks(chips), expected) << money << ": what has no place does not show";
+  }
+  chips.UpdateChipInPot(3'250, true);  // ten chips: one by one
+  EXPECT_EQ(Stacks(chips), "1x100 ");
+  stage.Advance(0.25s);
+  EXPECT_EQ(Stacks(chips), "2x100 1x1000 ");
+  chips.UpdateChipInPot(99, true);  // 18 chips: as many at a time as the second needs
+  stage.Advance(0.5s);
+  EXPECT_EQ(Stacks(chips), "9x10 ");
+  stage.Advance(0.6s);
+  EXPECT_EQ(Stacks(chips), "9x10 9x1 ");
+  chips.Dismiss();
+  EXPECT_EQ(Stacks(chips), "");
+}
+
+TEST_SCENE(ThePotGoesToASeat) {
+  Object& shown = Show(R"(
+    <XitoPotMoneyAnimController chipInPotController="pot" potViewTextController="text">
+      <Object name="seats"> <Object/> <Object at="300 200"/> </Object>
+      <XitoPotViewController name="text" at="0 -80"> <Label name="potMoneyText" font="num"/> </XitoPotViewController>
+      <XitoChipController name="pot"> <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> </Object> </XitoChipController>
+    </XitoPotMoneyAnimController>)");
+  auto& money = *shown.Get<XitoPotMoneyAnimController>();
+  auto& chips = *shown.FindBelow("pot")->Get<XitoChipController>();
+  auto& text = *shown.GetBelow<XitoPotViewController>();
+  const std::string& words = text.object.GetBelow<Label>()->text;
+  text.Show(5'000'000);
+  stage.Advance(0.5s);
+  EXPECT_NE(words, "5,000K");
+  text.Show(2'000'000);
+  text.Show(5'000'000);  // while it runs
+  stage.Advance(1.2s);
+  EXPECT_EQ(words, "5,000K");
+
+  chips.UpdateChipInPot(3'250, false);
+  money.MoveMoneyFromPotToSeat(250, 1);
+  stage.Advance(0.6s);
+  money.MoveMoneyFromPotToSeat(250, 1);  // once more: what flew is gone
+  stage.Advance(1.4s);
+  auto* item = shown.GetBelow<XitoPotMoneyAnimItem>();
+  ASSERT_TRUE(item);
+  EXPECT_EQ(item->chipController->currentMoney, 250);
+  stage.Advance(2s);
+  EXPECT_FALSE(shown.GetBelow<XitoPotMoneyAnimItem>());
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,214 @@
+#include "table/chips.h"
+
+#include <numbers>
+
+#include "core/sound_manager.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(ChipUI)
+COMPONENT(StageChipSet)
+COMPONENT(ChipManager)
+
+constexpr int upperPlayerAddDepthValue = 600;  // of a chip in the air
+
+std::string ChipPicture(int64_t unit) {
+  constexpr const char* ends[] = {"", "k", "m", "g", "t"};
+  int zeros = 0;
+  for (int64_t rest = unit; rest >= 10 && rest % 10 == 0; rest /= 10) ++zeros;
+  if (unit != static_cast<int64_t>(std::pow(10.0, zeros)) || zeros > 14) return "img_chip_";
+  return "img_chip_1" + std::string(zeros % 3, '0') + ends[zeros / 3];
+}
+
+// ---- one chip -----------------------------------------------------------------------------------
+void ChipUI::Show(int64_t money, int baseDepth) {
+  object.SetActive(true);
+  object.Get<Sprite>()->picture = ChipPicture(money);
+  SetDepth(baseDepth);
+  Show();
+}
+
+void ChipUI::Raise() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
+
+void ChipUI::SetAlpha(float alpha) {
+  tweenSet_.Stop();
+  Face().alpha = alpha;
+}
+
+void ChipUI::FadeIn(float time, float delay) {
+  Hide();
+  tweenSet_.Alpha(object, 1, time, delay);
+}
+
+void ChipUI::FadeOut(float time, float delay) {
+  tweenSet_.Stop();
+  tweenSet_.Alpha(object, 0, time, delay);
+}
+
+void ChipUI::Throw(int64_t money, int baseDepth, Vec2 startPos, Vec2 targetPos) {
+  Show(money, baseDepth);
+  Raise();
+  object.position = startPos;
+  const float time = RandomBetween(0.3f, 0.6f);
+  tweenSet_.Position(object, targetPos, time).With(ThrowChipAnimationCurve);
+  tweenSet_.Alpha(object, 1, 0.8f * time, 0, [this] { SetDepth(maxDepth); });
+}
+
+void ChipUI::MoveFadeOut(Vec2 targetPos, float moveTime) {
+  tweenSet_.Alpha(object, 0.1f, moveTime / 2);
+  tweenSet_.Position(object, targetPos, moveTime, 0, [this] { EndUse(); }).With(ReceiveChipAnimationCurve);
+}
+
+void ChipUI::EndUse() {
+  tweenSet_.Stop();
+  maxDepth = 0;
+  RecycleMono::EndUse();
+}
+
+// ---- a stack ------------------------------------------------------------------------------------
+void StageChipSet::Set(const Data& data) {
+  data_ = data;
+  object.position = data.position;
+}
+
+ChipUI& StageChipSet::Chip(int index) {
+  constexpr float chipSpaceY = 5;
+  while (GetCount() <= index) {
+    ChipUI& chip = Create<ChipUI>(object);
+    chip.object.position = {RandomBetween(-2.5f, 2.5f), chipSpaceY * static_cast<float>(GetCount())};
+    chip.Show(data_.money, data_.baseDepth + GetCount());
+    chip.Hide();
+    chipList_.push_back(chip);
+  }
+  return *chipList_[index];
+}
+
+void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
+  constexpr float fadeTime = 0.1f;
+  const int before = std::exchange(currShowCount_, showCount);
+  const int fading = isShowAnimation ? std::max(0, before - showCount) : 0;
+  for (int i = 0; i < std::max(showCount, GetCount()); ++i) {
+    ChipUI& chip = Chip(i);
+    if (!isShowAnimation) {
+      i < showCount ? chip.Show() : chip.Hide();
+    } else if (i >= before && i < showCount) {
+      chip.FadeIn(fadeTime, fadeTime * static_cast<float>(i - before));
+    } else if (i >= showCount && i < before) {
+      chip.FadeOut(fadeTime, fadeTime * static_cast<float>(before - 1 - i));
+    }
+  }
+  CancelCalls(&StageChipSet::ShowShadow);
+  if (!fading) return ShowShadow(showCount > 0);
+  CallLater(Seconds(fadeTime * static_cast<float>(fading)), &StageChipSet::ShowShadow, showCount > 0);
+}
+
+void StageChipSet::Place(Vec2 position, float time) {
+  if (time == 0) object.position = position;
+  if (std::exchange(data_.position, position) != position) tweenSet_.Position(object, position, time);
+}
+
+void StageChipSet::MoveFadeOut(Vec2 target, float moveTime) {
+  tweenSet_.Position(object, target, moveTime, 0, [this] { Hide(); });
+  for (int i = 0; i < currShowCount_; ++i) {
+    Chip(i).Raise();
+    Chip(i).FadeOut(0.3f * moveTime, 0.7f * moveTime);
+  }
+}
+
+void StageChipSet::Reset() {
+  tweenSet_.Stop();
+  for (int i = 0; i < GetCount(); ++i) Chip(i).SetDepth(data_.baseDepth + i);
+  object.position = data_.position;
+  Hide();
+}
+
+void StageChipSet::Hide() {
+  currShowCount_ = 0;
+  for (auto& chip : chipList_) chip->Hide();
+  CancelCalls(&StageChipSet::ShowShadow);
+  ShowShadow(false);
+}
+
+// ---- the table ----------------------------------------------------------------------------------
+void ChipManager::AwakeEx() {
+  constexpr int stackDepth = 20;  // each has room for so many chips below the next one
+  for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
+    StageChipSet& stack = Create<StageChipSet>(object);
+    stack.Set({unit, PlaceOf(*centerPos_), static_cast<int>(chipSetList_.size()) * stackDepth});
+    chipSetList_.push_back(stack);
+  }
+}
+
+ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
+  ChipCount counts;
+  for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
+    const int count = static_cast<int>(money / unit);
+    if (counts.size() > 1 && counts.size() + count > 5) break;
+    if (count > 0) counts.emplace_back(unit, count);
+    money %= unit;
+  }
+  return counts;
+}
+
+void ChipManager::Initialize() {
+  totalMoney_ = 0;
+  for (auto& stack : chipSetList_) stack->Reset();
+  objectPool_.AllEndUse();
+  chipThrowList_.clear();
+}
+
+Vec2 ChipManager::PlaceOf(const Object& anchor) const { return object.ToWorld().Inverse() * anchor.WorldPosition(); }
+
+Vec2 ChipManager::RandPos() const {
+  const float distance = RandomBetween(0.f, 125.f), angle = RandomBetween(0.f, 2 * std::numbers::pi_v<float>);
+  return PlaceOf(*centerPos_) + Vec2{distance * std::cos(angle), 0.35f * distance * std::sin(angle)};
+}
+
+void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation) {
+  totalMoney_ += money;
+  const ChipCount counts = GetChipCount(money);
+  for (auto& [unit, count] : counts) {
+    for (int i = 0; i < count; ++i) {
+      ChipUI& chip = objectPool_.GetFreeObject<ChipUI>(object);
+      const int depth = objectPool_.GetUpperDepth(&chip) + 1;
+      chipThrowList_.push_back(chip);
+      if (showAnimation) {
+        chip.Throw(unit, depth, PlaceOf(*chipPlayerPos_.at(playerIndex)), RandPos());
+      } else {
+        chip.Show(unit, depth);
+        chip.object.position = RandPos();
+      }
+    }
+  }
+  if (counts.empty()) return;
+  SoundManager::PlaySound(counts.size() == 1 ? "e_chip1" : counts.size() < 5 ? "e_chip2" : "e_chip3");
+}
+
+void ChipManager::RefreshChip(bool isShowAnimation) {
+  for (auto& chip : std::exchange(chipThrowList_, {})) {
+    chip->MoveFadeOut(chip->object.position.Flat() + Vec2{0, 30}, 0.3f);
+  }
+  ShowChipSet(totalMoney_, isShowAnimation);
+}
+
+void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
+  totalMoney_ = money;
+  const ChipCount counts = GetChipCount(money);
+  Vec2 place = PlaceOf(*centerPos_) - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
+  for (auto& stack : chipSetList_) {
+    auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
+    if (shown != counts.end()) {  // those that show stand side by side, in the middle
+      stack->Place(place, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
+      place.x += stackSpace_;
+    }
+    stack->ShowChipSet(shown == counts.end() ? 0 : shown->second, isShowAnimation);
+  }
+}
+
+void ChipManager::AllChipToPlayer(int playerClientIndex) {
+  for (auto& stack : chipSetList_) stack->MoveFadeOut(PlaceOf(*chipPlayerPos_.at(playerClientIndex)), 0.7f);
+  SoundManager::PlaySound("e_chip5");
+}
+
+}  // namespace plazio

@@ -1,0 +1,102 @@
+#include "table/chips.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+constexpr const char* table = R"(
+  <Panel.ChipManager> <objectPool pref="ChipUI" MinDepth="300"/>
+    <Object name="centerPos" at="0 100"/> <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
+  </Panel.ChipManager>)";
+
+TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
+  using Count = ChipManager::ChipCount;
+  const std::pair<int64_t, Count> cases[] = {
+      {1'500, {{1'000, 1}, {100, 5}}},
+      {123'456, {{100'000, 1}, {10'000, 2}, {1'000, 3}}},
+      {11'111, {{10'000, 1}, {1'000, 1}, {100, 1}, {10, 1}, {1, 1}}},
+      {99'999, {{10'000, 9}, {1'000, 9}}},
+      {7, {{1, 7}}},
+      {0, {}},
+      {-500, {}},
+  };
+  for (auto& [money, expected] : cases) EXPECT_EQ(ChipManager::GetChipCount(money), expected) << money;
+  EXPECT_EQ(ChipPicture(1), "img_chip_1");
+  EXPECT_EQ(ChipPicture(100'000), "img_chip_100k");
+  EXPECT_EQ(ChipPicture(ChipManager::MaxChipMoney), "img_chip_100t");
+  EXPECT_EQ(ChipPicture(5'000), "img_chip_");
+}
+
+TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
+  Show(table);
+  ChipManager& chips = *ChipManager::Instance();
+  auto stacks = [&] {  // those that show, from left to right
+    std::map<float, std::string> found;
+    stage.Each<StageChipSet>([&](StageChipSet& stack) {
+      if (!stack.ShownCount()) return;
+      found[stack.object.position.x] = std::to_string(stack.ShownCount()) + " x " + std::to_string(stack.Money());
+    });
+    std::string all;
+    for (auto& [x, stack] : found) all += stack + ", ";
+    return all;
+  };
+  auto thrown = [&] {
+    int count = 0;
+    stage.Each<ChipUI>([&](ChipUI& chip) { count += chip.isUsed && chip.object.Parent() == &chips.object; });
+    return count;
+  };
+
+  chips.ShowChipSet(123'456, false);
+  EXPECT_EQ(stacks(), "1 x 100000, 2 x 10000, 3 x 1000, ");
+  chips.Initialize();
+  EXPECT_EQ(stacks(), "");
+
+  chips.ThrowBettingChip(1'500, 1, true);
+  chips.ThrowBettingChip(0, 0, true);
+  EXPECT_EQ(thrown(), 6);
+  stage.Advance(0.1s);
+  stage.Each<ChipUI>([&](ChipUI& chip) {
+    const bool isThrown = chip.isUsed && chip.object.Parent() == &chips.object;
+    EXPECT_EQ(chip.object.Get<Widget>()->depth > 600, isThrown);
+  });
+  stage.Advance(0.6s);
+  stage.Each<ChipUI>([&](ChipUI& chip) {
+    if (!chip.isUsed || chip.object.Parent() != &chips.object) return;
+    EXPECT_LT(chip.object.Get<Widget>()->depth, 600);
+    EXPECT_LE(std::abs(chip.object.position.x), 125);
+    EXPECT_LE(std::abs(chip.object.position.y - 100), 44);
+  });
+  chips.ThrowBettingChip(2'000, 0, false);
+  chips.RefreshChip(true);
+  EXPECT_EQ(stacks(), "3 x 1000, 5 x 100, ");
+  stage.Advance(0.4s);
+  EXPECT_EQ(thrown(), 0);
+
+  // Four chips become one: they go from the top, and the shadow last.
+  StageChipSet& stack = stage.Add<StageChipSet>();
+  stack.Set({1'000, {0, -100}, 0});
+  stack.ShowChipSet(4, false);
+  stack.ShowChipSet(0, true);
+  auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };  // after its shadow
+  stage.Advance(0.15s);
+  EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
+  EXPECT_TRUE(stack.object.FindBelow("shadow")->IsActive());
+  stack.ShowChipSet(2, false);  // before they are gone
+  stage.Advance(1s);
+  EXPECT_TRUE(alpha(0) == 1 && alpha(1) == 1 && alpha(2) == 0);
+  EXPECT_TRUE(stack.object.FindBelow("shadow")->IsActive());
+  stack.Hide();
+
+  chips.AllChipToPlayer(1);
+  stage.Advance(0.8s);
+  EXPECT_EQ(stacks(), "");
+  chips.SetGameStart();
+  EXPECT_EQ(chips.TotalMoney(), 0);
+  chips.ShowChipSet(2'365'000, true);
+  stage.Advance(1s);
+  EXPECT_EQ(stacks(), "2 x 1000000, 3 x 100000, ");
+}
+
+}  // namespace
+}  // namespace plazio

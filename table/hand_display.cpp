@@ -1,0 +1,82 @@
+#include "table/hand_display.h"
+
+#include "core/sound_manager.h"
+#include "table/hand_texts.h"
+
+namespace plazio {
+
+COMPONENT(SpecialJocbo)
+COMPONENT(JocboRankUI_child)
+COMPONENT(JocboRankUI)
+
+int LevelOfHand(JocboType jocbo) {
+  if (jocbo <= JocboType::Fourcard) return 3;
+  if (jocbo <= JocboType::Flush) return 2;
+  return jocbo <= JocboType::Triple ? 1 : 0;
+}
+
+// ---- the announcement ---------------------------------------------------------------------------
+Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& cardList) {
+  constexpr int cardDepth = 40, depthOfCard = 3;
+  if (!std::ranges::count(containJocbo_, jocboType)) return 0s;
+  object.position.x = 0;
+  jocboText_->text = GetJocboString(jocboType);
+  if (const int level = LevelOfHand(jocboType)) {
+    animator_->Play("HandRanking_Effect_Level" + std::to_string(level));
+    SoundManager::PlaySound("QN_SpecialJokbo_" + std::to_string(level));
+  }
+  const auto cards = CardData::GetPureJocboCardList(jocboType, cardList);
+  cardAnimator_->Play("HandRanking_" + std::to_string(cards.size()) + "Card");
+  for (size_t i = 0; i < std::min(cards.size(), cardList_.size()); ++i) {
+    cardList_[i]->Set(cards[i]);
+    cardList_[i]->SetDepth(cardDepth + depthOfCard * static_cast<int>(i));
+  }
+  return 4s;
+}
+
+// ---- the list -----------------------------------------------------------------------------------
+void JocboRankUI_child::Set(int num, JocboType jocbo) {
+  jocbo_ = jocbo;
+  jocboNum_->text = std::to_string(num) + ".";
+  jocboText_->text = GetJocboString(jocbo);
+  Select(false, false);
+}
+
+void JocboRankUI_child::Select(bool isSelect, bool isShowAnimation) {
+  constexpr float selectScale = 1.1f, maxScale = 1.5f;
+  for (auto& label : {jocboNum_, jocboText_}) label->colour = isSelect ? SelectColor : NonSelectColor;
+  StopMotions();
+  if (isSelect && isShowAnimation) {
+    ScaleTo(maxScale, 0.15s).Then([this] { ScaleTo(selectScale, 0.1s); });
+  } else {
+    object.scale = isSelect ? Vec3{selectScale, selectScale, 1} : Vec3{1, 1, 1};
+  }
+}
+
+void JocboRankUI::SetJocboList(const std::vector<JocboType>& jocboList) {
+  constexpr int rowsOfColumn = 6;
+  Reset();
+  for (auto& row : std::exchange(jocboList_, {})) row->object.DestroyNow();
+  for (int i = 0; i < static_cast<int>(jocboList.size()); ++i) {
+    auto& row = *jocboList_.emplace_back(Create<JocboRankUI_child>(object));
+    row.Set(i + 1, jocboList[i]);
+    const int column = i / rowsOfColumn, line = i % rowsOfColumn;
+    row.object.position =
+        firstRow_ + Vec2{rowSpace_.x * static_cast<float>(column), -rowSpace_.y * static_cast<float>(line)};
+  }
+}
+
+void JocboRankUI::Mark(JocboRankUI_child* row, bool isShowAnimation) {
+  if (currPointJocbo_) currPointJocbo_->Select(false, isShowAnimation);
+  currPointJocbo_ = row;
+  if (row) row->Select(true, isShowAnimation);
+}
+
+bool JocboRankUI::SetJocbo(JocboType jocbo, bool isShowAnimation) {
+  if (currPointJocbo_ && currPointJocbo_->Jocbo() == jocbo) return false;
+  const auto row = std::ranges::find(jocboList_, jocbo, [](auto& shown) { return shown->Jocbo(); });
+  Mark(row == jocboList_.end() ? nullptr : row->Get(), isShowAnimation);
+  return row != jocboList_.end();
+}
+
+}  // namespace plazio

@@ -1,0 +1,54 @@
+// Poker hands at a table: the announcement of a strong one, and the list of all with the player's own marked.
+#pragma once
+#include "table/card_ui.h"
+
+namespace plazio {
+
+BOOST_DESCRIBE_ENUM(JocboType, Rotiple, Stiple, Fourcard, Fullhouse, Flush, Mountain, Straight, Triple, Twopair,
+                    Onepair, Top, None)
+
+int LevelOfHand(JocboType jocbo);  // 3 for the strongest ones, 0 for those that are nothing special
+
+class SpecialJocbo : public Component {
+ public:
+  // The time that it takes; 0 when this hand is not announced. The list begins with the cards that make it.
+  Seconds Show(JocboType jocboType, const std::vector<CardData>& cardList);
+
+ private:
+  std::vector<JocboType> containJocbo_;  // those that are announced
+  Ref<Label> jocboText_;
+  std::vector<Ref<CardUI>> cardList_;
+  Ref<Animator> animator_, cardAnimator_;
+  FIELDS(SpecialJocbo, Component, containJocbo_, jocboText_, cardList_, animator_, cardAnimator_)
+};
+
+class JocboRankUI_child : public Component {
+ public:
+  Colour NonSelectColor{85, 85, 85}, SelectColor{255, 210, 0};
+
+  void Set(int num, JocboType jocbo);
+  void Select(bool isSelect, bool isShowAnimation);
+  JocboType Jocbo() const { return jocbo_; }
+
+ private:
+  JocboType jocbo_ = JocboType::None;
+  Ref<Label> jocboNum_, jocboText_;
+  FIELDS(JocboRankUI_child, Component, NonSelectColor, SelectColor, jocboNum_, jocboText_)
+};
+
+class JocboRankUI : public Component {
+ public:
+  void SetJocboList(const std::vector<JocboType>& jocboList);  // the strongest first
+  bool SetJocbo(JocboType jocbo, bool isShowAnimation);        // true: another one is marked now
+  void Reset() { Mark(nullptr, false); }
+  void Show(bool isShow) { object.SetActive(isShow); }
+
+ private:
+  void Mark(JocboRankUI_child* row, bool isShowAnimation);
+  Vec2 firstRow_{-125, 0}, rowSpace_{170, 30};
+  std::vector<Ref<JocboRankUI_child>> jocboList_;
+  Ref<JocboRankUI_child> currPointJocbo_;
+  FIELDS(JocboRankUI, Component, firstRow_, rowSpace_)
+};
+
+}  // namespace plazio

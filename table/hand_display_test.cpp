@@ -1,0 +1,67 @@
+#include "table/hand_display.h"
+
+#include "core/testing.h"
+#include "table/cards_in_short.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(StrongHandsAreAnnounced) {
+  Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
+  auto& hand =
+      *Show(R"(<SpecialJocbo containJocbo="Rotiple Stiple Fourcard Fullhouse Flush Mountain Straight Triple"/>)")
+           .Get<SpecialJocbo>();
+  auto shown = [&] {
+    std::vector<CardData> cards;
+    for (auto& card : hand.object.FindBelow("cardList")->Children()) {
+      if (card->IsActive()) cards.push_back(card->Get<CardUI>()->Get());
+    }
+    return cards;
+  };
+  EXPECT_EQ(hand.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
+  EXPECT_GT(hand.object.position.x, 2000) << "nothing shows";
+  EXPECT_EQ(hand.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
+  stage.Advance(1s);
+  EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));
+  stage.Advance(3s);
+  EXPECT_EQ(hand.Show(JocboType::Fourcard, Cards("7c 7h 7d 7s 3s Kd Qd")), 4s);
+  EXPECT_EQ(hand.object.position.x, 0);
+  stage.Advance(1s);
+  EXPECT_EQ(shown(), Cards("7c 7h 7d 7s"));
+}
+
+TEST_SCENE(TheListOfHandsMarksOne) {
+  Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
+  auto& list = *Show(R"(<JocboRankUI rowSpace="222 25.2" firstRow="-130 60"/>)").Get<JocboRankUI>();
+  std::vector<JocboType> hands;
+  for (int hand = 0; hand < int(JocboType::None); ++hand) hands.push_back(JocboType(hand));
+  list.SetJocboList(hands);
+  list.SetJocboList(hands);  // after a return to the table
+  const auto rows = list.object.Children();
+  ASSERT_EQ(rows.size(), 11);
+  EXPECT_EQ(rows[5]->position, Vec3(-130, 60 - 5 * 25.2f));
+  EXPECT_EQ(rows[6]->position, Vec3(92, 60));
+
+  auto marked = [&] {
+    std::string found;
+    for (auto& row : rows) {
+      if (row->FindBelow("jocboText")->Get<Label>()->colour == row->Get<JocboRankUI_child>()->SelectColor) {
+        found += row->FindBelow("jocboNum")->Get<Label>()->text;
+      }
+    }
+    return found;
+  };
+  EXPECT_FALSE(list.SetJocbo(JocboType::None, true));
+  EXPECT_TRUE(list.SetJocbo(JocboType::Fullhouse, true));
+  EXPECT_FALSE(list.SetJocbo(JocboType::Fullhouse, true));
+  EXPECT_TRUE(list.SetJocbo(JocboType::Flush, true));
+  stage.Advance(0.5s);
+  EXPECT_EQ(marked(), "5.");
+  EXPECT_EQ(rows[3]->scale, Vec3(1, 1, 1));
+  EXPECT_NEAR(rows[4]->scale.x, 1.1f, 0.001f);
+  EXPECT_FALSE(list.SetJocbo(JocboType::None, false));
+  EXPECT_EQ(marked(), "");
+}
+
+}  // namespace
+}  // namespace plazio
