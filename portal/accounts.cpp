@@ -1,8 +1,8 @@
 #include "portal/accounts.h"
 
 #include <sodium.h>
-#include <sqlite3.h>
 
+#include <array>
 #include <stdexcept>
 
 #include "portal/names.h"
@@ -11,19 +11,9 @@ namespace plazio {
 
 namespace {
 
-constexpr const char* tables = R"(
-  CREATE TABLE IF NOT EXISTS accounts(
-    id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, folded TEXT,
-    sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, previous_login TEXT, last_login TEXT,
-    last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who));
-  CREATE TABLE IF NOT EXISTS tokens(digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER);
-)";
-// Files of earlier builds lack them.
-constexpr const char* laterColumns[] = {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1",
-                                        "takes_messages INTEGER DEFAULT 1", "takes_invitations INTEGER DEFAULT 1"};
-constexpr const char* columns =
-    "id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
-    "ban_reason, comment, takes_friends, takes_messages, takes_invitations";
+constexpr const char* query =
+    "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
+    "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
 std::string ToHex(const unsigned char* bytes, size_t size) {
   std::string hex(size * 2 + 1, '\0');
@@ -47,103 +37,69 @@ std::string DigestOf(std::string_view text) {
   return ToHex(digest, sizeof digest);
 }
 
-// Every value is bound, none becomes part of the command.
-class Accounts::Statement {
- public:
-  Statement(const Accounts& accounts, const std::string& command) {
-    sqlite3* database = accounts.database_.get();
-    if (sqlite3_prepare_v2(database, command.c_str(), -1, &statement_, nullptr) != SQLITE_OK) Fail();
-  }
-  ~Statement() { sqlite3_finalize(statement_); }
-  Statement& operator<<(std::string_view text) {
-    sqlite3_bind_text(statement_, ++bound_, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
-    return *this;
-  }
-  Statement& operator<<(int64_t number) {
-    sqlite3_bind_int64(statement_, ++bound_, number);
-    return *this;
-  }
-  Statement& operator<<(double number) {
-    sqlite3_bind_double(statement_, ++bound_, number);
-    return *this;
-  }
-  bool Step() {  // whether there is another row
-    read_ = 0;
-    int result = sqlite3_step(statement_);
-    if (result != SQLITE_ROW && result != SQLITE_DONE) Fail();
-    return result == SQLITE_ROW;
-  }
-  int64_t Number() { return sqlite3_column_int64(statement_, read_++); }
-  double Real() { return sqlite3_column_double(statement_, read_++); }
-  std::string Text() {
-    auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, read_));
-    return {text, static_cast<size_t>(sqlite3_column_bytes(statement_, read_++))};
-  }
-  std::optional<Account> ReadAccount() {
-    if (!Step()) return {};
-    Account account;
-    account.id = Number();
-    account.plazioId = Text();
-    account.nickname = Text();
-    account.sex = static_cast<int>(Number());
-    account.gold = Number();
-    account.zirbel = Number();
-    account.safeGold = Number();
-    account.level = Real();
-    account.previousLogin = Text();
-    account.lastLogin = Text();
-    account.lastChannel = Text();
-    account.banReason = Text();
-    account.comment = Text();
-    account.takesFriends = Number();
-    account.takesMessages = Number();
-    account.takesInvitations = Number();
-    return account;
-  }
-
- private:
-  [[noreturn]] void Fail() { throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(Database())); }
-  sqlite3* Database() { return sqlite3_db_handle(statement_); }
-  sqlite3_stmt* statement_ = nullptr;
-  int bound_ = 0, read_ = 0;
-};
-
-Accounts::Accounts(const std::string& file) : database_(nullptr, sqlite3_close) {
+Accounts::Accounts(Database& database) : database_(database) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
-  sqlite3* opened = nullptr;
-  int result = sqlite3_open(file.c_str(), &opened);
-  database_.reset(opened);
-  sqlite3_busy_timeout(opened, 2000);  // somebody may be looking at the file
-  if (result != SQLITE_OK || sqlite3_exec(opened, tables, nullptr, nullptr, nullptr) != SQLITE_OK) {
-    throw std::runtime_error("cannot open " + file + ": " + sqlite3_errmsg(opened));
-  }
-  for (std::string column : laterColumns) {  // fails where it is there already
-    sqlite3_exec(opened, ("ALTER TABLE accounts ADD COLUMN " + column).c_str(), nullptr, nullptr, nullptr);
-  }
+  database_.Table("accounts",
+                  "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
+                  "folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, "
+                  "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
+                  {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
+                   "takes_invitations INTEGER DEFAULT 1"});
+  database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER");
+  database_.Table("ledger",
+                  "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
+                  "amount INTEGER, balance INTEGER, reason TEXT");
+  database_.Run("CREATE INDEX IF NOT EXISTS ledger_of_account ON ledger(account, id)");
 }
-Accounts::~Accounts() = default;
 
-Account Accounts::Make(std::string_view provider, std::string_view who, std::string_view passwordHash) {
-  Statement highest(*this, "SELECT max(id) FROM accounts");
-  highest.Step();
+std::optional<Account> Accounts::Read(SQLite::Statement row) const {
+  if (!row.executeStep()) return {};
   Account account;
-  account.id = std::max(highest.Number() + 1, firstAccount);
-  account.plazioId = (provider == "plazio" ? "P" : provider == "facebook" ? "F" : "G") + std::to_string(account.id);
-  Statement insert(*this, "INSERT INTO accounts(id, provider, who, password, plazio_id) VALUES(?, ?, ?, ?, ?)");
-  (insert << account.id << provider << who << passwordHash << account.plazioId).Step();
-  Save(account);
+  account.id = row.getColumn(0);
+  account.plazioId = row.getColumn(1).getString();
+  account.nickname = row.getColumn(2).getString();
+  account.sex = row.getColumn(3);
+  account.gold = row.getColumn(4);
+  account.zirbel = row.getColumn(5);
+  account.safeGold = row.getColumn(6);
+  account.level = row.getColumn(7);
+  account.previousLogin = row.getColumn(8).getString();
+  account.lastLogin = row.getColumn(9).getString();
+  account.lastChannel = row.getColumn(10).getString();
+  account.banReason = row.getColumn(11).getString();
+  account.comment = row.getColumn(12).getString();
+  account.takesFriends = row.getColumn(13).getInt();
+  account.takesMessages = row.getColumn(14).getInt();
+  account.takesInvitations = row.getColumn(15).getInt();
   return account;
 }
 
+Account Accounts::Make(std::string_view provider, std::string_view who, std::string_view passwordHash) {
+  return database_.Whole([&] {
+    auto highest = database_.Ask("SELECT max(id) FROM accounts");
+    highest.executeStep();
+    Account account;
+    account.id = std::max(highest.getColumn(0).getInt64() + 1, firstAccount);
+    account.plazioId = (provider == "plazio" ? "P" : provider == "facebook" ? "F" : "G") + std::to_string(account.id);
+    database_.Run(
+        "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
+        "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
+        account.id, provider, who, passwordHash, account.plazioId);
+    Save(account);
+    if (!Move("welcome", {{account.id, welcomeGold}, {house, -welcomeGold}})) throw std::logic_error("no welcome");
+    return Find(account.id).value();
+  });
+}
+
 Account Accounts::Of(std::string_view provider, std::string_view who) {
-  Statement known(*this, std::string("SELECT ") + columns + " FROM accounts WHERE provider = ? AND who = ?");
-  if (auto account = (known << provider << who).ReadAccount()) return *account;
-  return Make(provider, who, "");
+  auto account = Read(database_.Ask(std::string(query) + "WHERE provider = ? AND who = ?", provider, who));
+  return account ? *account : Make(provider, who, "");
 }
 
 std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view password) {
-  Statement known(*this, "SELECT 1 FROM accounts WHERE provider = 'plazio' AND who = ?");
-  if ((known << std::string_view(Fold(userName))).Step()) return {};
+  if (database_.Ask("SELECT 1 FROM accounts WHERE provider = 'plazio' AND who = ?", Fold(userName)).executeStep()) {
+    return {};
+  }
   char hash[crypto_pwhash_STRBYTES];
   if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
                         crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
@@ -153,81 +109,81 @@ std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_v
 }
 
 std::optional<Account> Accounts::SignIn(std::string_view userName, std::string_view password) const {
-  Statement known(*this, "SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?");
-  if (!(known << std::string_view(Fold(userName))).Step()) return {};
-  const int64_t id = known.Number();
-  if (crypto_pwhash_str_verify(known.Text().c_str(), password.data(), password.size())) return {};
-  return Find(id);
+  auto known = database_.Ask("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", Fold(userName));
+  if (!known.executeStep()) return {};
+  const std::string hash = known.getColumn(1).getString();
+  if (crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size())) return {};
+  return Find(known.getColumn(0));
 }
 
 std::optional<Account> Accounts::Find(int64_t id) const {
-  Statement known(*this, std::string("SELECT ") + columns + " FROM accounts WHERE id = ?");
-  return (known << id).ReadAccount();
+  return Read(database_.Ask(std::string(query) + "WHERE id = ?", id));
 }
 
 std::vector<Account> Accounts::Richest(int count) const {
-  Statement named(
-      *this, std::string("SELECT ") + columns + " FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?");
-  named << int64_t(count);
+  auto named = database_.Ask("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
   std::vector<Account> players;
-  while (auto account = named.ReadAccount()) players.push_back(*account);
+  while (named.executeStep()) players.push_back(Find(named.getColumn(0)).value());
   return players;
 }
 
 bool Accounts::IsNicknameTaken(std::string_view nickname) const {
-  Statement known(*this, "SELECT 1 FROM accounts WHERE folded = ?");
-  return (known << std::string_view(Fold(nickname))).Step();
+  return database_.Ask("SELECT 1 FROM accounts WHERE folded = ?", Fold(nickname)).executeStep();
 }
 
 void Accounts::Save(const Account& account) {
-  Statement update(*this,
-                   "UPDATE accounts SET nickname = ?, folded = ?, sex = ?, gold = ?, zirbel = ?, safe_gold = ?, "
-                   "level = ?, previous_login = ?, last_login = ?, last_channel = ?, ban_reason = ?, comment = ?, "
-                   "takes_friends = ?, takes_messages = ?, takes_invitations = ? WHERE id = ?");
-  update << std::string_view(account.nickname) << std::string_view(Fold(account.nickname)) << int64_t(account.sex)
-         << account.gold << account.zirbel << account.safeGold << account.level
-         << std::string_view(account.previousLogin) << std::string_view(account.lastLogin)
-         << std::string_view(account.lastChannel) << std::string_view(account.banReason)
-         << std::string_view(account.comment) << int64_t(account.takesFriends) << int64_t(account.takesMessages)
-         << int64_t(account.takesInvitations) << account.id;
-  update.Step();
+  database_.Run(
+      "UPDATE accounts SET nickname = ?, folded = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
+      "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
+      "WHERE id = ?",
+      account.nickname, Fold(account.nickname), account.sex, account.level, account.previousLogin, account.lastLogin,
+      account.lastChannel, account.banReason, account.comment, account.takesFriends, account.takesMessages,
+      account.takesInvitations, account.id);
 }
 
-void Accounts::Settle(const std::vector<std::pair<int64_t, int64_t>>& changes) {
-  Statement(*this, "BEGIN IMMEDIATE").Step();
+bool Accounts::Move(std::string_view reason, const std::vector<Change>& changes) {
+  int64_t gold = 0, zirbel = 0;
+  for (const Change& change : changes) (change.purse == Purse::Zirbel ? zirbel : gold) += change.amount;
+  if (gold || zirbel) throw std::logic_error(std::string(reason) + ": what one gets another has to give");
+
+  struct TooLittle {};
   try {
-    for (auto [account, amount] : changes) {
-      Statement add(*this, "UPDATE accounts SET gold = gold + ? WHERE id = ?");
-      (add << amount << account).Step();
-    }
-    Statement(*this, "COMMIT").Step();
-  } catch (...) {
-    Statement(*this, "ROLLBACK").Step();
-    throw;
+    database_.Whole([&] {
+      for (const auto& [account, amount, purse] : changes) {
+        if (account == house) continue;
+        const std::string column = std::array{"gold", "safe_gold", "zirbel"}.at(int(purse));
+        const bool isDone =
+            database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
+                              " + ?1 BETWEEN 0 AND 9000000000000000000",
+                          amount, account);
+        if (!isDone) throw TooLittle();
+        database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
+                          ", ? FROM accounts WHERE id = ?",
+                      purse, amount, reason, account);
+      }
+    });
+  } catch (const TooLittle&) {
+    return false;
   }
+  return true;
 }
 
 std::string Accounts::Issue(int64_t account, Token kind) {
   std::string token = MakeToken();
-  Statement insert(*this, "INSERT INTO tokens(digest, account, kind) VALUES(?, ?, ?)");
-  (insert << std::string_view(DigestOf(token)) << account << int64_t(kind)).Step();
+  database_.Run("INSERT INTO tokens(digest, account, kind) VALUES(?, ?, ?)", DigestOf(token), account, kind);
   return token;
 }
 
 std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const {
-  Statement known(*this, "SELECT account FROM tokens WHERE digest = ? AND kind = ?");
-  if (!(known << std::string_view(DigestOf(token)) << int64_t(kind)).Step()) return {};
-  return known.Number();
+  auto known = database_.Ask("SELECT account FROM tokens WHERE digest = ? AND kind = ?", DigestOf(token), kind);
+  if (!known.executeStep()) return {};
+  return known.getColumn(0).getInt64();
 }
 
 bool Accounts::IsLive(std::string_view digest) const {
-  Statement known(*this, "SELECT 1 FROM tokens WHERE digest = ?");
-  return (known << digest).Step();
+  return database_.Ask("SELECT 1 FROM tokens WHERE digest = ?", digest).executeStep();
 }
 
-void Accounts::End(std::string_view token) {
-  Statement remove(*this, "DELETE FROM tokens WHERE digest = ?");
-  (remove << std::string_view(DigestOf(token))).Step();
-}
+void Accounts::End(std::string_view token) { database_.Run("DELETE FROM tokens WHERE digest = ?", DigestOf(token)); }
 
 }  // namespace plazio

@@ -1,14 +1,12 @@
-// The accounts and their gold, in one SQLite file. Tokens are kept as digests, passwords as slow salted hashes.
+// The accounts and their gold. Tokens are kept as digests, passwords as slow salted hashes.
 #pragma once
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-struct sqlite3;
-struct sqlite3_stmt;
+#include "portal/database.h"
 
 namespace plazio {
 
@@ -17,10 +15,10 @@ constexpr int64_t welcomeGold = 100000;  // the sum that the welcome text names
 
 struct Account {
   int64_t id = 0;
-  std::string plazioId;  // "G100001"
-  std::string nickname;  // empty until the player has chosen one
-  int sex = 0;           // 1 man, 2 woman
-  int64_t gold = welcomeGold, zirbel = 0, safeGold = 0;
+  std::string plazioId;                        // "G100001"
+  std::string nickname;                        // empty until the player has chosen one
+  int sex = 0;                                 // 1 man, 2 woman
+  int64_t gold = 0, zirbel = 0, safeGold = 0;  // changed by Accounts::Move only
   double level = 1;
   std::string previousLogin, lastLogin;  // "2025-01-01 10:00:00"
   std::string lastChannel;
@@ -29,13 +27,20 @@ struct Account {
   bool takesFriends = true, takesMessages = true, takesInvitations = true;
 };
 
+enum class Purse { Gold, Safe, Zirbel };
+constexpr int64_t house = 0;  // the bots, and whoever sells, gives and takes: its gold is not counted
+
+struct Change {
+  int64_t account, amount;
+  Purse purse = Purse::Gold;
+};
+
 std::string MakeToken();  // from the system's random source
 std::string DigestOf(std::string_view text);
 
 class Accounts {
  public:
-  explicit Accounts(const std::string& file);
-  ~Accounts();
+  explicit Accounts(Database& database);
 
   // The account behind a sign-in: "guest" with the digest of a device's number, "facebook" with a name there. Made when
   // there is none.
@@ -45,9 +50,12 @@ class Accounts {
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> Richest(int count) const;          // that have a name, the richest first
   bool IsNicknameTaken(std::string_view nickname) const;  // ignoring case
-  void Save(const Account& account);
-  // Adds to the gold of all, or changes nothing: account and amount, which may be below 0.
-  void Settle(const std::vector<std::pair<int64_t, int64_t>>& changes);
+  void Save(const Account& account);                      // all but what is in his purses
+
+  // Nothing else moves gold: all of the changes, or none when somebody has too little. What one gets another gives, so
+  // the amounts sum to zero: Move("daily gift", {{account, 500}, {house, -500}}). The ledger keeps each with its reason
+  // and the balance after it.
+  [[nodiscard]] bool Move(std::string_view reason, const std::vector<Change>& changes);
 
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
   std::string Issue(int64_t account, Token kind);
@@ -56,9 +64,9 @@ class Accounts {
   void End(std::string_view token);
 
  private:
-  class Statement;
+  std::optional<Account> Read(SQLite::Statement query) const;
   Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);
-  std::unique_ptr<sqlite3, int (*)(sqlite3*)> database_;
+  Database& database_;
 };
 
 }  // namespace plazio

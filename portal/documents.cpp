@@ -56,28 +56,6 @@ json::array GameList(const Hall& hall) {
   return list;
 }
 
-json::object ClientSetting(const std::string& here) {
-  return {{"eventEnable1", true},
-          {"eventMonthlyInfo", json::array()},
-          {"appIconInfoList", json::array()},
-          {"eventWepLevel", 1},
-          {"eventWepURL", here + "/page/event"},
-          {"eventWepURL2", here + "/page/event?t={0}&l={1}&s={2}&u={3}&o={4}"},
-          {"noticeMobileURL", here + "/page/news"},
-          {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
-          {"changePasswordURL", here + "/page/password"},
-          {"supportWepURL", here + "/page/support"},
-          {"shopWepURL", here + "/page/shop"},
-          {"wepApiURL", here},
-          {"wepApiURL_VN", here},
-          {"bannerApiURL", here},
-          {"sendGiftLevel", 5},
-          {"shopBonusGold", "100"},
-          {"requestMailInterval", 60},
-          {"guestLoginAOS", true},
-          {"sendgoldnewUser", "100,000"}};
-}
-
 HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
   if (auto fault = hall.faults.Take("config", "", "status")) {
     return {fault->number, R"({"error":"the portal has a bad day"})"};
@@ -102,7 +80,7 @@ HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
                         {"gameInfo", GameList(hall)},
                         {"channelList", ChannelList(hall)},
                         {"forbidden_words", words},
-                        {"client_setting", ClientSetting("http://127.0.0.1:" + std::to_string(hall.doors.HttpPort()))}};
+                        {"client_setting", hall.settings}};
 
   if (hall.faults.Take("config", "", "no servers")) document.erase("session_server");
   if (hall.faults.Take("config", "", "bad server")) document["session_server"].as_array().push_back("nonsense");
@@ -121,14 +99,27 @@ HttpAnswer UserClasses(const HttpRequest&) {
   return {200, json::serialize(json::object{{"status", "success"}, {"data", list}})};
 }
 
-}  // namespace
-
-int ClassOf(int64_t gold) {
-  auto found = std::ranges::find_if(classes, [&](auto& one) { return gold <= one.mostGold; });
-  return found->id;
-}
-
 void OfferDocuments(Hall& hall) {
+  const std::string here = hall.WebUrl();
+  hall.settings.insert({{"eventEnable1", true},
+                        {"eventMonthlyInfo", json::array()},
+                        {"appIconInfoList", json::array()},
+                        {"eventWepLevel", 1},
+                        {"eventWepURL", here + "/page/event"},
+                        {"eventWepURL2", here + "/page/event?t={0}&l={1}&s={2}&u={3}&o={4}"},
+                        {"noticeMobileURL", here + "/page/news"},
+                        {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
+                        {"changePasswordURL", here + "/page/password"},
+                        {"supportWepURL", here + "/page/support"},
+                        {"shopWepURL", here + "/page/shop"},
+                        {"wepApiURL", here},
+                        {"wepApiURL_VN", here},
+                        {"bannerApiURL", here},
+                        {"sendGiftLevel", 5},
+                        {"shopBonusGold", "100"},
+                        {"requestMailInterval", 60},
+                        {"guestLoginAOS", true},
+                        {"sendgoldnewUser", "100,000"}});
   hall.OnHttp("GET", "/config", [&hall](const HttpRequest& request) { return Configuration(hall, request); });
   hall.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
   hall.OnHttp("GET", "/api/v1/toppopup/list", [](const HttpRequest&) {
@@ -138,6 +129,15 @@ void OfferDocuments(Hall& hall) {
   hall.OnHttp("GET", "/api/v1/getBannerAds", [](const HttpRequest&) {
     return HttpAnswer{200, R"({"Status":"success","data":[]})"};
   });
+}
+
+const Service service(OfferDocuments);
+
+}  // namespace
+
+int ClassOf(int64_t gold) {
+  auto found = std::ranges::find_if(classes, [&](auto& one) { return gold <= one.mostGold; });
+  return found->id;
 }
 
 }  // namespace plazio

@@ -28,7 +28,8 @@ void Compress(Base::Header& header, std::string& body) {
 Hall::Hall(PortalOptions given)
     : options(std::move(given)),
       doors(options.gamePort, options.httpPort),
-      accounts(options.database),
+      database(options.database),
+      accounts(database),
       chance(options.seed) {
   doors.opened = [this](Doors::Line line) {
     visits_[line].line = line;
@@ -39,12 +40,12 @@ Hall::Hall(PortalOptions given)
     if (!faults.Take("unnoticed")) Leave(line);
   };
   doors.asked = [this](const HttpRequest& request, const Doors::Answering& reply) { Ask(request, reply); };
-  OfferLogin(*this);
-  OfferLobby(*this);
-  OfferRooms(*this);
-  OfferDocuments(*this);
-  OfferIdentity(*this);
-  OfferPages(*this);
+  for (auto offer : Service::All()) offer(*this);
+}
+
+std::vector<void (*)(Hall&)>& Service::All() {
+  static std::vector<void (*)(Hall&)> all;
+  return all;
 }
 
 double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }

@@ -1,6 +1,7 @@
 // What all services of the portal share: lines and sessions, accounts, the clock, and the way of a message to whoever
-// answers it. Each service stands in a file of its own and is named at the end of this one.
+// answers it.
 #pragma once
+#include <boost/json/object.hpp>
 #include <chrono>
 #include <deque>
 #include <functional>
@@ -90,8 +91,10 @@ class Hall {
   void OnHttp(const std::string& method, const std::string& path, Asked answer) {
     documents_[method + ' ' + path] = std::move(answer);
   }
+  std::string WebUrl() const { return "http://127.0.0.1:" + std::to_string(doors.HttpPort()); }
   void Push(Visit& visit, const Message& message);
   void Push(int64_t account, const Message& message);  // nothing when he is not there
+  void PushPurses(int64_t account);                    // after his gold has moved, if his screen does not know yet
   void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
   double Now() const;  // seconds by the injected clock
   void Error(const std::string& what);
@@ -107,7 +110,9 @@ class Hall {
 
   PortalOptions options;
   Doors doors;
+  Database database;
   Accounts accounts;
+  boost::json::object settings;  // "client_setting" of the configuration; each service adds its own
   Faults faults;
   std::mt19937 chance;
   std::map<int64_t, Session> sessions;
@@ -144,14 +149,15 @@ class Hall {
   std::vector<Outgoing> outgoing_;  // what goes back to him
 };
 
-int ClassOf(int64_t gold);  // the user class whose range holds it
+int ClassOf(int64_t gold);                                        // the user class whose range holds it
+Common::UserCurrencyInfo DescribePurses(const Account& account);  // for the messages that bring his gold
 
-// ---- the services, each in a file of its own name ----
-void OfferLogin(Hall& hall);      // authentication, login, naming the account
-void OfferLobby(Hall& hall);      // entering app and lobby, the user record
-void OfferRooms(Hall& hall);      // channels, rooms and all tables
-void OfferDocuments(Hall& hall);  // configuration, channels, user classes
-void OfferIdentity(Hall& hall);   // guests' sign-up and the platform's calls
-void OfferPages(Hall& hall);      // what the lobby opens in a browser
+// What the portal offers stands in files of its own, each with one line that no list repeats:
+//   const Service safe(OfferSafe);
+class Service {
+ public:
+  explicit Service(void (*offer)(Hall&)) { All().push_back(offer); }
+  static std::vector<void (*)(Hall&)>& All();
+};
 
 }  // namespace plazio

@@ -114,7 +114,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
 
   json::object Launching(const json::object&) {
     auto fault = hall_.faults.Take("launching");
-    const std::string here = "http://127.0.0.1:" + std::to_string(hall_.doors.HttpPort());
+    const std::string here = hall_.WebUrl();
     return {{"launching",
              {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
               {"maintenance", {{"message", fault ? fault->text : ""}}},
@@ -220,8 +220,6 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
   Hall& hall_;
 };
 
-}  // namespace
-
 void OfferIdentity(Hall& hall) {
   auto identity = std::make_shared<Identity>(hall);
   const std::string base = "/server/api/v3/user/";
@@ -241,4 +239,7 @@ void OfferIdentity(Hall& hall) {
   sdk->Offer("push", &Sdk::Push);
 }
 
+const Service service(OfferIdentity);
+
+}  // namespace
 }  // namespace plazio

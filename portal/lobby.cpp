@@ -8,13 +8,6 @@ namespace plazio {
 
 namespace {
 
-void Describe(const Account& account, Common::UserCurrencyInfo& money) {
-  money.set_game_money(account.gold);
-  money.set_zirbel(account.zirbel);
-  money.set_safe_money(account.safeGold);
-  money.set_class_type(ClassOf(account.gold));
-}
-
 Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   const Account account = hall.accounts.Find(id).value();
   Common::UserInfoReply reply;
@@ -27,7 +20,7 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
-  Describe(account, *info.mutable_currency_info());
+  *info.mutable_currency_info() = DescribePurses(account);
   return reply;
 }
 
@@ -88,8 +81,6 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   call.Reply(answer);
 }
 
-}  // namespace
-
 void OfferLobby(Hall& hall) {
   hall.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
@@ -99,7 +90,7 @@ void OfferLobby(Hall& hall) {
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
   hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
     Common::UserCurrencyInfoReply answer;
-    Describe(call.hall.accounts.Find(call.visit.account).value(), *answer.mutable_user_currency_info());
+    *answer.mutable_user_currency_info() = DescribePurses(call.hall.accounts.Find(call.visit.account).value());
     call.Reply(answer);
   });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
@@ -111,6 +102,25 @@ void OfferLobby(Hall& hall) {
   hall.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {  // nobody is a VIP here
     call.Reply(Common::VipTypeInfoReply());
   });
+}
+
+const Service service(OfferLobby);
+
+}  // namespace
+
+Common::UserCurrencyInfo DescribePurses(const Account& account) {
+  Common::UserCurrencyInfo purses;
+  purses.set_game_money(account.gold);
+  purses.set_zirbel(account.zirbel);
+  purses.set_safe_money(account.safeGold);
+  purses.set_class_type(ClassOf(account.gold));
+  return purses;
+}
+
+void Hall::PushPurses(int64_t account) {
+  Common::UserCurrencyInfoReply news;
+  *news.mutable_user_currency_info() = DescribePurses(accounts.Find(account).value());
+  Push(account, news);
 }
 
 }  // namespace plazio

@@ -218,8 +218,6 @@ void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
   call.Reply(answer);
 }
 
-}  // namespace
-
 void OfferLogin(Hall& hall) {
   hall.On<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
   hall.On<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
@@ -227,4 +225,7 @@ void OfferLogin(Hall& hall) {
   hall.On<Common::UpdateUserInfoToS>(Needs::Login, NameAccount);
 }
 
+const Service service(OfferLogin);
+
+}  // namespace
 }  // namespace plazio

@@ -64,8 +64,6 @@ HttpAnswer Ranking(const Accounts& accounts, const HttpRequest& request) {
   return Page(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
 }
 
-}  // namespace
-
 void OfferPages(Hall& hall) {
   auto offer = [&hall](const std::string& name, Text title, Text content) {
     hall.OnHttp("GET", "/page/" + name, [title, content](const HttpRequest& request) {
@@ -88,4 +86,7 @@ void OfferPages(Hall& hall) {
               [&hall](const HttpRequest& request) { return Ranking(hall.accounts, request); });
 }
 
+const Service service(OfferPages);
+
+}  // namespace
 }  // namespace plazio

@@ -11,9 +11,8 @@ int64_t Portal::MakeAccount(const std::string& nickname) {
 }
 
 void Portal::SetGold(int64_t id, int64_t gold) {
-  Account account = hall.accounts.Find(id).value();
-  account.gold = gold;
-  hall.accounts.Save(account);
+  const int64_t more = gold - hall.accounts.Find(id)->gold;
+  if (!hall.accounts.Move("set by hand", {{id, more}, {house, -more}})) throw std::logic_error("gold below 0");
 }
 
 void Portal::Ban(int64_t id, const std::string& reason) {

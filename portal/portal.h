@@ -10,7 +10,7 @@ class Portal {
 
   void Poll() { hall.Poll(); }  // handles what is ready and what is due; call it between client frames
   void Advance(double seconds) { hall.ahead += seconds; }  // for its own clock only
-  std::string ConfigUrl() const { return "http://127.0.0.1:" + std::to_string(HttpPort()) + "/config"; }
+  std::string ConfigUrl() const { return hall.WebUrl() + "/config"; }
   int GamePort() const { return hall.doors.GamePort(); }
   int HttpPort() const { return hall.doors.HttpPort(); }
 

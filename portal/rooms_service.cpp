@@ -211,8 +211,6 @@ template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shar
   });
 }
 
-}  // namespace
-
 void OfferRooms(Hall& hall) {
   auto rooms = std::make_shared<Rooms>(hall);
   hall.rooms = rooms.get();
@@ -270,4 +268,7 @@ void OfferRooms(Hall& hall) {
   OfferTienlen(hall, rooms);
 }
 
+const Service service(OfferRooms);
+
+}  // namespace
 }  // namespace plazio

@@ -179,13 +179,10 @@ auto TienlenTable::Settle(const std::vector<int>& ranked) -> std::array<int64_t,
       pay(ranked[i], ranked[0], room_.stake * (room_.type == Point ? TienlenCardSum(hands_[ranked[i]].cards) : 1));
     }
   }
-  std::vector<std::pair<int64_t, int64_t>> accounts;
-  for (int seat : ranked) {
-    Account& player = room_.seats[seat]->player;
-    player.gold += changes[seat];
-    if (player.id) accounts.emplace_back(player.id, changes[seat]);
-  }
-  hall_.accounts.Settle(accounts);
+  std::vector<Change> moved;
+  for (int seat : ranked) moved.push_back({room_.seats[seat]->player.id, changes[seat]});
+  if (!hall_.accounts.Move("hand " + room_.Id(), moved)) throw std::logic_error("somebody pays more than he has");
+  for (int seat : ranked) room_.seats[seat]->player.gold += changes[seat];
   return changes;
 }
 

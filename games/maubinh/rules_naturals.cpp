@@ -106,13 +106,6 @@ std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
 bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
 bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
 
-bool IsLegal(const MBCardArrangement& arrangement) {
-  const CardRanking middle = GetCardRank(arrangement.middleHand);
-  return (CompareHoldemCardRanking(GetCardRank(arrangement.bottomHand), middle) > 0 &&
-          CompareHoldemCardRanking(middle, GetCardRank(arrangement.topHand)) > 0) ||
-         GetNaturalRanking(arrangement).naturalRanking != Common::MB_NONE_RANKING;
-}
-
 // Two equal straights or flushes would be a foul, so the middle hand has to be the best of those below the bottom one.
 CardList BestLowerMiddle(const CardList& bottom, const CardList& rest) {
   CardRanking best;
@@ -182,6 +175,13 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
+bool IsLegal(const MBCardArrangement& arrangement) {
+  const CardRanking middle = GetCardRank(arrangement.middleHand);
+  return (CompareHoldemCardRanking(GetCardRank(arrangement.bottomHand), middle) > 0 &&
+          CompareHoldemCardRanking(middle, GetCardRank(arrangement.topHand)) > 0) ||
+         GetNaturalRanking(arrangement).naturalRanking != Common::MB_NONE_RANKING;
+}
+
 CardList AuToArrangeCards(const CardList& cardList) {
   const CardList bottom = GetCardRank(cardList).fiveCardSet;
   const CardList rest = Without(cardList, bottom);
@@ -193,6 +193,13 @@ CardList AuToArrangeCards(const CardList& cardList) {
   cards.insert(cards.end(), middle.begin(), middle.end());
   cards.insert(cards.end(), bottom.begin(), bottom.end());
   return cards;
+}
+
+MBCardArrangement ArrangeAsBot(CardList cards) {
+  if (auto natural = GetNaturalRanking(cards).cardArrangement) return *natural;
+  const CardList laid = AuToArrangeCards(cards);
+  const auto first = laid.begin();
+  return {{first + 8, laid.end()}, {first + 3, first + 8}, {first, first + 3}};
 }
 
 }  // namespace plazio

@@ -31,7 +31,11 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 // Of any number of cards, anyhow. They are left sorted from the highest down unless they are a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 
+// The bottom hand beats the middle one and that the top, or the thirteen cards are a natural. All else is a foul.
+bool IsLegal(const MBCardArrangement& arrangement);
+
 // Thirteen cards from the top hand to the bottom: the best hand goes to the bottom, the best of the rest to the middle.
 CardList AuToArrangeCards(const CardList& cardList);
+MBCardArrangement ArrangeAsBot(CardList cards);  // the same, but a natural is never missed
 
 }  // namespace plazio

@@ -1,0 +1,119 @@
+#include "games/maubinh/rules_settlement.h"
+
+#include <array>
+
+#include "games/maubinh/rules.h"
+
+namespace plazio {
+
+using namespace Common;
+
+namespace {
+
+enum Place { Bottom, Middle, Top, Places };
+
+struct Laid {  // a player's cards as the comparison needs them
+  std::array<CardRanking, Places> hands;
+  MBNaturalRanking natural;
+  bool isFoul;
+  int aces;
+  std::array<int64_t, Places> won{};
+  int64_t wonByAces = 0, wonByNaturals = 0;
+  int64_t Sum() const { return won[Bottom] + won[Middle] + won[Top] + wonByAces + wonByNaturals; }
+};
+
+Laid LayOut(const Common::MBCardArrangement& message) {
+  const plazio::MBCardArrangement cards = message;
+  return {{GetCardRank(cards.bottomHand), GetCardRank(cards.middleHand), GetCardRank(cards.topHand)},
+          GetNaturalRanking(cards).naturalRanking,
+          !IsLegal(cards),
+          static_cast<int>(std::ranges::count(cards.GetListCard(), ACE, &Card::cardRank))};
+}
+
+int Worth(Place place, HandRanking ranking, const MBRoomRules& rules) {
+  const bool isStrong = (place == Middle && ranking >= FULL_HOUSE) || (place == Top && ranking == THREE_A_KIND);
+  return isStrong && rules.countsStrongHands ? 2 : 1;
+}
+
+void Compare(Laid& a, Laid& b, const MBRoomRules& rules) {
+  const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // less than nothing: the other way
+    to += stakes * rules.seedMoney;
+    from -= stakes * rules.seedMoney;
+  };
+  if (rules.countsAces) pay(a.wonByAces, b.wonByAces, a.aces - b.aces);
+  if (a.natural != MB_NONE_RANKING || b.natural != MB_NONE_RANKING) {
+    const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
+    return pay(a.wonByNaturals, b.wonByNaturals, a.natural == b.natural ? 0 : a.natural > b.natural ? stakes : -stakes);
+  }
+  std::array<int, Places> stakes{};
+  int wins = 0;
+  for (const Place place : {Bottom, Middle, Top}) {
+    const int better =
+        a.isFoul || b.isFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[place], b.hands[place]);
+    const int sign = (better > 0) - (better < 0);
+    const Laid& winner = sign > 0 ? a : b;
+    stakes[place] = sign * Worth(place, winner.hands[place].handRanking, rules);
+    wins += sign;
+  }
+  for (const Place place : {Bottom, Middle, Top}) {
+    pay(a.won[place], b.won[place], stakes[place] * (std::abs(wins) == Places ? 2 : 1));
+  }
+}
+
+// What each one wins or loses when nobody can pay more than he has: the winners share what there is.
+std::vector<int64_t> Affordable(const std::vector<Laid>& laid, const std::vector<MBPlayer>& players) {
+  std::vector<int64_t> changes;
+  int64_t owed = 0, paid = 0;
+  for (size_t i = 0; i < laid.size(); ++i) {
+    const int64_t sum = laid[i].Sum();
+    changes.push_back(std::max(sum, -players[i].gold));
+    if (sum < 0) owed -= sum, paid -= changes[i];
+  }
+  if (paid == owed) return changes;
+  int64_t left = paid;
+  for (int64_t& change : changes) {
+    if (change <= 0) continue;
+    const int64_t share = static_cast<int64_t>(static_cast<long double>(change) / owed * paid);
+    left -= change = std::min(share, left);
+  }
+  *std::ranges::max_element(changes) += left;  // what rounding has left over
+  return changes;
+}
+
+void Fill(MBHand& hand, const CardRanking& ranking) { hand.set_handranking(ranking.handRanking); }
+
+}  // namespace
+
+MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
+  enum { Tradition, Normal, CardPenalty };
+  return {seedMoney, roomType != Tradition, roomType == CardPenalty};
+}
+
+std::vector<MBPlayerResult> Settle(const std::vector<MBPlayer>& players, const MBRoomRules& rules) {
+  std::vector<Laid> laid;
+  for (const MBPlayer& player : players) laid.push_back(LayOut(player.hands));
+  for (size_t i = 0; i < laid.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) Compare(laid[i], laid[j], rules);
+  }
+  const std::vector<int64_t> changes = Affordable(laid, players);
+  std::vector<MBPlayerResult> results(players.size());
+  for (size_t i = 0; i < players.size(); ++i) {
+    const Laid& own = laid[i];
+    MBPlayerResult& result = results[i];
+    *result.mutable_cardarrangement() = players[i].hands;
+    Fill(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[Bottom]);
+    Fill(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[Middle]);
+    Fill(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[Top]);
+    result.set_bottomhand(own.won[Bottom]);
+    result.set_middlehand(own.won[Middle]);
+    result.set_tophand(own.won[Top]);
+    result.set_acehand(own.wonByAces);
+    result.set_changeamount(changes[i]);
+    result.set_naturalranking(own.natural);
+    const auto [worst, best] = std::ranges::minmax(own.won);
+    result.set_domination(worst > 0 ? WIN : best < 0 ? LOSE : NORMAL);
+  }
+  return results;
+}
+
+}  // namespace plazio

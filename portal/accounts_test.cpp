@@ -1,0 +1,80 @@
+#include "portal/accounts.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace plazio {
+namespace {
+
+struct AccountsTest : testing::Test {
+  Database database{":memory:"};
+  Accounts accounts{database};
+  int64_t minh = accounts.Of("guest", "1").id, lan = accounts.Of("guest", "2").id;
+  std::string Ledger(int64_t account) {
+    std::string lines;
+    for (auto line = database.Ask("SELECT reason, amount, balance FROM ledger WHERE account = ? ORDER BY id", account);
+         line.executeStep();) {
+      lines += line.getColumn(0).getString() + ' ' + line.getColumn(1).getString() + " -> " +
+               line.getColumn(2).getString() + '\n';
+    }
+    return lines;
+  }
+};
+
+TEST_F(AccountsTest, GoldMovesWholeOrNotAtAllAndTheLedgerSaysWhy) {
+  EXPECT_TRUE(accounts.Move("hand", {{minh, -300}, {lan, 200}, {house, 100}}));
+  EXPECT_TRUE(accounts.Move("safe", {{minh, -5000}, {minh, 5000, Purse::Safe}}));
+  EXPECT_FALSE(accounts.Move("hand", {{lan, 94701}, {minh, -94701}})) << "he has 94,700, and the rest is in the safe";
+  EXPECT_FALSE(accounts.Move("gift", {{lan, INT64_MAX}, {house, -INT64_MAX}}));
+  EXPECT_FALSE(accounts.Move("gift", {{99, 1}, {house, -1}})) << "nobody";
+  EXPECT_THROW((void)accounts.Move("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
+  EXPECT_THROW((void)accounts.Move("trade", {{minh, -1}, {minh, 1, Purse::Zirbel}}), std::logic_error);
+  EXPECT_EQ(Ledger(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
+  EXPECT_EQ(Ledger(lan), "welcome 100000 -> 100000\nhand 200 -> 100200\n");
+
+  Account old = accounts.Find(lan).value();
+  EXPECT_TRUE(accounts.Move("gift", {{lan, 1}, {house, -1}}));
+  accounts.Save(old);  // by a service that has read him before that
+  EXPECT_EQ(accounts.Find(lan)->gold, 100201);
+}
+
+TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
+  database.Table("gifts", "account INTEGER");
+  EXPECT_THROW(database.Whole([&] {
+    database.Run("INSERT INTO gifts VALUES(?)", minh);
+    database.Run("INSERT INTO nowhere VALUES(1)");
+  }),
+               std::runtime_error);
+  database.Whole([&] {
+    database.Run("INSERT INTO gifts VALUES(?)", lan);
+    EXPECT_FALSE(accounts.Move("gift", {{lan, 5}, {minh, -200000}, {house, 199995}}));
+  });
+  auto gifts = database.Ask("SELECT sum(account) FROM gifts");
+  EXPECT_TRUE(gifts.executeStep());
+  EXPECT_EQ(gifts.getColumn(0).getInt64(), lan);
+  EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
+}
+
+TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
+  const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeToken());
+  Database(file).Run(
+      "CREATE TABLE accounts(id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, "
+      "plazio_id TEXT, nickname TEXT, folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, "
+      "safe_gold INTEGER, level REAL, previous_login TEXT, last_login TEXT, last_channel TEXT, "
+      "ban_reason TEXT, UNIQUE(provider, who))");
+  Database(file).Run(
+      "INSERT INTO accounts VALUES(100001, 'guest', 'x', '', 'G100001', 'Minh', 'minh', 1, 777, 0, 0, 1.5, "
+      "'', '', '', '')");
+  for (int start = 0; start < 2; ++start) {
+    Database database(file);
+    Accounts accounts(database);
+    const Account minh = accounts.Of("guest", "x");
+    EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.takesFriends && minh.comment.empty());
+    EXPECT_EQ(accounts.Of("guest", "y").id, 100002);
+  }
+  std::filesystem::remove(file);
+}
+
+}  // namespace
+}  // namespace plazio

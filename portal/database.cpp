@@ -1,0 +1,39 @@
+#include "portal/database.h"
+
+namespace plazio {
+
+constexpr int patience = 2000;  // ms; somebody may be looking at the file
+
+Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, patience) {}
+
+void Database::Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later) {
+  Whole([&] {
+    Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
+    for (const std::string& column : later) {
+      auto known = Ask("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, column.substr(0, column.find(' ')));
+      if (!known.executeStep()) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
+    }
+  });
+}
+
+Database::Transaction::Transaction(Database& database) : database_(database), isInner_(database.transactions_) {
+  database_.Run(isInner_ ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
+  ++database_.transactions_;
+}
+
+void Database::Transaction::Commit() {
+  database_.Run(isInner_ ? "RELEASE part" : "COMMIT");
+  isDone_ = true;
+}
+
+Database::Transaction::~Transaction() {
+  --database_.transactions_;
+  if (isDone_) return;
+  try {
+    database_.Run(isInner_ ? "ROLLBACK TO part" : "ROLLBACK");
+    if (isInner_) database_.Run("RELEASE part");
+  } catch (const SQLite::Exception&) {  // the fault that has brought us here has undone it all already
+  }
+}
+
+}  // namespace plazio

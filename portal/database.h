@@ -1,0 +1,73 @@
+// The portal's one database. Each service makes tables of its own in it when it is offered.
+//   hall.database.Table("notes", "account INTEGER, text TEXT");
+//   hall.database.Run("INSERT INTO notes VALUES(?, ?)", account, text);
+//   for (auto notes = hall.database.Ask("SELECT text FROM notes WHERE account = ?", account); notes.executeStep();)
+//     list.push_back(notes.getColumn(0).getString());
+#pragma once
+#include <SQLiteCpp/SQLiteCpp.h>
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+namespace plazio {
+
+class Database {
+ public:
+  explicit Database(const std::string& file);
+
+  // Makes the table when it is missing. Files of earlier builds lack the later columns, and get them.
+  void Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later = {});
+
+  // Every value is bound to a "?", none becomes part of the command.
+  template <class... Values> SQLite::Statement Ask(const std::string& question, const Values&... values) {
+    SQLite::Statement statement(base_, question);
+    int at = 0;
+    (Bind(statement, ++at, values), ...);
+    return statement;
+  }
+  template <class... Values> int Run(const std::string& command, const Values&... values) {  // number of rows changed
+    return Ask(command, values...).exec();
+  }
+  int64_t Last() const { return base_.getLastInsertRowid(); }  // id of the row that was added last
+
+  // All that the action writes, or nothing if it throws; the same holds for one inside another.
+  template <class Action> auto Whole(Action act) {
+    Transaction all(*this);
+    if constexpr (std::is_void_v<decltype(act())>) {
+      act();
+      all.Commit();
+    } else {
+      auto result = act();
+      all.Commit();
+      return result;
+    }
+  }
+
+ private:
+  class Transaction {
+   public:
+    explicit Transaction(Database& database);
+    ~Transaction();
+    void Commit();
+
+   private:
+    Database& database_;
+    const bool isInner_;
+    bool isDone_ = false;
+  };
+  template <class Value> static void Bind(SQLite::Statement& statement, int at, const Value& value) {
+    if constexpr (std::is_floating_point_v<Value>) {
+      statement.bind(at, double(value));
+    } else if constexpr (std::is_convertible_v<Value, std::string_view>) {
+      statement.bind(at, std::string(std::string_view(value)));
+    } else {
+      statement.bind(at, static_cast<int64_t>(value));
+    }
+  }
+  SQLite::Database base_;
+  int transactions_ = 0;  // one inside the other
+};
+
+}  // namespace plazio

@@ -1,0 +1,47 @@
+#include "table/bounder_rect.h"
+
+namespace plazio {
+
+COMPONENT(BounderRect)
+
+static BounderRect::Box BoxOf(Widget& widget, Vec2 from) {
+  const Vec2 extent = widget.Extent();
+  const Matrix at = Matrix::Of(widget.object.position, {}, widget.object.scale);
+  return {at * Vec2{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y} - from,
+          at * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - from};
+}
+
+static void KeepClear(float middle, float& low, float& high, float outLow, float outHigh) {
+  if (middle > (outLow + outHigh) / 2) {
+    low = std::min(high, std::max(low, outHigh));
+  } else {
+    high = std::max(low, std::min(high, outLow));
+  }
+}
+
+void BounderRect::Place(const Box& box) {
+  const Vec2 middle = box.Middle() + object.position.Flat();
+  bounder_->object.position = {middle.x + (bounder_->pivot.x - 0.5f) * box.Size().x,
+                               middle.y + (bounder_->pivot.y - 0.5f) * box.Size().y};
+  bounder_->size = box.Size();
+}
+
+BounderRect::Box BounderRect::SetPadding() {
+  const Vec2 own = object.position.Flat();
+  Box box = BoxOf(*childs.at(0), own);
+  for (auto& child : childs) {
+    const Box one = BoxOf(*child, own);
+    box = {{std::min(box.low.x, one.low.x), std::min(box.low.y, one.low.y)},
+           {std::max(box.high.x, one.high.x), std::max(box.high.y, one.high.y)}};
+  }
+  const Vec2 middle = box.Middle();
+  for (auto& outside : outSidesObject) {
+    const Box other = BoxOf(*outside, own);
+    if (isHorizontal) KeepClear(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
+    if (isVertical) KeepClear(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
+  }
+  Place(box);
+  return box;
+}
+
+}  // namespace plazio

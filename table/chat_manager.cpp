@@ -1,0 +1,67 @@
+#include "table/chat_manager.h"
+
+namespace plazio {
+
+COMPONENT(ChatManagerCanvasUI)
+
+void ChatManagerCanvasUI::OnActive() {
+  Listen(btnShowChat_->clicked, &ChatManagerCanvasUI::OnSubmitChat);
+  Listen(btnShowEmoticon_->clicked, &ChatManagerCanvasUI::OnClickEmoticonButton);
+  Listen(BtnBg_->clicked, &ChatManagerCanvasUI::OnClickBackground);
+  Listen(input_->submitted, &ChatManagerCanvasUI::EndEdit);
+  Listen(input_->ended, &ChatManagerCanvasUI::EndEdit);
+  Listen(send_->clicked, &ChatManagerCanvasUI::EndEdit);
+  for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
+    Listen(btnEmoticon_[i]->clicked.Add([self = Ref(*this), emoticon = i + 1] {
+      if (self && self->ChatRequest) self->ChatRequest->RequestEmoticon(emoticon);
+    }));
+  }
+  OnClickBackground();
+}
+
+// ---- what is said -------------------------------------------------------------------------------
+void ChatManagerCanvasUI::EndEdit() {
+  if (!input_->value.empty() && ChatRequest) ChatRequest->RequestChat(std::exchange(input_->value, {}));
+}
+
+void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {
+  const auto lines = ChatLog_->object.Children();
+  const bool isFull = lines.size() >= longestLog;
+  Object& line = isFull ? *lines.front() : CopyTree(*chatItem_.prototype, ChatLog_->object);
+  line.SetActive(true);
+  line.SetSiblingIndex(static_cast<int>(ChatLog_->object.Children().size()) - 1);
+  line.Get<Label>()->text = Format("<#FF8000><b>{0}</b></color> : {1}", Typed(name), Typed(message));
+  if (chatArena_->IsActive()) ScrollToEnd();
+}
+
+void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
+  ShowEmoticonPannel(false);
+  BubbleChat->ShowChatBubble(seatIndex, "", type);
+}
+
+// ---- what is open -------------------------------------------------------------------------------
+void ChatManagerCanvasUI::OnSubmitChat() {
+  emoticonPannel_->SetActive(false);
+  ShowChatArena(!chatArena_->IsActiveSelf());
+}
+
+void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
+  emoticonPannel_->SetActive(isShow && !emoticonPannel_->IsActiveSelf());
+  BtnBg_->object.SetActive(emoticonPannel_->IsActiveSelf() || chatArena_->IsActiveSelf());
+}
+
+void ChatManagerCanvasUI::ShowChatArena(bool isShow) {
+  chatArena_->SetActive(isShow);
+  arrow_->turn.z = isShow ? 180 : 0;
+  BtnBg_->object.SetActive(isShow);
+  if (isShow) ScrollToEnd();
+}
+
+void ChatManagerCanvasUI::OnClickBackground() {
+  emoticonPannel_->SetActive(false);
+  ShowChatArena(false);
+}
+
+void ChatManagerCanvasUI::ScrollToEnd() { scroll_->SetAmount(1); }
+
+}  // namespace plazio

@@ -1,0 +1,54 @@
+// The talk at the tables of Mau binh and rummy: a list of what was said, a line to write, and twelve masks. The game
+// says where its players sit and sends what the player says.
+#pragma once
+#include "engine/widgets/text_input.h"
+#include "table/chat_bubbles.h"
+
+namespace plazio {
+
+class IChatRequest {
+ public:
+  virtual void RequestEmoticon(int index) = 0;
+  virtual void RequestChat(const std::string& text) = 0;
+
+ protected:
+  ~IChatRequest() = default;
+};
+
+class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
+ public:
+  Ref<IChatRequest> ChatRequest;
+  Ref<ChatBubbleManager> BubbleChat;
+
+  // What came from the server.
+  void ShowChatMessage(const std::string& name, const std::string& message);
+  void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
+  void ShowBubbleEmoticon(int type, int seatIndex);
+  void ShowExpressFeeling(int type, int seatFrom, int seatTo) {
+    BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
+  }
+
+  void OnActive() override;
+
+ private:
+  static constexpr size_t longestLog = 30;  // lines
+  void EndEdit();
+  void OnSubmitChat();  // the button with the arrow
+  void OnClickBackground();
+  void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
+  void ShowEmoticonPannel(bool isShow);  // one that shows is hidden in any case
+  void ShowChatArena(bool isShow);
+  void ScrollToEnd();
+
+  Ref<TextInput> input_;
+  Ref<Object> chatArena_, emoticonPannel_, arrow_;
+  Ref<Button> btnShowChat_, btnShowEmoticon_, BtnBg_, send_;
+  std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12
+  Ref<Scroll> scroll_;
+  Ref<Rows> ChatLog_;  // the oldest line first
+  Template chatItem_;
+  FIELDS(ChatManagerCanvasUI, Component, BubbleChat, input_, chatArena_, emoticonPannel_, arrow_, btnShowChat_,
+         btnShowEmoticon_, BtnBg_, send_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,149 @@
+#include "table/chat_manager.h"
+
+#include "core/sound_manager.h"
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+class Table : public Component, public IChatSeat, public IChatRequest {  // four seats in the corners, and a pencil
+ public:
+  std::vector<std::string> sent;
+  void RequestEmoticon(int index) override { sent.push_back(std::to_string(index)); }
+  void RequestChat(const std::string& text) override { sent.push_back(text); }
+  Vec2 GetPosAvatarBySeatIndex(int seat) override { return places[seat]; }
+  static constexpr Vec2 places[] = {{-300, -200}, {300, -200}, {300, 200}, {-300, 200}};
+  FIELDS(Table, Component)
+};
+COMPONENT(Table)
+
+struct Chat : SceneTest {
+  Chat() {
+    chat.ChatRequest = table;
+    chat.BubbleChat->ChatSeat = table;
+    stage.Step();
+  }
+  std::string Lines(const char* parent) {  // all that is written there
+    std::string lines;
+    stage.Find(parent).EachBelow<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
+    return lines;
+  }
+  Table& table = NewObject(stage.Scene()).Add<Table>();
+  ChatManagerCanvasUI& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
+};
+
+TEST_F(Chat, WhatThePlayerWritesIsSentOnce) {
+  auto& input = *stage.Find("input").Get<TextInput>();
+  finger.Tap(stage.Find("btnShowChat"));
+  input.Focus();
+  stage.Step();
+  input.Type("Chào");
+  input.Press(SDLK_RETURN, 0);
+  stage.Step();
+  EXPECT_EQ(input.value, "");
+  input.Press(SDLK_RETURN, 0);
+  stage.Step();
+  finger.Tap(stage.Find("send"));
+  EXPECT_EQ(table.sent, std::vector<std::string>{"Chào"});
+  input.value = "Hẹn gặp lại";
+  finger.Tap(stage.Find("send"));
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  finger.Tap(*stage.Find("btnEmoticon").Children()[4]);
+  EXPECT_EQ(table.sent, (std::vector<std::string>{"Chào", "Hẹn gặp lại", "5"}));
+}
+
+TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
+  auto open = [&] { return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive()); };
+  finger.Tap(stage.Find("btnShowChat"));
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  EXPECT_EQ(open(), std::pair(true, true));
+  finger.Tap(Vec2{-200, -60});  // on the list itself
+  EXPECT_EQ(open(), std::pair(true, true));
+  finger.Tap(Vec2{-600, 300});
+  EXPECT_EQ(open(), std::pair(false, false));
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  EXPECT_EQ(open(), std::pair(false, true));
+  chat.ShowBubbleEmoticon(3, 1);
+  EXPECT_EQ(open(), std::pair(false, false));
+}
+
+TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
+  for (int line = 0; line <= 30; ++line) chat.ShowChatMessage("[ff0000]An", "<b>" + std::to_string(line));
+  finger.Tap(stage.Find("btnShowChat"));
+  const auto lines = stage.Find("ChatLog").Children();
+  ASSERT_EQ(lines.size(), 30);
+  const std::string written = "<#FF8000><b>" + Typed("[ff0000]An") + "</b></color> : ";
+  EXPECT_EQ(lines.front()->Get<Label>()->text, written + Typed("<b>1"));
+  EXPECT_EQ(lines.back()->Get<Label>()->text, written + Typed("<b>30"));
+  EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Shows(*lines.back()->Get<Label>()));
+}
+
+TEST_F(Chat, ABubbleStacksLinesUntilItsTimeIsOver) {
+  chat.ShowBubbleChat("Chào", 2);
+  stage.Advance(2s);
+  chat.ShowBubbleChat("cả nhà", 2);
+  EXPECT_EQ(Lines("BubbleChat"), "[" + Typed("Chào") + "][" + Typed("cả nhà") + "]");
+  stage.Advance(2.9s);
+  EXPECT_NE(Lines("BubbleChat"), "");
+  stage.Advance(0.2s);
+  EXPECT_EQ(Lines("BubbleChat"), "");
+  chat.ShowBubbleChat("Lại đây", 2);
+  EXPECT_EQ(Lines("BubbleChat"), "[" + Typed("Lại đây") + "]");
+  chat.ShowBubbleEmoticon(1, 2);
+  EXPECT_EQ(Lines("BubbleChat"), "");
+  EXPECT_TRUE(chat.BubbleChat->object.GetBelow<ImageAnimation>(false)) << "the mask";
+  for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
+  EXPECT_EQ(Lines("BubbleChat"), "");
+}
+
+TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
+  for (int seat = 0; seat < 4; ++seat) {
+    chat.ShowBubbleChat("Một câu dài hơn một chút để thử bong bóng", seat);
+    Object& bubble = *chat.BubbleChat->object.Children().back();
+    const Vec2 corner = Table::places[seat], way = bubble.FindBelow("content")->WorldPosition() - corner;
+    EXPECT_LT(way.x * corner.x, 0) << seat;
+    EXPECT_LT(way.y * corner.y, 0) << seat;
+    const Matrix words = bubble.FindBelow("TxtMessager")->ToWorld();
+    EXPECT_NEAR(words.xx, 1, 0.001);
+    EXPECT_NEAR(words.yy, 1, 0.001);
+  }
+}
+
+TEST_F(Chat, AFeelingFliesAndThenPlaysOnce) {
+  auto icon = [&] { return chat.BubbleChat->object.GetBelow<Sprite>(false); };
+  chat.ShowExpressFeeling(0, 0, 1);
+  EXPECT_FALSE(icon());
+  chat.ShowExpressFeeling(2, 0, 1);
+  EXPECT_EQ(icon()->picture, "ani_emo14_1");
+  EXPECT_EQ(icon()->object.WorldPosition(), Table::places[0]);
+  stage.Advance(0.45s);
+  EXPECT_EQ(icon()->object.WorldPosition(), Table::places[1]);
+  stage.Advance(0.35s);
+  EXPECT_EQ(icon()->picture, "ani_emo14_4");
+  stage.Advance(0.1s);
+  EXPECT_FALSE(icon());
+}
+
+TEST_SCENE(TalkAtTheTable) {
+  Table& table = NewObject(stage.Scene()).Add<Table>();
+  Show(
+      R"(<Object> <Sprite picture="table"/> <Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/> </Object>)");
+  auto& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
+  chat.ChatRequest = table;
+  chat.BubbleChat->ChatSeat = table;
+  finger.Tap(stage.Find("btnShowChat"));
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  for (const char* line :
+       {"Có ai vào phòng 10,000 không?", "Chào cả nhà, mình mới chơi Mậu binh.", "Ván vừa rồi hay quá!"}) {
+    chat.ShowChatMessage("Thu Hà", line);
+  }
+  chat.ShowBubbleChat("Chào cả nhà!", 3);
+  chat.ShowBubbleChat("Ván vừa rồi có ai thấy tứ quý không?", 3);
+  chat.ShowBubbleChat("Nhanh lên nào", 2);
+  chat.BubbleChat->ShowChatBubble(1, "", 2);
+  chat.ShowBubbleChat("Từ từ đã", 0);
+  stage.Advance(0.2s);
+}
+
+}  // namespace
+}  // namespace plazio
