@@ -1,5 +1,6 @@
 #include "games/rummy/action_buttons.h"
 
+#include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
@@ -10,6 +11,7 @@ COMPONENT(RummyActionButtonsController)
 COMPONENT(RummyUserInteractManager)
 
 static RummyGameManager& Game() { return *RummyGameManager::Instance(); }
+void RummyActionButtonsController::SetSeatController(RummySeatController& seat) { seatController_ = seat; }
 RummySeatCardsUI& RummyActionButtonsController::Hand() const { return seatController_->Hand(); }
 
 void RummyActionButtonsController::OnActive() {
@@ -30,6 +32,7 @@ static void Enable(const Ref<PopupButton>& button, bool isEnabled) {
 void RummyActionButtonsController::DisableAllButtons() {
   for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) Enable(button, false);
   for (auto& button : {rummyButton_, startButton_, editMeldButton_}) button->object.SetActive(false);
+  laydownButton_->ChangeButtonText(Translate("@Ui_RummyLayDown"));
 }
 
 void RummyActionButtonsController::ShowRummy() {
@@ -65,6 +68,7 @@ void RummyActionButtonsController::CheckDiscard() {  // whoever can lay down doe
   const bool isCanLayDown = IsCanLayDown(), isCanRummy = IsCanRummy(), isCanEdit = IsCanEditMeld();
   if (isCanRummy) ShowRummy();
   editMeldButton_->object.SetActive(isCanEdit);
+  if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
   Enable(laydownButton_, isCanLayDown);
   Enable(discardButton_, !isCanLayDown && !isCanRummy);
 }
@@ -176,8 +180,8 @@ Routine RummyActionButtonsController::LayDownChosen(std::vector<RummyMeld> melds
     if (last.conflictId.empty() || partner == left.end()) continue;
     const bool isSet = partner->type == Kimbo::SET;
     isAsked = true;
-    const auto answer = co_await RummyPickerController::Share()->Ask(
-        isSet ? *partner : last, isSet ? last : *partner, Seconds(Game().GetCurrentRemainTurnTime()));
+    const auto answer = co_await RummyPickerController::Share()->Ask(isSet ? *partner : last, isSet ? last : *partner,
+                                                                     Seconds(Game().GetCurrentRemainTurnTime()));
     if (!answer) co_return;
     chosen.push_back(*answer);
   }

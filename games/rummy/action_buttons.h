@@ -11,7 +11,7 @@ class RummySeatController;
 
 class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionButtonsController> {
  public:
-  void SetSeatController(RummySeatController& seat) { seatController_ = seat; }  // the player's own
+  void SetSeatController(RummySeatController& seat);  // the player's own
   void OnChangePickedCardList(RummyCardUIs cardUIList);
   void UpdatePlayerActionButtons() { OnChangePickedCardList(cachedCardUIs_); }
 
@@ -27,7 +27,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   bool IsCanRummy();
   bool IsCanLayDown();
   void DisableAllButtons();
-  void ShowRummy();  // then nothing else can be pressed
+  void ShowRummy();                    // then nothing else can be pressed
   void Mark(RummyCardRummyMark mark);  // on what he has picked
 
   // ---- what he does
@@ -86,7 +86,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // Gestures that sort the hand: two fingers that come down together and move, or the right mouse button.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float DRAG_DISTANCE = 200;  // design pixels
+  static constexpr float DRAG_DISTANCE = 200;    // design pixels
   static constexpr double DELAY_DURATION = 0.5;  // seconds until the next one
   Event<> OnTwoTouchDrag, OnRightClick;
   void OnFrame() override;

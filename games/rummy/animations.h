@@ -1,7 +1,7 @@
 // How cards travel at the rummy table, and its short effects. Whatever was shown goes with the next game.
 #pragma once
+#include "core/localizing.h"
 #include "games/rummy/card.h"
-#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -53,6 +53,7 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
  public:
   template <class T> T& Create() {  // a copy of its template, which the next game takes away
     T& effect = engine::Create<T>(*animateContainer_);
+    LocalizingStringManager::LocalizeGameObject(effect.object);
     cachedAnimation_.push_back(effect.object);
     return effect;
   }

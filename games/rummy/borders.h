@@ -2,22 +2,21 @@
 // has just been laid down.
 #pragma once
 #include "games/rummy/animations.h"
+#include "table/bounder_rect.h"
 
 namespace plazio {
 
-class RummyMeldBorderAnimate : public Component, public IRummyAnimate {
+using RummyCardUIs = std::vector<Ref<RummyCardUI>>;
+
+class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
  public:
-  // Lies where these cards lie, and ends where one of the others begins. `margin` goes around it.
-  void UpdateBorder(std::span<const Ref<RummyCardUI>> insideCards, std::span<const Ref<RummyCardUI>> outSideCards);
+  void UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards);
   void Show() override { object.SetActive(true); }
   void Hide() override { object.DestroyNow(); }
 
- protected:
-  Ref<Sprite> borderSprite_;
-
  private:
-  Vec2 cardSize_ = RummyCardUI::normalSize, margin_;
-  FIELDS(RummyMeldBorderAnimate, Component, borderSprite_, cardSize_, margin_)
+  Vec2 margin_;  // between the cards and its outer edge
+  FIELDS(RummyMeldBorderAnimate, BounderRect, margin_)
 };
 
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {

@@ -141,21 +141,16 @@ void RummyCardUI::SetCardState(RummyCardState state) {
 }
 
 void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate) {
-  const Seconds time = isHaveAnimate ? half : 0s;
-  if (type == RummyCardSizeType::NORMAL) {
-    view_->ApplyImage(type, info);
-    view_->ScaleTo(1, time);
-    return;
-  }
-  SetCardState(RummyCardState::NORMAL);
-  auto draw = [this] { view_->ApplyImage(RummyCardSizeType::TINY, info); };
-  if (isHaveAnimate) {
-    view_->ScaleTo(tinySizeScale_, time).Then(draw);
-  } else {
-    view_->ScaleTo(tinySizeScale_, time);
-    view_->object.scale = {tinySizeScale_, tinySizeScale_, 1};
-    draw();
-  }
+  constexpr float tinySizeScale = tinySize.x / normalSize.x;
+  const bool isTiny = type == RummyCardSizeType::TINY;
+  const float scale = isTiny ? tinySizeScale : 1;
+  object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
+  if (isTiny) SetCardState(RummyCardState::NORMAL);
+  auto draw = [this, type] { view_->ApplyImage(type, info); };
+  if (!isTiny || !isHaveAnimate) draw();
+  auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? half : 0s);
+  if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
+  if (isTiny && isHaveAnimate) shrinks.Then(draw);
 }
 
 void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {

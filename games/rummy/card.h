@@ -45,7 +45,7 @@ class RummyCardUIView : public Component {  // the picture; its place, size and 
 
 class RummyCardUI : public Component {
  public:
-  static constexpr Vec2 normalSize{120, 162};
+  static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
   using EventCallback = std::function<void(RummyCardUI&)>;
   EventCallback onDragEnter, onDragExit, onTouch;  // of its holder; may be empty
 
@@ -78,14 +78,13 @@ class RummyCardUI : public Component {
   void OnDragBegan();
   void OnDragEnded();
 
-  float pickCardMoveUpDistance_ = 16, tinySizeScale_ = 44.f / 120;
+  float pickCardMoveUpDistance_ = 16;
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
   bool isAbleToTouch_ = true, isBeingTouched_ = false, isDragged_ = false;
   Ref<RummyCardUIView> view_;
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
-  FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, tinySizeScale_, view_, isInRummyMark_, isConflictMark_,
-         isLayoffableMark_)
+  FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)
 };
 
 }  // namespace plazio

@@ -34,7 +34,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   for (int i = 0; i < count - isStarter; ++i) {
     own.AddCard(CreateCardUI(data.mycards(i)));
     for (int seat : playingSeatPos) table.GetSeatOnTable(seat).AddCard(CreateEmptyCardUI());
-    co_await Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME) / (count + 1);
+    co_await (Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME) / (count + 1));
   }
   if (isStarter) {
     own.AddCard(CreateCardUI(data.mycards(count - 1)));

@@ -8,7 +8,9 @@ namespace plazio {
 class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> {
  public:
   RummyCardUI& CreateCardUI(const RummyCard& info);  // face down
-  RummyCardUI& CreateEmptyCardUI() { return CreateCardUI(RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true})); }
+  RummyCardUI& CreateEmptyCardUI() {
+    return CreateCardUI(RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}));
+  }
   void UpdateRemainCards(int count);
   void SetGlowEffect(bool isOn) { glowEffect_->object.SetActive(isOn); }  // the player has to draw
 

@@ -154,9 +154,9 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
   if (isOwn && isNew) SoundManager::PlaySound("1016");
   if (!currentDiscardCard) SetStealCandidate(data.playerid());
   RunTimer(data.playerid(), data.remainturnduration(),
-           isDraw                                   ? drawTurnDuration_
+           isDraw                                 ? drawTurnDuration_
            : data.playerstate() == Kimbo::DISCARD ? discardTurnDuration_
-                                                    : 0);
+                                                  : 0);
   Table().UpdateSeatTurnMark(data.playerid());
   RefreshButtons();
   co_return;

@@ -5,14 +5,14 @@
 #include "core/game_ids.h"
 #include "games/rummy/rules.h"
 #include "protocol/KimboRoomProto.pb.h"
-#include "toolkit/singleton.h"
+#include "table/chat_manager.h"
 
 namespace plazio {
 
 class RummyCardUI;
 class RummySeatController;
 
-class RummyGameManager : public SingletonDontDestroy<RummyGameManager> {
+class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public IChatRequest {
  public:
   // ---- the room
   RummyRoomType roomType = RummyRoomType::MISSION_CHAIN;
@@ -26,11 +26,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager> {
 
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
-  bool IsChainable() const { return static_cast<int>(roomType) % 2 == 0; }  // cards can be laid off
+  bool IsChainable() const { return static_cast<int>(roomType) % 2 == 0; }        // cards can be laid off
   bool IsAbleToLaydown() const { return remainDeckCards < numberOfPlayingUser; }  // in the last round
   bool IsAbleToStartGame() const;
   float GetCurrentRemainTurnTime() const;  // seconds
   bool HasRoomState() const { return hasRoomState_; }
+  bool IsGameRunning() const { return numberOfPlayingUser > 0; }
 
   // ---- what the player wants
   void RequestStartGame();
@@ -41,6 +42,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager> {
   void RequestLayOff(const RummyCards& cards);
   void RequestRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffCards);
   void RequestEditRummy(const RummyCards& cards);
+  void RequestEmoticon(int index) override;
+  void RequestChat(const std::string& text) override;
 
   // ---- what the server tells
   void UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
@@ -49,6 +52,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager> {
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { Add(DoPlayerLeave(data)); }
   void ExitRoom(const Common::ExitRoomToC& data) { Add(DoExitRoom(data)); }
   void DisconnectRoom(const Common::DisconnectRoomToC& data) { Add(DoDisconnectRoom(data)); }
+  void ChatMessage(const Common::ChatMessageToC& data) { Add(DoChatMessage(data)); }
+  void Emoticon(const Common::EmoticonToC& data) { Add(DoEmoticon(data)); }
+  void ExpressFeeling(const Common::ExpressFeelingToC& data) { Add(DoExpressFeeling(data)); }
   void StartGame(const Kimbo::RummyGameStartedNoti& data);
   void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { Add(DoNextTurn(data)); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { Add(DoPlayerDrawcard(data)); }
@@ -85,6 +91,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager> {
   Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
   Routine DoExitRoom(Common::ExitRoomToC data);
   Routine DoDisconnectRoom(Common::DisconnectRoomToC data);
+  Routine DoChatMessage(Common::ChatMessageToC data);
+  Routine DoEmoticon(Common::EmoticonToC data);
+  Routine DoExpressFeeling(Common::ExpressFeelingToC data);
 
   // ---- the game
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
@@ -118,7 +127,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager> {
   double turnEndsAt_ = 0;
   bool isAbleToStart_ = false, hasRoomState_ = false;
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
-  RummyCards stealCards_;                 // what he wants to take a card with
+  RummyCards stealCards_;                // what he wants to take a card with
   RummyCards willBeRecreatedMeldCards_;  // what he wants to make a meld anew with
   Running step_, chips_;
   FIELDS(RummyGameManager, Component)

@@ -107,6 +107,7 @@ void RummyGameManager::CancelLater() {
 void RummyGameManager::ResetGame() {
   CancelLater();
   isAbleToStart_ = true;
+  numberOfPlayingUser = 0;
   userState = Kimbo::WAIT;
   currentDiscardCard = nullptr;
   laydownedMelds.clear();

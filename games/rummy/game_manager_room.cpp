@@ -1,6 +1,7 @@
 // The rummy room: its state as the server tells it, who comes and who goes.
 #include "core/game_mode.h"
 #include "core/my_info.h"
+#include "core/remote_config.h"
 #include "core/sound_manager.h"
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/deck.h"
@@ -60,7 +61,7 @@ void RummyGameManager::FillUserRecord(const Kimbo::RummyRoomStateInfo& info) {
     record.set_plazio_id(player.playerid());
     record.set_nickname(player.nickname());
     record.set_photo_path(player.avatarurl());
-    record.mutable_user_currency_info()->set_game_money(player.money());
+    record.mutable_currency_info()->set_game_money(player.money());
     me.SetUserInfo(record);
   }
 }
@@ -81,6 +82,7 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards);
   RummyDeckController::Share()->SetGlowEffect(false);
   RummyMenuPanel::Share()->SetRoomInfo(info);
+  ChatManagerCanvasUI::Instance()->ChatRequest = this;
   RefreshInviteButton();
   RefreshButtons();
 }
@@ -145,6 +147,39 @@ Routine RummyGameManager::DoExitRoom(Common::ExitRoomToC data) {
   }
 }
 
+// ---- what players say ---------------------------------------------------------------------------
+void RummyGameManager::RequestEmoticon(int index) {
+  Common::EmoticonToS message;
+  message.set_emoticon_type(index);
+  BrovikNetworkSender::Send(message);
+}
+
+void RummyGameManager::RequestChat(const std::string& text) {
+  Common::ChatMessageToS message;
+  message.set_message(QuenvarConfigData::Instance().CheckForbiddenWords(text));
+  BrovikNetworkSender::Send(message);
+}
+
+Routine RummyGameManager::DoChatMessage(Common::ChatMessageToC data) {
+  const Kimbo::RummyPlayerInfo* player = Table().GetPlayerInfo(data.seat_index());
+  if (!player) co_return;
+  ChatManagerCanvasUI::Instance()->ShowChatMessage(player->nickname(), data.message());
+  ChatManagerCanvasUI::Instance()->ShowBubbleChat(data.message(), data.seat_index());
+  SoundManager::PlaySound("e_Chat");
+}
+
+Routine RummyGameManager::DoEmoticon(Common::EmoticonToC data) {
+  ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(data.emoticon_type(), data.seat_index());
+  co_return;
+}
+
+Routine RummyGameManager::DoExpressFeeling(Common::ExpressFeelingToC data) {
+  ChatManagerCanvasUI::Instance()->ShowExpressFeeling(data.feeling_type(), data.from_seat_index(),
+                                                      data.to_seat_index());
+  co_return;
+}
+
+// ---- away and back ------------------------------------------------------------------------------
 void RummyGameManager::LeaveRoom() {
   KillSteps();
   CancelLater();

@@ -59,6 +59,7 @@ void RummySeatCardsUI::Reset() {
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
   card.object.SetParent(*cards_, KeepPlace);
+  card.object.Get<Panel>()->depth = cardDepth_;
   if (!cardUIMap_.insert({card.cardId, card}).second) return;
   if (isInteractble) {
     card.onDragEnter = [this](RummyCardUI& dragged) { OnDragCardEnter(dragged); };
@@ -143,6 +144,11 @@ void RummySeatCardsUI::ReSiblingIndex() {
     if (RummyCardUI* card = Find(id)) card->object.SetSiblingIndex(index++);
   }
   if (draggingCard_) draggingCard_->object.SetSiblingIndex(static_cast<int>(cards_->Children().size()) - 1);
+}
+
+void RummySeatCardsUI::Spread(float scale, float distance) {
+  object.scale = {scale, scale, 1};
+  distanceBetweenTwoCards_ = distance;
 }
 
 void RummySeatCardsUI::Rearrange() {

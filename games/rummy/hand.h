@@ -15,8 +15,6 @@ BOOST_DEFINE_ENUM_CLASS(RummyCardsGroupWrapType, NONE, ARC)
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupType, NONE, MELD, MERGED_MELD)  // MELD: a gap after each held meld
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupAnchorType, LEFT, CENTER, RIGHT)
 
-using RummyCardUIs = std::vector<Ref<RummyCardUI>>;
-
 class RummySeatCardsUI : public Component {
  public:
   using Callback = std::function<void()>;  // may be empty; always comes, even if a further change overtakes this one
@@ -32,6 +30,7 @@ class RummySeatCardsUI : public Component {
   void SetCardInfo(CardIds order, bool isHaveAnimate);
   void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});
   void Rearrange();                                   // at once
+  void Spread(float scale, float distance);           // from card to card
   void ExpectCards(int count) { expected_ = count; }  // while they come one by one, places are those of so many
   RummyCardUI* RemoveCard(const RummyCard& info);     // none: it is not there
   RummyCardUI* RemoveCard(RummyCardUI& card);
@@ -98,6 +97,7 @@ class RummySeatCardsUI : public Component {
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
   float radius_ = 0;  // of an arc: from the row up to its centre
   float distanceBetweenTwoCards_ = 88;
+  int cardDepth_ = 4;                     // of the cards' panels
   bool isMeldGroupInteractable_ = false;  // cards of held melds can be picked and dragged too
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   ChangeObjectPositionStyle objectMoveOnHandAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
@@ -113,8 +113,8 @@ class RummySeatCardsUI : public Component {
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the meld's stolen card
   std::vector<Ref<RummyMeldBorderAnimate>> neighbours_;
   FIELDS(RummySeatCardsUI, Component, isInteractble, wrapType_, groupType_, anchorType_, radius_,
-         distanceBetweenTwoCards_, isMeldGroupInteractable_, objectDealAnimationStyle_, objectMoveOnHandAnimationStyle_,
-         cards_)
+         distanceBetweenTwoCards_, cardDepth_, isMeldGroupInteractable_, objectDealAnimationStyle_,
+         objectMoveOnHandAnimationStyle_, cards_)
 };
 
 }  // namespace plazio

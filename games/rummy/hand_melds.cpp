@@ -23,8 +23,7 @@ std::optional<RummyCard> RummySeatCardsUI::GetHighestCardRankInfo() const {
   return *std::ranges::max_element(free, RummyCardComparer);
 }
 
-void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank,
-                                               Callback callback) {
+void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback) {
   CardIds order;
   const auto add = [&](const RummyCards& cards) {
     const CardIds ids = GetListIDFromCards(cards);
@@ -57,9 +56,9 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
 
   RummyCards cards{card.info};
-  if (cardsToBeMeld.empty()) {  // of another player: the rest of it stays closed
-    for (const RummyCard& free : GetUnmeldCardlist()) {
-      if (cards.size() < 3 && !free.Is(card.info)) cards.push_back(free);
+  if (cardsToBeMeld.empty()) {                           // of another player: the rest of it stays closed
+    for (const RummyCard& free : GetUnmeldCardlist()) {  // and below the card that everybody has seen
+      if (cards.size() < 3 && !free.Is(card.info)) cards.insert(cards.begin(), free);
     }
     if (cards.size() < 3) return false;
   } else {
@@ -71,11 +70,10 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
   cardMelds.emplace_back(GetRummyType(cards), cards);
   const std::string stolenId = card.info.GetCardId();
-  DoNormalSortCardAnimate(
-      false, true, [this, stolenId] {
-        const auto made = std::ranges::find(cardMelds, stolenId, [](RummyMeld& meld) { return meld.GetStolenID(); });
-        if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // unless it has gone meanwhile
-      });
+  DoNormalSortCardAnimate(false, true, [this, stolenId] {
+    const auto made = std::ranges::find(cardMelds, stolenId, [](RummyMeld& meld) { return meld.GetStolenID(); });
+    if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // unless it has gone meanwhile
+  });
   return true;
 }
 

@@ -73,6 +73,9 @@ void RummyNetwork::HearAll() {
   });
   Hear<Common::ExitRoomToC>([](auto& exit) { Game().ExitRoom(exit); });
   Hear<Common::DisconnectRoomToC>([](auto& message) { Game().DisconnectRoom(message); });
+  Hear<Common::ChatMessageToC>([](auto& said) { Game().ChatMessage(said); });
+  Hear<Common::EmoticonToC>([](auto& said) { Game().Emoticon(said); });
+  Hear<Common::ExpressFeelingToC>([](auto& felt) { Game().ExpressFeeling(felt); });
   Hear<Aiocommon::AIOKickOutToC>([](auto&) {
     if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@PopupMessage_AIOKickOutRoom");
   });

@@ -3,6 +3,7 @@
 #include "core/localizing.h"
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/client_utils.h"
+#include "games/rummy/game_manager.h"
 #include "toolkit/logger.h"
 #include "widgets/notice.h"
 
@@ -26,8 +27,9 @@ void RummyPlayerUI::UpdateByInfo(const Kimbo::RummyPlayerInfo& info) {
            .vipType = info.vip_type(),
            .isExitReserve = info.isenableseatout(),
            .isDisconnect = info.isdisconnect(),
-           .isMobile = info.devicetype() == Common::DeviceInfo::DEVICE_TYPE_MOBILE},
-          true);
+           .isMobile = info.devicetype() == Common::DeviceInfo::DEVICE_TYPE_MOBILE,
+           .handCards = {}},
+          RummyGameManager::Instance()->IsGameRunning());
   SetHandcardState(RummyPlayerHandCardState::NONE);
 }
 
@@ -64,7 +66,7 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   if (!IsUser()) cardSeatUI_->Reset();
   if (!info) return;
   if (!IsUser()) SetNonPlayerCardSeatUI(*info);
-  for (const RummyCard& discarded : info->discardedcards()) {
+  for (const RummyCard discarded : info->discardedcards()) {
     RummyCardUI& card = Create<RummyCardUI>(object);
     card.SetInfo(discarded);
     discardZoneUI_->AddCard(card, false);
@@ -77,10 +79,10 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
   const auto hidden = [] { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); };
   RummyCards cards;
   std::vector<RummyMeld> melds;
-  for (const RummyCard& stolen : info.stolencards()) {
-    RummyMeld& meld = melds.emplace_back(Kimbo::NONE, RummyCards{stolen});
-    meld.rummyCards[0].isStolenCard = true;
-    while (std::ssize(meld.rummyCards) < numberCardsPerRummy) meld.rummyCards.push_back(hidden());
+  for (const RummyCard stolen : info.stolencards()) {
+    RummyMeld& meld = melds.emplace_back();
+    while (std::ssize(meld.rummyCards) < numberCardsPerRummy - 1) meld.rummyCards.push_back(hidden());
+    meld.rummyCards.emplace_back(stolen.card, true);
     cards.insert(cards.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
   while (std::ssize(cards) < info.handcardcount()) cards.push_back(hidden());
@@ -89,6 +91,8 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
   cardSeatUI_->Reset();
+  const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
+  if (!IsUser()) isOpen ? cardSeatUI_->Spread(0.42f, 40) : cardSeatUI_->Spread(0.34f, 28);
   for (const RummyCard& info : cards) {
     RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
     card.SetInfo(info);
@@ -115,7 +119,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
 }
 
 void RummySeatController::ClearAllCards() {
-  cardSeatUI_->Reset();
+  SetCards({}, {});
   discardZoneUI_->Reset();
 }
 

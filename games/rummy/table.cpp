@@ -9,6 +9,10 @@ namespace plazio {
 COMPONENT(RummyMultiMark)
 COMPONENT(RummyTableController)
 
+void RummyTableController::OnFirstFrame() {
+  if (auto chat = ChatManagerCanvasUI::Instance()) chat->BubbleChat->ChatSeat = this;
+}
+
 // ---- who is who ---------------------------------------------------------------------------------
 int RummyTableController::GetSeatPosOnTable(int seatPos) const {
   return userSeatPosition_ < 0 ? seatPos : (seatPos + maxSeats - userSeatPosition_) % maxSeats;

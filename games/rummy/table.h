@@ -2,6 +2,7 @@
 // player's own comes first, at the bottom, and the others follow in the server's order.
 #pragma once
 #include "games/rummy/seat.h"
+#include "table/chat_bubbles.h"
 #include "toolkit/base_controller.h"
 
 namespace plazio {
@@ -16,7 +17,7 @@ class RummyMultiMark : public Component {  // what the mission multiplies; it go
   FIELDS(RummyMultiMark, Component, multiText_)
 };
 
-class RummyTableController : public BaseControllerSingleTon<RummyTableController> {
+class RummyTableController : public BaseControllerSingleTon<RummyTableController>, public IChatSeat {
  public:
   static constexpr int maxSeats = 4;
 
@@ -61,6 +62,9 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   bool IsFull() const { return players_.size() == maxSeats; }
   bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }
   std::vector<int> GetPlayingSeatPosList() const;
+  Vec2 GetPosAvatarBySeatIndex(int seatPos) override { return GetSeatOnTable(seatPos).Badge().object.WorldPosition(); }
+
+  void OnFirstFrame() override;
 
  private:
   void MoveMultiMarkToSeatPos(int seatPos);

@@ -93,8 +93,8 @@ Seconds RummyLaydownZoneCardsUI::AddCard(RummyCardUI& card, bool isAnimate) {
   return RummyConstant::TIME_CARD_MOVE;
 }
 
-Seconds RummyLaydownZoneCardsUI::AddCards(const std::vector<Ref<RummyCardUI>>& cards,
-                                          const std::vector<RummyMeld>& melds, bool isAnimate) {
+Seconds RummyLaydownZoneCardsUI::AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds,
+                                          bool isAnimate) {
   Seconds time = 0s;
   for (auto& card : cards) time = AddCard(*card, isAnimate);
   if (!melds.empty()) CallLater(time, &RummyLaydownZoneCardsUI::AddMeldBorderAnimations, melds);
@@ -103,7 +103,7 @@ Seconds RummyLaydownZoneCardsUI::AddCards(const std::vector<Ref<RummyCardUI>>& c
 
 void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> melds) {
   for (const RummyMeld& meld : melds) {
-    std::vector<Ref<RummyCardUI>> inside;
+    RummyCardUIs inside;
     for (const RummyCard& info : meld.rummyCards) {
       RummyCardUI* card = Find(info.GetCardId());
       if (!card) continue;

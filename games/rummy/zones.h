@@ -31,7 +31,7 @@ class RummyLaydownZoneCardsUI : public Component {  // a row for each suit, a co
  public:
   void SetCards(const RummyCards& cards);  // as they lie there already
   // They are framed when they have arrived, meld by meld. Returns the time until then.
-  Seconds AddCards(const std::vector<Ref<RummyCardUI>>& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
+  Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
   Seconds AddCard(RummyCardUI& card, bool isAnimate);
   Vec2 GetPositionOf(const RummyCard& card) const;
   RummyCardUI* Find(const std::string& id) const;

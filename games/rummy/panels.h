@@ -1,0 +1,20 @@
+// The top of the rummy table.
+#pragma once
+#include "protocol/KimboRoomProto.pb.h"
+#include "table/table_ui_manager.h"
+
+namespace plazio {
+
+class RummyMenuPanel : public TableUIManager {
+ public:
+  static Ref<RummyMenuPanel> Share() { return instance_; }
+  void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
+  void AllowInvite(bool isAllowed);  // of a button that shows
+  void OnCreated() override { instance_ = *this; }
+
+ private:
+  static inline Ref<RummyMenuPanel> instance_;
+  FIELDS(RummyMenuPanel, TableUIManager)
+};
+
+}  // namespace plazio
