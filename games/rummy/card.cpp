@@ -178,7 +178,7 @@ void RummyCardUI::OnActive() {
 }
 
 void RummyCardUI::SetInteract(bool isInteractable) {
-  isAbleToTouch_ = isInteractable;
+  object.Get<Button>()->enabled = isInteractable;
   Drag& drag = *object.Get<Drag>();
   drag.enabled = isInteractable;
   if (!isInteractable && isDragged_) drag.LetGo();
@@ -191,7 +191,7 @@ void RummyCardUI::SetIsBeingTouched(bool isTouched) {
 }
 
 void RummyCardUI::OnClick() {
-  if (isDragged_ || !isAbleToTouch_) return;
+  if (isDragged_) return;
   SoundManager::PlaySound("e_card");
   if (auto call = onTouch) call(*this);
 }

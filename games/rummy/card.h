@@ -81,7 +81,7 @@ class RummyCardUI : public Component {
   float pickCardMoveUpDistance_ = 16;
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
-  bool isAbleToTouch_ = true, isBeingTouched_ = false, isDragged_ = false;
+  bool isBeingTouched_ = false, isDragged_ = false;
   Ref<RummyCardUIView> view_;
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
   FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)

@@ -63,5 +63,114 @@ TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
   Picture("next");
 }
 
+// Whatever comes in an odd moment, the table goes on: the next message is shown, and where something is missing the
+// whole room is asked for.
+TEST_F(RummyCourse, OddMoments) {
+  const struct {
+    const char* what;
+    std::function<void()> happens;
+    bool asksForRoom;
+  } cases[] = {
+      {"a card is taken from somebody who has left",
+       [this] {
+         Discard("1", "5h", 0s);
+         RummyPlayerLeaveNoti leave;
+         leave.set_seatposition(1);
+         Game().PlayerLeave(leave);
+         Steal("3", "1", "5h");
+       },
+       true},
+      {"a card is taken that lies nowhere", [this] { Steal("3", "1", "Kh"); }, true},
+      {"a card is taken while it still flies", [this] { Discard("1", "5h", 0s), Steal("3", "1", "5h", 0.1s); }, false},
+      {"two cards go at once", [this] { Discard("1", "5h", 0s), Discard("3", "6h", 0s); }, false},
+      {"somebody draws who is not here", [this] { Draw("9"); }, false},
+      {"somebody discards who is not here", [this] { Discard("9", "5h"); }, false},
+      {"melds of nobody are laid down", [this] { LayDown("9", {Meld("5h 6h 7h")}); }, false},
+      {"a stolen meld is laid down that was never taken", [this] { LayDown("1", {Meld("5h 6h 7h", "6h")}); }, false},
+      {"the result tells of somebody who has left",
+       [this] { Game().GameEnd(Result({"9", "2"}, LEAVE_GAME)), stage.Advance(9s); }, false},
+  };
+  for (const auto& [what, happens, asksForRoom] : cases) {
+    SCOPED_TRACE(what);
+    Enter(Room());
+    Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+    Turn("1", DISCARD);
+    sent.clear();
+    happens();
+    stage.Advance(1s);
+    EXPECT_EQ(HasSent("RummyGetRoomStateReq"), asksForRoom);
+    Turn("3", DRAW_CARD);
+    stage.Advance(1s);
+    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "nothing holds the table up";
+  }
+}
+
+TEST_F(RummyCourse, WhatThePlayerMayDo) {
+  Enter(Room());
+  Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
+  EXPECT_EQ(Hand(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
+  Enter(Room());
+  Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
+  Turn("1", DISCARD);
+  Discard("1", "5d");
+  Turn("2", DRAW_CARD);
+  Pick("5s 5h");
+  EXPECT_TRUE(CanPress("createRummyButton"));
+  Pick("Kc");
+  EXPECT_FALSE(CanPress("createRummyButton")) << "two cards take one";
+  sent.clear();
+  finger.Tap(stage.Find("drawCardButton"));
+  EXPECT_TRUE(HasSent("RummyUserDrawCardReq"));
+  finger.Tap(stage.Find("drawCardButton"));
+  EXPECT_TRUE(sent.empty()) << "once";
+  Game().RequestRefused();
+  EXPECT_TRUE(CanPress("drawCardButton")) << "he may try again";
+
+  Draw("2", "5d");
+  Turn("2", DISCARD);
+  EXPECT_TRUE(CanPress("discardButton"));
+  EXPECT_FALSE(CanPress("laydownButton")) << "melds wait for the last round";
+  while (Game().remainDeckCards > 3) Draw("3");
+  Turn("2", DISCARD);
+  Pick("5s 5h Kc");  // not any more
+  EXPECT_TRUE(CanPress("laydownButton"));
+  EXPECT_FALSE(CanPress("discardButton"));
+  sent.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  stage.Advance(0.3s);
+  Picture("picker");
+  EXPECT_TRUE(sent.empty()) << "5d belongs to two melds";
+  finger.Tap(stage.Find("runButton"));
+  stage.Advance(0.1s);
+  EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
+}
+
+TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(Result({"2", "0", "3", "1"}, RUMMY));
+  stage.Advance(0.5s);
+  Picture("rummy");
+  RummyGetRoomStateRes state;
+  *state.mutable_roomstate() = Room();
+  for (auto& player : *state.mutable_roomstate()->mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
+  auto& thief = *state.mutable_roomstate()->mutable_rummyplayerinfo(0);
+  thief.set_handcardcount(9);
+  *thief.add_stolencards() = RummyHand("Qs")[0];
+  *state.mutable_roomstate()->mutable_rummyplayerinfo(2)->add_stolencards() = Meld("9c 9d 9h", "9h").rummyCards[2];
+  RummyCards hand = RummyHand("9c 9d Ah 2d");
+  hand.push_back(Meld("9c 9d 9h", "9h").rummyCards[2]);
+  *state.mutable_handinfo()->mutable_cards() = {hand.begin(), hand.end()};
+  *state.mutable_handinfo()->add_blockedmelds() = Meld("9c 9d 9h", "9h");
+  Game().UpdateRoomState(state);
+  stage.Advance(10s);
+  Picture("returned");
+  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
+  EXPECT_EQ(Hand(2), "9c 9d 9h Ah 2d");
+  EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
+  EXPECT_EQ(Game().stolenCards.size(), 1u);
+  EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
 }  // namespace
 }  // namespace plazio

@@ -6,6 +6,7 @@
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
 #include "games/rummy/testing.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -20,6 +21,11 @@ struct RummyCourse : SceneTest {
     stage.LoadScene(SceneNameRummy);
     stage.Advance(0.1s);
   }
+  ~RummyCourse() override { hearing_.end(); }
+
+  std::vector<std::string> sent;  // messages that would have gone out; there is nobody to take them
+  bool HasSent(const std::string& message) { return std::ranges::count(std::exchange(sent, {}), message) == 1; }
+
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
   RummyTableController& Table() { return *RummyTableController::Share(); }
   void Picture(const std::string& name) {
@@ -144,6 +150,12 @@ struct RummyCourse : SceneTest {
     }
     return end;
   }
+
+ private:
+  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+    const size_t end = line.text.find(" Send Error Server Not Connected");
+    if (end != std::string::npos) sent.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
+  });
 };
 
 }  // namespace plazio

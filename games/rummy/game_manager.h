@@ -116,6 +116,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   Routine MoveChips(Results results);
   void ShowResults(Results results);
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
+  void ClearEffects();
   void ResetGame();
   void SendGameReady();
   void TrackResult(const Kimbo::RummyPlayerResult& own);

@@ -104,6 +104,12 @@ void RummyGameManager::CancelLater() {
   chips_.Stop();
 }
 
+void RummyGameManager::ClearEffects() {
+  RummyGameResultController::Share()->Dismiss();
+  RummyChipController::Share()->Dismis();
+  RummyAnimationsManager::Instance()->ResetAllAnimations();
+}
+
 void RummyGameManager::ResetGame() {
   CancelLater();
   isAbleToStart_ = true;
@@ -112,11 +118,9 @@ void RummyGameManager::ResetGame() {
   currentDiscardCard = nullptr;
   laydownedMelds.clear();
   stolenCards.clear();
-  RummyGameResultController::Share()->Dismiss();
-  RummyChipController::Share()->Dismis();
+  ClearEffects();
   Table().ClearTable();
   RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
-  RummyAnimationsManager::Instance()->ResetAllAnimations();
   CallLater(3s, &RummyGameManager::SendGameReady);
 }
 

@@ -78,6 +78,7 @@ void RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
   co_await Until([] { return IsAtTable(); });
+  ClearEffects();
   Table().UpdateRoomState(info);
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards);
   RummyDeckController::Share()->SetGlowEffect(false);

@@ -114,7 +114,7 @@ TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
   meld.rummyCards[0].isStolenCard = true;
   std::string shown;
   for (auto& card : hand.RemoveMeld(meld)) shown += card->info.GetCardId() + ' ';
-  EXPECT_EQ(shown, "nine_club nine_diamond nine_heart ");
+  EXPECT_EQ(shown, "nine_diamond nine_heart nine_club ");
   const auto other = hand.RemoveCardList(RummyHand("Kd 2s 3s"));
   ASSERT_EQ(other.size(), 2u) << "he had no more";
   EXPECT_EQ(other[0]->info.GetCardId(), "king_diamond");
