@@ -5,11 +5,11 @@
 namespace plazio {
 
 std::span<const Game> Games() {
-  static const std::vector<Game> games{{"tienlen", "TIENLEN", Common::TIENLEN, true},
-                                       {"tienlen", "TIENLEN_1_1", Common::TIENLEN_1_1, false},
-                                       {"xito", "XITO", Common::XITO, false},
-                                       {"kimbo", "KIMBO", Common::KIMBO, false},
-                                       {"tuvo", "TUVO", Common::TUVO, false}};
+  static const std::vector<Game> games{{"tienlen", "TIENLEN", Common::TIENLEN},
+                                       {"tienlen", "TIENLEN_1_1", Common::TIENLEN_1_1},
+                                       {"xito", "XITO", Common::XITO},
+                                       {"kimbo", "KIMBO", Common::KIMBO},
+                                       {"tuvo", "TUVO", Common::TUVO}};
   return games;
 }
 
@@ -21,9 +21,12 @@ const Game* FindGame(Common::GameType type) {
 std::span<const Channel> Channels() {
   static const std::vector<Channel> channels = [] {
     std::vector<Channel> all;
-    for (const Game& game : Games()) all.push_back({game.prefix + ":FREE-1", 1, 1, {100, 500}, {10000, 50000}});
-    all.push_back({"TIENLEN:AMA-1", 2, 1, {1000, 5000}, {100000, 500000}, 50000});
-    all.push_back({"TIENLEN:PRO-1", 3, 1, {10000, 50000}, {1000000, 5000000}, 1000000});  // refuses a new guest
+    for (const Game& game : Games()) {
+      all.push_back({game.prefix + ":FREE-1", &game, 1, 1, {100, 500}, 500});
+      all.push_back({game.prefix + ":AMA-1", &game, 2, 1, {1000, 5000}, 50000});
+      all.push_back({game.prefix + ":PRO-1", &game, 3, 1, {10000, 50000}, 1000000});  // refuses a new guest
+      all.push_back({game.prefix + ":FRIEND-1", &game, 7, 1, {100, 1000}, 1000});
+    }
     return all;
   }();
   return channels;

@@ -1,4 +1,4 @@
-// The channels that the portal offers, and the games that they belong to.
+// The games, and the channels that each of them has.
 #pragma once
 #include <cstdint>
 #include <limits>
@@ -16,16 +16,16 @@ struct Game {
   std::string service;  // that serves it
   std::string prefix;   // of its channels' ids
   Common::GameType type;
-  bool hasTable;
 };
 
 struct Channel {
   std::string id;  // "TIENLEN:FREE-1"
+  const Game* game = nullptr;
   int type = 1, index = 1;
   std::vector<int> stakes;
-  std::vector<int64_t> limits;  // gold that a table of each stake asks for
-  int64_t leastGold = 0, mostGold = std::numeric_limits<int64_t>::max();
+  int64_t leastGold = 0, mostGold = std::numeric_limits<int64_t>::max();  // whoever comes in may play at every stake
   int mostPlayers = 200;
+  bool IsForFriends() const { return type == 7; }  // no strangers, so no bots either
 };
 
 std::span<const Game> Games();

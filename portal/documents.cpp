@@ -1,9 +1,8 @@
 // What the client fetches before anybody has signed in: configuration, channels, user classes.
 #include <boost/json.hpp>
 
-#include "portal/channels.h"
-#include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/table.h"
 
 namespace plazio {
 
@@ -22,18 +21,19 @@ json::array ChannelList(const Hall& hall) {
   json::array list;
   for (const Channel& channel : Channels()) {
     const int users = hall.countPlayers(channel.id);
-    list.push_back({{"channelID", channel.id},
-                    {"channelType", channel.type},
-                    {"channelIndex", channel.index},
-                    {"seedMoneyList", json::value_from(channel.stakes)},
-                    {"roomCreateLimitMoneyList", json::value_from(channel.limits)},
-                    {"channelEnterLimitMoney", channel.mostGold},
-                    {"channelEnterMinMoney", channel.leastGold},
-                    {"userMaxCnt", channel.mostPlayers},
-                    {"userCurrentCnt", users},
-                    {"lobbyUserCurrentCnt", users},
-                    {"isLobby", false},
-                    {"capacity", channel.mostPlayers}});
+    list.push_back(
+        {{"channelID", channel.id},
+         {"channelType", channel.type},
+         {"channelIndex", channel.index},
+         {"seedMoneyList", json::value_from(channel.stakes)},
+         {"roomCreateLimitMoneyList", json::value_from(std::vector(channel.stakes.size(), channel.leastGold))},
+         {"channelEnterLimitMoney", channel.mostGold},
+         {"channelEnterMinMoney", channel.leastGold},
+         {"userMaxCnt", channel.mostPlayers},
+         {"userCurrentCnt", users},
+         {"lobbyUserCurrentCnt", users},
+         {"isLobby", false},
+         {"capacity", channel.mostPlayers}});
   }
   return list;
 }
@@ -45,11 +45,11 @@ json::array GameList(const Hall& hall) {
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
     int users = 0;
     for (const Channel& channel : Channels()) {
-      if (PrefixOf(channel.id) == game.prefix) users += hall.countPlayers(channel.id);
+      if (channel.game == &game) users += hall.countPlayers(channel.id);
     }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", name},
-                    {"status", int(game.hasTable)},
+                    {"status", int(!!TableKind::Of(game))},
                     {"gameIndex", list.size()},
                     {"userCurrentCnt", users}});
   }

@@ -1,9 +1,9 @@
-// For tests: a player of Tien len who goes by nothing but what the portal tells him, and plays like a bot.
+// For tests: a player at a table of any game, who goes by nothing but what the portal tells him. A game derives one
+// that plays its hands; PlayRoughly then tries its table, see tienlen_gambler.h.
 #pragma once
-#include "games/tienlen/rules_bot.h"
+#include "portal/table.h"
 #include "portal/testing.h"
 #include "protocol/RoomCommonProto.pb.h"
-#include "protocol/TienLenRoomProto.pb.h"
 
 namespace plazio {
 
@@ -18,59 +18,14 @@ inline Common::JoinRoomInfo Wish(int64_t stake, int type, int size = 4, const st
 
 class Gambler : public Player {
  public:
-  Gambler(PortalTest& test, int64_t account, const std::string& run) : Player(test, run), account(account) {
-    user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
-      Seated<Common::CreateRoomResult>(ok, room, payload);
-    });
-    user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
-      Seated<Common::JoinRoomResult>(ok, room, payload);
-    });
-    user->AddListener<Tienlen::RoomInfoReply>([this](auto&, Tienlen::RoomInfoReply info) {
-      for (auto& player : info.room_player_infos()) {
-        if (player.user_id() != std::to_string(this->account)) continue;
-        seat = player.seat_index();
-        hand = CardData::ConvertCardList(player.hand_cards());
-      }
-      table = CardData::ConvertCardList(info.room_info().bottom_cards());
-      turn = info.room_info().current_turn_index();
-    });
-    user->AddListener<Tienlen::StartGameToC>([this](auto&, Tienlen::StartGameToC start) {
-      table.clear();
-      for (auto& info : start.start_infos()) {
-        if (info.seat_index() == seat) hand = CardData::ConvertCardList(info.cards());
-      }
-    });
-    user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, Tienlen::NoticeTurnToC notice) {
-      turn = notice.turn_seat_index();
-      if (turn != seat || isIdle) return;
-      Tienlen::ThrowCardToS thrown;
-      for (auto& card : ChoosePlay(hand, table)) thrown.add_throw_cards(card.GetServerData());
-      user->Send(thrown);
-    });
-    user->AddListener<Tienlen::TurnResultToC>([this](auto&, Tienlen::TurnResultToC result) {
-      turn = -1;
-      const auto cards = CardData::ConvertCardList(result.throw_cards());
-      if (!cards.empty()) table = cards;
-      if (result.isroundend()) table.clear();
-      if (result.turn_seat_index() == seat) {
-        for (auto& card : cards) std::erase(hand, card);
-      }
-    });
-    user->AddListener<Tienlen::GameResultToC>([this](auto&, Tienlen::GameResultToC result) {
-      hand.clear();
-      table.clear();
-      results.push_back(result);
-    });
-    user->AddListener<Common::ExitRoomToC>(
-        [this](auto&, Common::ExitRoomToC exit) { exits.push_back(exit.exit_type() * 10 + exit.seat_index()); });
-    SignIn(account);
-  }
-  Common::EnterChannelToC Enter(const std::string& channel = "TIENLEN:FREE-1") {
+  Gambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game = Common::TIENLEN);
+
+  Common::EnterChannelToC Enter(const std::string& channel = "FREE-1") {
     Common::EnterChannelToS request;
-    request.set_channel_id(channel);
+    request.set_channel_id(channel.empty() ? "" : FindGame(game)->prefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  std::string Create(const Common::JoinRoomInfo& wish) {
+  std::string Create(const Common::JoinRoomInfo& wish) {  // "sits TIENLEN:FREE-1#8 RetOk"
     user->CreateRoom(Payload().Add(wish));
     return Next();
   }
@@ -78,21 +33,19 @@ class Gambler : public Player {
     user->JoinRoom(id, Payload().Add(Wish(0, 0, 0, password)));
     return Next();
   }
-  void OpenTable() {
-    Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-    user->Send(Aiocommon::AIOReadyGameToS());
-  }
-  void Throw(std::initializer_list<int> cards) {
-    Tienlen::ThrowCardToS thrown;
-    thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
-    user->Send(thrown);
-  }
-  int64_t account;
-  int seat = -1, turn = -1;
-  bool isIdle = false;
-  std::vector<CardData> hand, table;
-  std::vector<Tienlen::GameResultToC> results;
-  std::vector<int> exits;
+  void ComeBack();  // on a new line
+
+  virtual void OpenTable() = 0;           // asks for the room and says that he is ready, as the game's client does
+  virtual std::string Known() const = 0;  // what he has been told about a running hand
+  virtual std::string Held(Table&) = 0;   // and what the table holds of that, in the same words
+
+  const int64_t account;
+  int seat = -1, hands = 0;  // that he has seen to their end
+  bool isEager = false;      // starts hands as soon as he may, and goes on after each
+  std::vector<int> exits;    // exit_type * 10 + seat
+
+ protected:
+  void SeeResult(int64_t sumOfChanges);
 
  private:
   template <class R> void Seated(bool ok, const std::string& room, const Payload& payload) {
@@ -102,16 +55,21 @@ class Gambler : public Player {
 
 struct TableTest : PortalTest {
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
-  // Time passes in steps of a tenth of a second. The sockets get a moment of real time for each, or answers would seem
-  // to take minutes.
+  std::mt19937 chance{5};
+  int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }
+
+  // Time passes in steps of a tenth of a second, and everybody hears all that is said in each.
   bool Play(const std::function<bool()>& holds, double most = 2000) {
     for (double time = 0; time < most && !holds(); time += 0.1) {
-      const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-      while (std::chrono::steady_clock::now() < arrived) Frame();
+      Hear();
       Advance(0.1);
     }
     return holds();
   }
+
+  // Both play so many hands in a room of their own, with bots. Their lines drop, their apps sleep, they leave and come
+  // back at any moment: no table stands still, gold only changes hands, and whoever is back knows what the table holds.
+  void PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands);
 };
 
 }  // namespace plazio

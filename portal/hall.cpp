@@ -30,7 +30,8 @@ Hall::Hall(PortalOptions given)
       doors(options.gamePort, options.httpPort),
       database(options.database),
       accounts(database),
-      chance(options.seed) {
+      chance(options.seed),
+      began_(Now()) {
   doors.opened = [this](Doors::Line line) {
     visits_[line].line = line;
     visits_[line].heardAt = RealNow();
@@ -49,6 +50,9 @@ std::vector<void (*)(Hall&)>& Service::All() {
 }
 
 double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }
+
+int64_t Hall::UnixTime() const { return beganAt_ + static_cast<int64_t>(Now() - began_); }
+int Hall::Today() const { return static_cast<int>((UnixTime() + 7 * 3600) / 86400); }
 
 void Hall::Poll() {
   doors.isOpen = Now() >= refusedUntil;
@@ -137,13 +141,12 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
   Call call(*this, visit, frame.header);
   const Doors::Line line = visit.line;
   answering_ = visit.line;
-  if (handler == handlers_.end()) {
-    Error(name + " is not offered");
-  } else if (!MayAsk(visit, handler->second.needs)) {
+  const bool isForTable = handler == handlers_.end();
+  if (!MayAsk(visit, isForTable ? Needs::Name : handler->second.needs)) {
     Error(name + " is not offered here");
   } else {
     try {
-      handler->second.answer(call, frame.packet.buf);
+      isForTable ? atTable(call, frame.packet.buf) : handler->second.answer(call, frame.packet.buf);
     } catch (const std::exception& error) {  // nobody else's messages suffer from it
       Error(error.what());
     }

@@ -3,6 +3,7 @@
 #pragma once
 #include <boost/json/object.hpp>
 #include <chrono>
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <map>
@@ -61,8 +62,11 @@ struct Deal {  // that a test has written: wire numbers for each seat that plays
   int leader = 0;
 };
 
+enum class Deed { Played, Won, Bombed };  // a hand to its end, a hand, somebody's two or bomb
+
 class Hall;
 class Rooms;
+struct Game;
 
 class Call {  // a message on its way through a service
  public:
@@ -96,15 +100,20 @@ class Hall {
   void Push(int64_t account, const Message& message);  // nothing when he is not there
   void PushPurses(int64_t account);                    // after his gold has moved, if his screen does not know yet
   void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
-  double Now() const;  // seconds by the injected clock
+  double Now() const;        // seconds by the injected clock
+  int64_t UnixTime() const;  // by the same clock, so that days pass in tests
+  int Today() const;         // a day's number in Vietnam: daily limits begin anew when it changes
   void Error(const std::string& what);
   Session* SessionOf(int64_t account);
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void Detach(Session& session);                                  // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
+  void Detach(Session& session);                             // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;           // in app or lobby, before he gets his user record
+  std::vector<std::function<void(int64_t account, Deed, const Game&)>> did;
   std::function<bool(int64_t account)> isInHand;                  // the rooms know
+  std::function<void(Call&, const std::string& bytes)> atTable;   // takes what no service answers
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
   Rooms* rooms = nullptr;  // for tests, which compare what a client shows with what its table holds
 
@@ -141,6 +150,8 @@ class Hall {
   void Leave(Doors::Line line);
   void Ask(const HttpRequest& request, const Doors::Answering& reply);
 
+  const double began_;  // by the injected clock
+  const std::time_t beganAt_ = std::time(nullptr);
   std::map<Doors::Line, Visit> visits_;
   std::map<std::string, Handler, std::less<>> handlers_;
   std::map<std::string, Asked, std::less<>> documents_;

@@ -39,6 +39,12 @@ void TellOfHim(Call& call) {
   }
 }
 
+void Arrive(Call& call) {
+  for (auto& greet : call.hall.arrived) greet(call);
+  call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
+  TellOfHim(call);
+}
+
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes answer;
   const Game* game = FindGame(request.game_type());
@@ -51,8 +57,7 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   const bool isSeated = place.state == Common::LocationInfo::LOCATION_GAME;  // then he can come back there
   if (!isSeated) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
   call.Reply(answer);
-  call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
-  TellOfHim(call);
+  Arrive(call);
 }
 
 void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
@@ -84,8 +89,7 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
 void OfferLobby(Hall& hall) {
   hall.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
-    call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
-    TellOfHim(call);
+    Arrive(call);
   });
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
   hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only

@@ -53,7 +53,7 @@ TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
   portal.Ban(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
   phone.Authenticate(lan, portal.Token(lan));
-  EXPECT_EQ(phone.Login(Common::XITO), "login 1");
+  EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), "login 1");
   EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), "login 1");
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
 }
@@ -64,7 +64,7 @@ TEST_F(SignedIn, TwoRunsOfOneAccount) {
   tablet.Connect();
   tablet.Authenticate(minh, portal.Token(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
-  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
+  EXPECT_EQ(tablet.Login(true), "login 0 RetOk");
   phone.Expect("forced out 0 RetDuplicated");
   EXPECT_TRUE(phone.IsConnected());
 }

@@ -1,39 +1,37 @@
 #include "portal/rooms.h"
 
+#include "portal/table.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "protocol/RoomCommonProto.pb.h"
 
 namespace plazio {
 
 namespace {
 
-constexpr double keptSeat = 60;  // seconds for whoever is not ready, while he plays no hand
+constexpr double keptSeat = 60;     // seconds for whoever is not ready, while he plays no hand
+constexpr int64_t botStakes = 300;  // that a bot has in his purse
 constexpr const char* botNames[] = {"Hoa Sen", "Anh Tú", "Cô Ba",   "Tí Quậy", "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Út Hên", "Sáu Lèo", "Thu Hà",  "Tám Cụ",  "Lan Chi"};
-
-int64_t Limit(const Channel& channel, int64_t stake) {
-  const auto at = std::ranges::find(channel.stakes, stake) - channel.stakes.begin();
-  return channel.limits[at];
-}
 
 }  // namespace
 
 Rooms::Rooms(Hall& hall) : hall(hall) {
-  hall.dropped.push_back([this](const Session& session) { Drop(session); });
+  hall.dropped.push_back([this](const Session& session) {
+    if (Found player = Of(session.account)) Drop(player);
+  });
   for (const Channel& channel : Channels()) {
-    if (PrefixOf(channel.id) != "TIENLEN") continue;
+    const TableKind* kind = TableKind::Of(*channel.game);
+    if (!kind || channel.IsForFriends()) continue;
     int bots = 0;
     for (int stake : channel.stakes) {
-      for (int type = 0; type < 3; ++type) {
-        Room& room = Make(channel, type, stake, 4, "");
-        room.standingBots = 1 + bots++ % 3;
-        Fill(room);
-      }
+      for (int type : kind->types) Stand(channel, type, stake, 1 + bots++ % 3);
     }
-    Room& locked = Make(channel, 2, channel.stakes.front(), 4, "1234");
+    Room& locked = Make(channel, kind->types.back(), channel.stakes.front(), kind->players, "1234");
     locked.standingBots = 1;
     Fill(locked);
   }
 }
+Rooms::~Rooms() = default;
 
 Room& Rooms::Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
   int number = 1;
@@ -43,16 +41,30 @@ Room& Rooms::Make(const Channel& channel, int type, int64_t stake, int size, con
   room.number = number;
   room.type = type;
   room.stake = stake;
-  room.size = size;
+  room.seats.resize(size);
   room.password = password;
-  room.table = MakeTienlenTable(*this, room);
+  room.table = TableKind::Of(*channel.game)->make(*this, room);
   return room;
 }
 
+void Rooms::Stand(const Channel& channel, int type, int64_t stake, int bots) {
+  const int size = TableKind::Of(*channel.game)->players;
+  Room& room = Make(channel, type, stake, size, "");
+  room.standingBots = std::min(bots, size - 1);
+  Fill(room);
+}
+
+void Rooms::KeepOpen(const Channel& channel, int type, int64_t stake) {
+  if (channel.IsForFriends()) return;
+  if (std::ranges::none_of(In(channel), [&](auto* room) { return room->Admits(type, stake); })) {
+    Stand(channel, type, stake, 1);
+  }
+}
+
 void Rooms::Fill(Room& room) {
-  room.seats = {};
+  room.seats.assign(room.seats.size(), {});
   room.owner = room.boss = -1;
-  room.table = MakeTienlenTable(*this, room);
+  room.table = room.table->kind.make(*this, room);
   for (int i = 0; i < room.standingBots; ++i) SitBot(room);
 }
 
@@ -89,35 +101,48 @@ Rooms::Found Rooms::Of(int64_t account) {
 }
 
 // ---- coming --------------------------------------------------------------------------------------
-void Rooms::Sit(Room& room, Account player) {
+int Rooms::Sit(Room& room, Account player) {
   const int seat =
       static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
+  const bool isHost = room.owner < 0 || (player.id && !room.HasHuman());  // bots wait for his word
   room.seats[seat] = Seat{std::move(player)};
-  if (room.owner < 0) room.owner = room.boss = seat;
+  if (isHost) room.owner = room.boss = seat;
   if (Session* session = hall.SessionOf(room.seats[seat]->player.id)) {
     session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number, seat};
   }
   Changed(room, room.Count() == 1 && !room.standingBots ? 0 : 1);
   Await({&room, seat});
   room.table->Came(seat);
+  if (room.HasHuman() && room.IsFull()) KeepOpen(*room.channel, room.type, room.stake);
+  return seat;
 }
 
 void Rooms::SitBot(Room& room) {
+  auto isTaken = [&](const char* name) {
+    return std::ranges::any_of(room.seats, [&](auto& seat) { return seat && seat->player.nickname == name; });
+  };
+  while (isTaken(botNames[bots_ % std::size(botNames)])) ++bots_;
   Account bot;
   const int number = bots_++;
   bot.plazioId = "B" + std::to_string(number + 1);
   bot.nickname = botNames[number % std::size(botNames)];
   bot.sex = 1 + number % 2;
-  bot.gold = Limit(*room.channel, room.stake) * 3;
+  bot.gold = botStakes * room.stake;
   Sit(room, bot);
 }
 
 // ---- going ---------------------------------------------------------------------------------------
-void Rooms::Leave(Room& room, int seat, Why why) {
+void Rooms::TellOfExit(Room& room, int seat, Why why, Common::ExitRoomToC::eExitReasonDetail detail) {
   Common::ExitRoomToC notice;
   notice.set_seat_index(seat);
   notice.set_exit_type(why);
-  if (room.seats[seat]->isAway) notice.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
+  notice.set_reasondetail(detail);
+  notice.set_room_owner_seat_index(room.owner);
+  notice.set_boss_seat_index(room.boss);
+  Tell(room, notice);
+}
+
+void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
   auto next = [&](int from) {  // the next seat, a human's before a bot's
     if (from != seat) return from;
     int found = -1;
@@ -131,9 +156,10 @@ void Rooms::Leave(Room& room, int seat, Why why) {
   };
   room.owner = next(room.owner);
   room.boss = next(room.boss);
-  notice.set_room_owner_seat_index(room.owner);
-  notice.set_boss_seat_index(room.boss);
-  Tell(room, notice);
+  TellOfExit(room, seat, why,
+             isPutOut                   ? Common::ExitRoomToC::REASON_KICK_OUT
+             : room.seats[seat]->isAway ? Common::ExitRoomToC::REASON_AFK
+                                        : Common::ExitRoomToC::REASON_NONE);
   Session* session = hall.SessionOf(room.seats[seat]->player.id);
   if (session && session->place.channelId == room.channel->id && session->place.roomNo == room.number) {
     session->place = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
@@ -150,37 +176,53 @@ void Rooms::Leave(Room& room, int seat, Why why) {
 
 void Rooms::EndIfDeserted(Room& room) {
   if (room.HasHuman()) return;
-  if (room.standingBots) {
-    Fill(room);
-  } else {
-    Changed(room, 2);
-    rooms_.remove_if([&](const Room& other) { return &other == &room; });
-  }
+  const Channel& channel = *room.channel;
+  const int type = room.type;
+  const int64_t stake = room.stake;
+  const bool isNeeded = !room.password.empty() || std::ranges::none_of(In(channel), [&](auto* other) {
+    return other != &room && other->standingBots && other->Admits(type, stake);
+  });
+  if (room.standingBots && isNeeded) return Fill(room);
+  Changed(room, 2);
+  rooms_.remove_if([&](const Room& other) { return &other == &room; });
+  KeepOpen(channel, type, stake);
 }
 
 void Rooms::AskToLeave(Found player) {
   if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat);
   Seat& seat = *player;
   seat.leaves = !seat.leaves;
-  Common::ExitRoomToC notice;
-  notice.set_seat_index(player.seat);
-  notice.set_exit_type(seat.leaves ? Reserved : Stays);
-  notice.set_room_owner_seat_index(player.room->owner);
-  notice.set_boss_seat_index(player.room->boss);
-  Tell(*player.room, notice);
+  TellOfExit(*player.room, player.seat, seat.leaves ? Reserved : Stays);
+}
+
+void Rooms::PutOut(Found player) {
+  hall.Push((*player).player.id, Aiocommon::AIOKickOutToC());
+  if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat, Gone, true);
+  (*player).leaves = true;
+  TellOfExit(*player.room, player.seat, Reserved);
+}
+
+void Rooms::Pause(Found player) {
+  if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat);
+  (*player).isPaused = true;
+  Drop(player);
+}
+
+void Rooms::Clear(Room& room) {
+  for (int seat = 0; seat < int(room.seats.size()); ++seat) {
+    if (room.seats[seat] && !room.seats[seat]->IsBot()) Leave(room, seat);
+  }
 }
 
 void Rooms::EndHand(Room& room) {
-  for (auto& seat : room.seats) {
-    if (seat) seat->isReady = seat->IsBot();
-  }
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
     const Session* session = hall.SessionOf(seat.player.id);
-    const bool isGone = seat.isDropped && !(session && session->line);  // else he is on his way to the table
+    // Else he is on his way to the table.
+    const bool isGone = seat.isPaused || (seat.isDropped && !(session && session->line));
     if (seat.IsBot()) {
-      seat.player.gold = std::max(seat.player.gold, Limit(*room.channel, room.stake) * 3);
+      if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
     } else if (seat.leaves || seat.isAway || isGone) {
@@ -191,9 +233,7 @@ void Rooms::EndHand(Room& room) {
   }
 }
 
-void Rooms::Drop(const Session& session) {
-  Found player = Of(session.account);
-  if (!player) return;
+void Rooms::Drop(Found player) {
   Seat& seat = *player;
   seat.isHere = false;
   seat.isDropped = true;
@@ -219,6 +259,19 @@ void Rooms::Await(Found player) {
     (*still).isAway = true;
     Leave(*still.room, still.seat);
   });
+}
+
+// ---- his table -----------------------------------------------------------------------------------
+void Rooms::Hear(Call& call, const std::string& bytes) {
+  const std::string& name = call.header.msg_name();
+  if (Found player = Of(call.visit.account)) return player.room->table->Hear(call, player.seat, bytes);
+  if (name == "RoomInfoRequest" || name == "AIORoomInfoRequest" || name == "RummyGetRoomStateReq") {
+    Base::ForceLeaveRoomRecv leave;
+    leave.set_room_id(call.session().place.channelId);
+    hall.Push(call.visit, leave);
+  } else if (!Table::Knows(name)) {  // else it was for the table that he has left
+    hall.Error(name + " is not offered");
+  }
 }
 
 // ---- telling -------------------------------------------------------------------------------------
@@ -250,7 +303,7 @@ Common::ChannelRoomInfo Describe(const Room& room) {
   info.set_room_no(room.number);
   info.set_password(room.password.empty() ? "" : "*");
   info.set_room_type(room.type);
-  info.set_max_player_count(room.size);
+  info.set_max_player_count(static_cast<int>(room.seats.size()));
   info.set_seed_money(room.stake);
   for (const auto& seat : room.seats) {
     if (!seat) continue;

@@ -1,38 +1,36 @@
-// Rooms and who sits in them. What is played there, a table does; each game has one of its own.
+// Rooms and who sits in them. What is played there, a table does: see table.h.
 #pragma once
-#include <array>
 #include <list>
 
 #include "portal/channels.h"
 #include "portal/hall.h"
+#include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
 
+class Table;
+
 struct Seat {
   Account player;        // of a bot: one that no database knows
-  bool isHere = false;   // has asked for the room, and may be sent what happens there
+  bool isHere = false;   // has opened the table, and may be sent what happens there
   bool isReady = false;  // for the next hand
-  bool leaves = false, isAway = false;
-  bool isDropped = false;   // until he has asked for the room again
+  bool plays = false;    // in this hand
+  bool leaves = false;   // after it
+  bool isAway = false;
+  bool isDropped = false;   // until he has opened the table again
+  bool isPaused = false;    // his app sleeps; so long he counts as dropped
   double awaitedSince = 0;  // 0: he has said that he is ready, now or for the next hand
+  int64_t won = 0;          // in this hand; lost below 0
   bool IsBot() const { return !player.id; }
-};
-
-class Table {
- public:
-  virtual ~Table() = default;
-  virtual void Came(int seat) = 0;            // the others hear of it
-  virtual void Left() = 0;                    // somebody has, or he is not ready any more
-  virtual bool IsInHand(int seat) const = 0;  // then he leaves after it
 };
 
 struct Room {
   const Channel* channel = nullptr;
-  int number = 0, type = 0, size = 4;
+  int number = 0, type = 0;
   int64_t stake = 0;
   std::string password;
   int standingBots = 0;  // 0: a player has made the room, and it ends with its last player
-  std::array<std::optional<Seat>, 4> seats;
+  std::vector<std::optional<Seat>> seats;
   int owner = -1, boss = -1;  // the boss may start the next hand
   std::unique_ptr<Table> table;
 
@@ -43,12 +41,16 @@ struct Room {
   bool HasHuman() const {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
   }
-  bool IsFull() const { return Count() >= size; }
+  bool IsFull() const { return Count() == int(seats.size()); }
+  bool Admits(int wantedType, int64_t wantedStake) const {  // a stranger
+    return type == wantedType && stake == wantedStake && password.empty() && !IsFull();
+  }
 };
 
 class Rooms {
  public:
   explicit Rooms(Hall& hall);
+  ~Rooms();
 
   Room* Find(std::string_view id);
   struct Found {
@@ -60,12 +62,16 @@ class Rooms {
   Found Of(int64_t account);  // where he sits
 
   Room& Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
-  void Sit(Room& room, Account player);
+  int Sit(Room& room, Account player);  // at which seat
   void SitBot(Room& room);
   enum Why { Gone = 1, Reserved = 2, Stays = 3, NoMoney = 4 };  // as the client knows them
-  void Leave(Room& room, int seat, Why why = Gone);
+  void Leave(Room& room, int seat, Why why = Gone, bool isPutOut = false);
   void AskToLeave(Found player);
-  void EndHand(Room& room);  // whoever wanted to go, has to, or is not there any more, goes
+  void PutOut(Found player);                        // by the room's owner
+  void Pause(Found player);                         // his app sleeps
+  void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes
+  void Clear(Room& room);                           // everybody goes: its table cannot go on
+  void Hear(Call& call, const std::string& bytes);  // a message that no service knows is for his table
 
   void Tell(Room& room, const Message& message, int except = -1);
   void Tell(Room& room, int seat, const Message& message);
@@ -74,18 +80,18 @@ class Rooms {
   Hall& hall;
 
  private:
-  void Fill(Room& room);                    // as a standing room is without players
-  void Changed(const Room& room, int how);  // 0 added, 1 changed, 2 removed
-  void Drop(const Session& session);
+  void Stand(const Channel& channel, int type, int64_t stake, int bots);
+  void KeepOpen(const Channel& channel, int type, int64_t stake);  // there is always a seat for a stranger
+  void Fill(Room& room);                                           // as a standing room is without players
+  void Changed(const Room& room, int how);                         // 0 added, 1 changed, 2 removed
+  void Drop(Found player);
   void Await(Found player);  // not for ever: others want to sit there
   void EndIfDeserted(Room& room);
+  void TellOfExit(Room& room, int seat, Why why, Common::ExitRoomToC::eExitReasonDetail detail = {});
   std::list<Room> rooms_;
   int bots_ = 0;
 };
 
 Common::ChannelRoomInfo Describe(const Room& room);
-
-std::unique_ptr<Table> MakeTienlenTable(Rooms& rooms, Room& room);
-void OfferTienlen(Hall& hall, std::shared_ptr<Rooms> rooms);
 
 }  // namespace plazio

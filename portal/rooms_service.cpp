@@ -1,8 +1,9 @@
 // Channels and the way into their rooms.
 #include "net/packet.h"
 #include "portal/names.h"
-#include "portal/rooms.h"
+#include "portal/table.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "protocol/RoomCommonProto.pb.h"
 
 namespace plazio {
 
@@ -17,19 +18,13 @@ const Channel* ChannelOf(Call& call) {  // that he is in, or whose room he sits 
   return FindChannel(call.session().place.channelId);
 }
 
-int64_t LimitOf(const Channel& channel, int64_t stake) {  // 0: no such stake
-  auto found = std::ranges::find(channel.stakes, stake);
-  return found == channel.stakes.end() ? 0 : channel.limits[found - channel.stakes.begin()];
-}
-
 Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
 
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* channel) {
   if (!channel || rooms.Of(call.visit.account)) return EnterChannelToC::RET_CHANNEL_FAILED;
-  auto game = std::ranges::find(Games(), PrefixOf(channel->id), &Game::prefix);
-  if (game->service != call.visit.service) return EnterChannelToC::RET_CHANNEL_FAILED;
-  if (!game->hasTable) return EnterChannelToC::RET_CHANNEL_CLOSED;
+  if (channel->game->service != call.visit.service) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!TableKind::Of(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = Who(call).gold;
   if (gold < channel->leastGold) return EnterChannelToC::RET_NO_MONEY;
   if (gold > channel->mostGold) return EnterChannelToC::RET_EXCEED_MONEY;
@@ -86,7 +81,7 @@ void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& reque
   for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(*room);
   AddUsers(rooms, *channel, answer);
   answer.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
-  answer.mutable_room_create_limit_money_list()->Add(channel->limits.begin(), channel->limits.end());
+  for (size_t i = 0; i < channel->stakes.size(); ++i) answer.add_room_create_limit_money_list(channel->leastGold);
   call.Reply(answer);
 }
 
@@ -120,17 +115,16 @@ template <class M> bool IsSeated(Call& call, Rooms& rooms, M answer) {
 CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>& wish) {
   CreateRoomResult result;
   const Channel* channel = ChannelOf(call);
-  const int64_t limit = channel && wish ? LimitOf(*channel, wish->seed_money()) : 0;
-  result.set_min_money(limit);
+  if (channel) result.set_min_money(channel->leastGold);
   result.set_ret_code([&] {
     if (!channel) return CreateRoomResult::RET_FAIL;
     if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
-    if (wish->room_type() < 0 || wish->room_type() > 2 || wish->max_user() < 2 || wish->max_user() > 4) {
-      return CreateRoomResult::RET_INVALID_ROOM;
-    }
+    const TableKind& kind = *TableKind::Of(*channel->game);
+    const bool hasType = std::ranges::count(kind.types, wish->room_type()) > 0;
+    if (!hasType || wish->max_user() < 2 || wish->max_user() > kind.players) return CreateRoomResult::RET_INVALID_ROOM;
     if (CountLetters(wish->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
-    if (!limit) return CreateRoomResult::RET_INVALID_BET_VALUE;
-    return Who(call).gold < limit ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
+    if (!std::ranges::count(channel->stakes, wish->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
+    return Who(call).gold < channel->leastGold ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
   }());
   return result;
 }
@@ -142,14 +136,15 @@ void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
   const CreateRoomResult result = MayCreate(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
   Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), wish->max_user(), wish->password());
-  rooms.Sit(room, Who(call));
+  const int seat = rooms.Sit(room, Who(call));
   Answer(call, answer, result, &room);
+  room.table->Welcome(seat);
 }
 
 JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
   const Channel* channel = ChannelOf(call);
-  result.set_min_money(LimitOf(*room.channel, room.stake));
+  result.set_min_money(room.channel->leastGold);
   result.set_ret_code(!channel                              ? JoinRoomResult::RET_FAIL
                       : channel != room.channel             ? JoinRoomResult::RET_INVALID_ROOM
                       : Who(call).gold < result.min_money() ? JoinRoomResult::RET_LIMIT_MONEY
@@ -157,6 +152,13 @@ JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password
                       : room.IsFull()                       ? JoinRoomResult::RET_ROOM_FULL
                                                             : JoinRoomResult::RET_OK);
   return result;
+}
+
+template <class M> void SitDown(Call& call, Rooms& rooms, Room& room, M& answer, const JoinRoomResult& result) {
+  if (result.ret_code() != JoinRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
+  const int seat = rooms.Sit(room, Who(call));
+  Answer(call, answer, result, &room);
+  room.table->Welcome(seat);
 }
 
 void JoinRoom(Call& call, Rooms& rooms, const Base::JoinRoomReq& request) {
@@ -169,9 +171,7 @@ void JoinRoom(Call& call, Rooms& rooms, const Base::JoinRoomReq& request) {
   }
   const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
   const JoinRoomResult result = MayJoin(call, *room, wish ? wish->password() : "");
-  const bool sits = result.ret_code() == JoinRoomResult::RET_OK;
-  if (sits) rooms.Sit(*room, Who(call));
-  Answer(call, answer, result, sits ? room : nullptr);
+  SitDown(call, rooms, *room, answer, result);
 }
 
 void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request) {
@@ -184,16 +184,37 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   if (!channel) result.set_ret_code(JoinRoomResult::RET_FAIL);
   const Room* best = nullptr;
   for (const Room* room : channel&& wish ? rooms.In(*channel) : std::vector<const Room*>()) {
-    const bool fits = room->type == wish->room_type() && room->stake == wish->seed_money() && room->password.empty();
-    if (fits && !room->IsFull() && (!best || room->Count() > best->Count())) best = room;
+    const bool fits = room->Admits(wish->room_type(), wish->seed_money());
+    if (fits && (!best || room->Count() > best->Count())) best = room;
   }
   if (!best) return Answer(call, answer, result, nullptr);
   answer.set_resulttype(Base::JOIN);
-  result = MayJoin(call, *best, "");
-  const bool sits = result.ret_code() == JoinRoomResult::RET_OK;
-  Room* room = rooms.Find(best->Id());
-  if (sits) rooms.Sit(*room, Who(call));
-  Answer(call, answer, result, sits ? room : nullptr);
+  SitDown(call, rooms, *rooms.Find(best->Id()), answer, MayJoin(call, *best, ""));
+}
+
+void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
+  const auto host = rooms.Of(call.visit.account);
+  if (!host) return;
+  auto guest = std::ranges::find_if(call.hall.sessions, [&](auto& entry) {
+    return entry.second.line && call.hall.accounts.Find(entry.first)->plazioId == request.other_plazio_id();
+  });
+  Common::PlayerInviteResultToC result;
+  result.set_other_nickname(request.other_nickname());
+  const bool isThere = guest != call.hall.sessions.end() && !rooms.Of(guest->first) && !host.room->IsFull() &&
+                       call.hall.accounts.Find(guest->first)->takesInvitations;
+  result.set_ret_code(!isThere);
+  if (isThere) {
+    Common::PlayerInviteToC invitation;
+    invitation.set_reqeust_plazio_id((*host).player.plazioId);
+    invitation.set_reqeust_nickname((*host).player.nickname);
+    invitation.set_room_id(host.room->Id());
+    invitation.set_seed_money(host.room->stake);
+    invitation.set_room_type(host.room->type);
+    invitation.set_password(host.room->password);
+    invitation.set_channel_id(host.room->channel->id);
+    call.hall.Push(guest->first, invitation);
+  }
+  call.Reply(result);
 }
 
 // ---- at any table --------------------------------------------------------------------------------
@@ -218,6 +239,7 @@ void OfferRooms(Hall& hall) {
     auto player = rooms->Of(account);
     return player && player.room->table->IsInHand(player.seat);
   };
+  hall.atTable = [rooms](Call& call, const std::string& bytes) { rooms->Hear(call, bytes); };
   hall.countPlayers = [rooms](const std::string& channelId) { return rooms->CountIn(*FindChannel(channelId)); };
 
   auto on = [&]<class M>(void (*answer)(Call&, Rooms&, const M&)) {
@@ -243,9 +265,20 @@ void OfferRooms(Hall& hall) {
   };
   hall.On<Common::ChannelUserListToS>(Needs::Name, [users](Call& call, auto& request) { users(call, request.size()); });
   hall.On<Common::ChannelAllUserListToS>(Needs::Name, [users](Call& call, auto&) { users(call, 0); });
-  hall.On<Common::ExitRoomToS>(Needs::Name, [rooms](Call& call, auto&) {
-    if (auto player = rooms->Of(call.visit.account)) rooms->AskToLeave(player);
+  hall.On<Common::ExitRoomToS>(Needs::Name, [rooms](Call& call, auto& request) {
+    auto player = rooms->Of(call.visit.account);
+    if (player) request.is_pause() ? rooms->Pause(player) : rooms->AskToLeave(player);
   });
+  hall.On<Aiocommon::AIOKickOutToS>(Needs::Name, [rooms](Call& call, auto& request) {
+    auto owner = rooms->Of(call.visit.account);
+    if (!owner || owner.seat != owner.room->owner) return;  // it is his room
+    const auto& seats = owner.room->seats;
+    const auto other = std::ranges::find_if(
+        seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
+    const int seat = static_cast<int>(other - seats.begin());
+    if (other != seats.end() && seat != owner.seat) rooms->PutOut({owner.room, seat});
+  });
+  hall.On<Common::PlayerInviteToS>(Needs::Name, [rooms](Call& call, auto& request) { Invite(call, *rooms, request); });
 
   OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, auto player, auto& all) {
     all.set_seat_index(player.seat);
@@ -265,7 +298,6 @@ void OfferRooms(Hall& hall) {
     const auto to = static_cast<size_t>(said.to_seat_index());
     return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
   });
-  OfferTienlen(hall, rooms);
 }
 
 const Service service(OfferRooms);

@@ -1,6 +1,6 @@
 #include "portal/rooms.h"
 
-#include "portal/gambler.h"
+#include "portal/tienlen_gambler.h"
 
 namespace plazio {
 namespace {
@@ -12,11 +12,10 @@ using Common::JoinRoomResult;
 using RoomsTest = TableTest;
 
 TEST_F(RoomsTest, WhoMayEnterWhat) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   EXPECT_EQ(player.Enter("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
-  EXPECT_EQ(player.Enter("TIENLEN:FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
-  EXPECT_EQ(player.Enter("TIENLEN_1_1:FREE-1").ret_code(), EnterChannelToC::RET_CHANNEL_CLOSED);
-  EXPECT_EQ(player.Enter("TIENLEN:PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
+  EXPECT_EQ(player.Enter("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
+  EXPECT_EQ(player.Enter("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
   EXPECT_EQ(player.Create(Wish(100, 0)), "stands RetFail");
   const EnterChannelToC channel = player.Enter();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
@@ -24,20 +23,21 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
   for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234");
   EXPECT_EQ(player.Enter("").channel_no(), 1);
 
-  portal.SetGold(minh, 20000);
   const struct {
     Common::JoinRoomInfo wish;
     const char* result;
   } rooms[] = {{Wish(100, 3), "stands RetInvalidRoom"},
                {Wish(100, 0, 5), "stands RetInvalidRoom"},
-               {Wish(500, 0), "stands RetLimitMoney"},
                {Wish(200, 0), "stands RetInvalidBetValue"},
                {Wish(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
                {Wish(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
+  portal.SetGold(minh, 499);
+  EXPECT_EQ(player.Create(Wish(100, 0)), "stands RetLimitMoney");
+  portal.SetGold(minh, 500);  // enough for the channel, so for all that it has
   for (auto& room : rooms) EXPECT_EQ(player.Create(room.wish), room.result);
 
-  Gambler other(*this, lan, "tablet");
-  other.Enter("TIENLEN:AMA-1");
+  TienlenGambler other(*this, lan, "tablet");
+  other.Enter("AMA-1");
   EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "stands RetInvalidRoom");
   other.Enter();
   EXPECT_EQ(other.Join("TIENLEN:FREE-1#8"), "stands RetPasswordWrong");
@@ -45,7 +45,7 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
 }
 
 TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
-  Gambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
+  TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
   maker.Enter();
   looker.Enter();
   std::string seen;
@@ -64,7 +64,7 @@ TEST_F(RoomsTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
   for (int type = 0; type < 3; ++type) {
     portal.SetGold(minh, 100000);
     portal.SetGold(lan, 100000);
-    Gambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+    TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.Enter();
     two.Enter();
     const std::string room = one.Create(Wish(500, type)).substr(5, 16);
@@ -92,7 +92,7 @@ TEST_F(RoomsTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
 }
 
 TEST_F(RoomsTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   player.Enter();
   int hidden = 0, leader = -1, taken = -1;
   std::map<int, int> picked;  // card by seat
@@ -121,7 +121,7 @@ TEST_F(RoomsTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
 
 // Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
 TEST_F(RoomsTest, OnlyWhatTheRulesAllowLeavesAHand) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   player.isIdle = true;
   int asked = 0;
   player.user->AddListener<Tienlen::NoticeTurnToC>(
@@ -147,7 +147,7 @@ TEST_F(RoomsTest, OnlyWhatTheRulesAllowLeavesAHand) {
 }
 
 TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   enum { Left = 10, Reserved = 20, Stays = 30, NoMoney = 40 };
   const struct {
     int64_t gold, after;
@@ -173,7 +173,7 @@ TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
 }
 
 TEST_F(RoomsTest, FourPairsInARowComeBackIntoTheRound) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   player.isIdle = true;
   std::string turns;
   player.user->AddListener<Tienlen::NoticeTurnToC>(
@@ -193,7 +193,7 @@ TEST_F(RoomsTest, FourPairsInARowComeBackIntoTheRound) {
 }
 
 TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   player.Enter();
   player.Create(Wish(100, 2));
   player.OpenTable();
@@ -202,14 +202,14 @@ TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
   tablet.Authenticate(minh, portal.Token(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
-  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetPlayingGame");
+  EXPECT_EQ(tablet.Login(true), "login 0 RetPlayingGame");
   ASSERT_TRUE(Play([&] { return !player.results.empty(); }));
-  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  EXPECT_EQ(tablet.Login(true), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   player.Expect("forced out 0 RetDuplicated");
 }
 
 TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.Token(minh);
   auto back = [&](const std::string& result) {
     player.Expect("lost");
@@ -243,7 +243,7 @@ TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
 }
 
 TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
-  Gambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+  TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   one.isIdle = two.isIdle = true;
   one.Enter();
   two.Enter();
@@ -255,7 +255,7 @@ TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
   ASSERT_TRUE(Play([&] { return one.turn == one.seat && two.turn == one.seat; }));
   Advance(7);
   int seconds = -1;
-  for (Gambler* player : {&one, &two}) {
+  for (TienlenGambler* player : {&one, &two}) {
     portal.DropLine(player->account);
     player->Expect("lost");
     player->Connect();
@@ -271,7 +271,7 @@ TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
 }
 
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
-  Gambler player(*this, minh, "phone");
+  TienlenGambler player(*this, minh, "phone");
   player.Enter();
   player.Create(Wish(100, 2));
   player.OpenTable();
@@ -295,7 +295,7 @@ TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
 }
 
 TEST_F(RoomsTest, ASeatIsForWhoPlays) {
-  Gambler player(*this, minh, "phone"), other(*this, lan, "tablet");
+  TienlenGambler player(*this, minh, "phone"), other(*this, lan, "tablet");
   player.Enter();
   other.Enter();
   player.Create(Wish(100, 2, 2));

@@ -6,6 +6,22 @@
 
 namespace plazio {
 
+PortalTest::PortalTest() {  // a message that no client sends
+  portal.hall.On<Common::ChannelListToS>(Needs::Nothing,
+                                         [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
+}
+
+void PortalTest::Frame() {
+  portal.Poll();
+  for (Player* client : clients) client->Update();
+}
+
+void PortalTest::Hear() {
+  for (Player* client : clients) client->AskForEcho();
+  Frame();
+  EXPECT_TRUE(Until([this] { return std::ranges::none_of(clients, &Player::IsEchoDue); }));
+}
+
 HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body) {
   const int line = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(portal.HttpPort())), {htonl(INADDR_LOOPBACK)}, {}};

@@ -3,13 +3,17 @@
 #include <gtest/gtest.h>
 
 #include "net/connector.h"
+#include "portal/channels.h"
 #include "portal/portal.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
 
+class Player;
+
 class PortalTest : public testing::Test {
  public:
+  PortalTest();
   ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
 
   // Runs frames until it holds; the sockets do their part in real time meanwhile.
@@ -21,27 +25,28 @@ class PortalTest : public testing::Test {
     }
     return true;
   }
-  void Frame() {
-    portal.Poll();
-    for (Connector* client : clients) client->Update();
-  }
+  void Frame();
+  // Until the portal has heard all players, and they have heard what it says to that, however slow the machine is.
+  void Hear();
   // Over the real port; the status line and headers are left out.
   HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "");
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal{{.clock = [this] { return now; }}};
-  std::vector<Connector*> clients;
+  std::vector<Player*> clients;
   std::vector<std::string> expectedErrors;
 };
 
 class Player : public Connector {  // one run of an app
  public:
-  Player(PortalTest& test, std::string run, std::string service = "tienlen") : run(std::move(run)), test_(test) {
+  Player(PortalTest& test, std::string run, Common::GameType game = Common::TIENLEN)
+      : run(std::move(run)), game(game), test_(test) {
     clock = [&test] { return test.now; };
     Init();
     session = GetSession();
-    user = CreateUser(service, this->run);
+    user = CreateUser(FindGame(game)->service, this->run);
+    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isEchoDue_ = false; });
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { Note("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { Note("auth", ok); });
     session->onDisconnectListeners.Add([this](SessionAgent&, const std::string&) { events.push_back("lost"); });
@@ -69,14 +74,14 @@ class Player : public Connector {  // one run of an app
     Expect("auth 1");
   }
   // "login 0 RetOk": the library's code and the portal's.
-  std::string Login(Common::GameType game = Common::TIENLEN, const std::string& channel = "TIENLEN:FREE-1",
-                    bool kickOut = false) {
+  std::string Login(Common::GameType game, const std::string& channel, bool kickOut = false) {
     Common::UserLoginInfo info;
     info.set_game_type(game);
     info.set_kick_out_duplicate(kickOut);
     user->Login(Payload().Add(info), channel, "");
     return Next();
   }
+  std::string Login(bool kickOut = false) { return Login(game, FindGame(game)->prefix + ":FREE-1", kickOut); }
   void SignIn(int64_t account) {
     Connect();
     Authenticate(account, test_.portal.Token(account));
@@ -99,10 +104,20 @@ class Player : public Connector {  // one run of an app
     return answer.value_or(M());
   }
 
+  void AskForEcho() {  // after all that was said so far
+    isEchoDue_ = user->IsLogind();
+    if (isEchoDue_) user->Send(Common::ChannelListToS());
+  }
+  bool IsEchoDue() const { return isEchoDue_ && user->IsLogind(); }
+
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
   std::string run;
+  const Common::GameType game;
   std::vector<std::string> events;
+
+ protected:
+  PortalTest& test_;
 
  private:
   void Note(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " 1" : " 0")); }
@@ -110,7 +125,7 @@ class Player : public Connector {  // one run of an app
     const auto result = payload.Read<Common::LoginResult>();
     events.push_back(what + ' ' + std::to_string(int(code)) + (result ? ' ' + MemberName(result->ret_code()) : ""));
   }
-  PortalTest& test_;
+  bool isEchoDue_ = false;
 };
 
 }  // namespace plazio

@@ -8,15 +8,13 @@ constexpr double pickTime = 10;  // seconds
 void TienlenTable::BeginPick() {
   state_ = State::Pick;
   turnBegan_ = hall_.Now();
-  std::vector<int> deck(52);
-  std::iota(deck.begin(), deck.end(), 0);
-  std::ranges::shuffle(deck, hall_.chance);
+  const std::vector<int> deck = Shuffled();
   pickCards_.assign(deck.begin(), deck.begin() + 10);
   pickSeats_.assign(10, -1);
-  rooms_.Tell(room_, DescribePick());
+  Tell(DescribePick());
   Next(pickTime, [this] { EndPick(); });
-  for (int seat = 0; seat < seatCount; ++seat) {
-    if (!hands_[seat].plays || !room_.seats[seat]->IsBot()) continue;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!IsInHand(seat) || !room_.seats[seat]->IsBot()) continue;
     After(Think(1, 3), [this, seat] {
       const auto free = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
       if (state_ == State::Pick) PickCard(seat, static_cast<int>(free));
@@ -33,8 +31,8 @@ Tienlen::SelectTurnCardToC TienlenTable::DescribePick() const {
     card.set_select_seat_index(pickSeats_[i]);
   }
   message.set_max_select_timer_count(int(pickTime));
-  for (int seat = 0; seat < seatCount; ++seat) {
-    if (hands_[seat].plays) message.add_seat_indexes(seat);
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (IsInHand(seat)) message.add_seat_indexes(seat);
   }
   message.set_timer_count(static_cast<int>(hall_.Now() - turnBegan_));
   return message;
@@ -47,24 +45,24 @@ void TienlenTable::TellPick(int seat, int card) {
   info.set_card(pickCards_[card]);
   info.set_select_seat_index(seat);
   pickSeats_[card] = seat;
-  rooms_.Tell(room_, message);
+  Tell(message);
 }
 
 void TienlenTable::PickCard(int seat, int card) {
-  if (state_ != State::Pick || !hands_[seat].plays || card < 0 || card >= 10) return;
+  if (state_ != State::Pick || !IsInHand(seat) || card < 0 || card >= 10) return;
   if ((std::ranges::count(pickSeats_, seat) > 0)) return;
   if (pickSeats_[card] >= 0) {
     Tienlen::SelectCardToC taken;
     taken.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
-    return rooms_.Tell(room_, seat, taken);
+    return Tell(seat, taken);
   }
   TellPick(seat, card);
   if (std::ranges::count_if(pickSeats_, [](int by) { return by >= 0; }) == CountIn()) Next(1, [this] { EndPick(); });
 }
 
 void TienlenTable::EndPick() {
-  for (int seat = 0; seat < seatCount; ++seat) {
-    if (!hands_[seat].plays || (std::ranges::count(pickSeats_, seat) > 0)) continue;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!IsInHand(seat) || (std::ranges::count(pickSeats_, seat) > 0)) continue;
     TellPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;
@@ -80,7 +78,7 @@ void TienlenTable::EndPick() {
   const int leader = pickSeats_[best];
   room_.boss = leader;
   result.set_boss_seat_index(leader);
-  rooms_.Tell(room_, result);
+  Tell(result);
   Next(dealTime, [this, leader] { DealCards(leader); });
 }
 

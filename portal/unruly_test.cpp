@@ -2,34 +2,13 @@
 // and whoever comes back to a table is told what it holds.
 #include <set>
 
-#include "portal/gambler.h"
-#include "portal/tienlen_table.h"
+#include "portal/tienlen_gambler.h"
 
 namespace plazio {
 namespace {
 
-void ComeBack(Player& player, int64_t account, const std::string& token) {
-  player.CloseSocket();
-  while (player.Next() != "lost") continue;  // whatever else has come
-  player.Connect();
-  player.Authenticate(account, token);
-  player.Login();
-}
-
-class Honest : public Gambler {  // plays every hand that he can
- public:
-  Honest(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run) {
-    user->AddListener<Tienlen::GameResultToC>([this](auto&, auto) { user->Send(Aiocommon::AIOReadyGameToS()); });
-    user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) { user->Send(Tienlen::StartGameToS()); });
-  }
-  void Sit(const std::string& room) {
-    Enter();
-    if (Join(room).starts_with("sits")) OpenTable();
-  }
-};
-
 struct Witness {  // holds the portal to the rules of a hand, by what a player is told of it
-  explicit Witness(Gambler& player) {
+  explicit Witness(TienlenGambler& player) {
     player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
       seen.clear();
       for (const CardData& card : player.hand) seen.insert(card.GetServerData());
@@ -63,29 +42,12 @@ struct Witness {  // holds the portal to the rules of a hand, by what a player i
 
 struct Unruly : TableTest {
   int64_t tu = portal.MakeAccount("Tú");
-  std::mt19937 chance{5};
-  int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }
-
-  static std::string Text(const std::vector<CardData>& cards) {
-    std::string text;
-    for (const CardData& card : cards) text += ' ' + std::to_string(card.GetServerData());
-    return text;
-  }
-  static std::string Known(const Gambler& player) {
-    return "turn of " + std::to_string(player.turn) + ", to beat" + Text(player.table) + ", hand" + Text(player.hand);
-  }
-  std::string Held(const Gambler& player) {  // by his table, in the same words
-    auto seat = portal.hall.rooms->Of(player.account);
-    const auto held = dynamic_cast<TienlenTable&>(*seat.room->table).Describe(seat.seat);
-    std::string text = "turn of " + std::to_string(held.room_info().current_turn_index()) + ", to beat" +
-                       Text(CardData::ConvertCardList(held.room_info().bottom_cards()));
-    for (auto& info : held.room_player_infos()) {
-      if (info.seat_index() == seat.seat) text += ", hand" + Text(CardData::ConvertCardList(info.hand_cards()));
-    }
-    return text;
+  void Sit(Gambler& player, const std::string& room) {
+    player.Enter();
+    if (player.Join(room).starts_with("sits")) player.OpenTable();
   }
 
-  Tienlen::ThrowCardToS AnyCards(const Gambler& player) {  // some of his own, or any
+  Tienlen::ThrowCardToS AnyCards(const TienlenGambler& player) {  // some of his own, or any
     Tienlen::ThrowCardToS thrown;
     if (Any(0, 3)) {
       for (const CardData& card : player.hand) {
@@ -97,7 +59,7 @@ struct Unruly : TableTest {
     thrown.set_istimeout(!Any(0, 9));
     return thrown;
   }
-  void Trick(Gambler& rogue, const std::string& room) {
+  void Trick(TienlenGambler& rogue, const std::string& room) {
     UserAgent& user = *rogue.user;
     switch (Any(0, 16)) {
       case 0: return user.Send(Aiocommon::AIOReadyGameToS());
@@ -138,37 +100,40 @@ struct Unruly : TableTest {
         return user.Send(channel);
       }
       default:
-        if (!Any(0, 9)) ComeBack(rogue, tu, portal.Token(tu));
+        if (!Any(0, 9)) rogue.ComeBack();
     }
   }
 };
 
 // For 1000 seconds of play, or as many as PLAZIO_UNRULY says.
 TEST_F(Unruly, OneAmongOthersHurtsNobody) {
-  Honest one(*this, minh, "phone"), two(*this, lan, "tablet");
-  Gambler rogue(*this, tu, "rogue");
+  TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), rogue(*this, tu, "rogue");
+  one.isEager = two.isEager = true;
   rogue.isIdle = true;
   Witness witness(one);
   one.Enter();
   const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
   one.OpenTable();
-  two.Sit(room);
+  Sit(two, room);
 
   const char* seconds = std::getenv("PLAZIO_UNRULY");
   for (double time = seconds ? std::atof(seconds) : 1000; time > 0; time -= 0.1) {
     Play([] { return false; }, 0.1);
     Trick(rogue, room);
     rogue.events.clear();
-    if (!Any(0, 300)) ComeBack(two, lan, portal.Token(lan));
+    if (!Any(0, 300)) two.ComeBack();
     if (auto seat = portal.hall.rooms->Of(lan); !seat) {
-      two.Sit(room);
+      Sit(two, room);
     } else if (!(*seat).isHere) {
       two.OpenTable();
     }
     if (!Any(0, 20)) {
-      for (Honest* player : {&one, &two}) {
-        if (!portal.hall.rooms->Of(player->account)) continue;
-        ASSERT_TRUE(Until([&] { return Known(*player) == Held(*player); })) << Known(*player) << '\n' << Held(*player);
+      for (Gambler* player : {&one, &two}) {
+        auto seat = portal.hall.rooms->Of(player->account);
+        if (!seat) continue;
+        ASSERT_TRUE(Until([&] { return player->Known() == player->Held(*seat.room->table); }))
+            << player->Known() << '\n'
+            << player->Held(*seat.room->table);
       }
     }
     witness.silence += 0.1;
@@ -176,6 +141,11 @@ TEST_F(Unruly, OneAmongOthersHurtsNobody) {
   }
   EXPECT_GT(witness.hands, 3);
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
+}
+
+TEST_F(Unruly, RoughHandsOfEachType) {
+  TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+  for (int type = 0; type < 3; ++type) PlayRoughly(one, two, Wish(100, type), 5 * (type + 1));
 }
 
 }  // namespace

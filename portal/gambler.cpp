@@ -1,0 +1,79 @@
+#include "portal/gambler.h"
+
+namespace plazio {
+
+Gambler::Gambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game)
+    : Player(test, run, game), account(account) {
+  user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
+    Seated<Common::CreateRoomResult>(ok, room, payload);
+  });
+  user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
+    Seated<Common::JoinRoomResult>(ok, room, payload);
+  });
+  user->AddListener<Common::ExitRoomToC>(
+      [this](auto&, Common::ExitRoomToC exit) { exits.push_back(exit.exit_type() * 10 + exit.seat_index()); });
+  user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
+    if (isEager) user->Send(Aiocommon::AIOStartGameToS());
+  });
+  SignIn(account);
+}
+
+void Gambler::ComeBack() {
+  CloseSocket();
+  EXPECT_TRUE(test_.Until([this] { return !IsConnected(); }));
+  test_.Frame();
+  events.clear();  // whatever else has come
+  Connect();
+  Authenticate(account, test_.portal.Token(account));
+  Login();
+}
+
+void Gambler::SeeResult(int64_t sumOfChanges) {
+  ++hands;
+  EXPECT_EQ(sumOfChanges, 0);
+  if (isEager) user->Send(Aiocommon::AIOReadyGameToS());
+}
+
+void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands) {
+  one.isEager = two.isEager = true;
+  const std::array players{&one, &two};
+  auto seatOf = [this](Gambler* player) { return portal.hall.rooms->Of(player->account); };
+  auto seen = [&] { return std::max(one.hands, two.hands); };
+  double silence = 0;  // seconds without a result
+  for (int before = 0; seen() < hands; before = seen()) {
+    for (Gambler* player : players) {
+      auto seat = seatOf(player);
+      if (!player->IsConnected()) {
+        if (!Any(0, 100)) player->ComeBack();
+      } else if (!seat) {
+        portal.SetGold(player->account, 1000 * wish.seed_money());
+        player->Enter();
+        auto other = seatOf(player == &one ? &two : &one);
+        if (!other || !player->Join(other.room->Id()).starts_with("sits")) player->Create(wish);
+      } else if (!(*seat).isHere) {
+        if (!Any(0, 30)) player->OpenTable();  // his phone needs a moment
+      } else if (const int fate = Any(0, 1500); fate == 0) {
+        player->ComeBack();
+      } else if (fate == 1) {
+        portal.DropLine(player->account);
+      } else if (fate == 2) {
+        Common::ExitRoomToS sleep;
+        sleep.set_is_pause(true);
+        player->user->Send(sleep);
+        player->ComeBack();
+      } else if (fate == 3) {
+        player->user->Send(Common::ExitRoomToS());
+      } else if (!Any(0, 50)) {
+        ASSERT_TRUE(Until([&] { return !seatOf(player) || player->Known() == player->Held(*seat.room->table); }))
+            << player->Known() << '\n'
+            << player->Held(*seat.room->table);
+      }
+    }
+    Play([] { return false; }, 0.1);
+    for (Gambler* player : players) player->events.clear();
+    silence = seen() == before ? silence + 0.1 : 0;
+    ASSERT_LT(silence, 600) << "after " << seen() << " hands";
+  }
+}
+
+}  // namespace plazio

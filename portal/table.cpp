@@ -1,0 +1,255 @@
+#include "portal/table.h"
+
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/RoomCommonProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
+
+namespace plazio {
+
+namespace {
+constexpr double patience = 20;      // seconds for whoever is not ready yet: his phone may have to open the table
+constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
+constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
+}  // namespace
+
+std::vector<TableKind>& TableKind::All() {
+  static std::vector<TableKind> all;
+  return all;
+}
+const TableKind* TableKind::Of(const Game& game) {
+  auto found = std::ranges::find(All(), game.type, &TableKind::game);
+  return found == All().end() ? nullptr : &*found;
+}
+
+Table::Table(Rooms& rooms, Room& room)
+    : kind(*TableKind::Of(*room.channel->game)), rooms_(rooms), hall_(rooms.hall), room_(room) {}
+
+// ---- messages -------------------------------------------------------------------------------------
+template <class M> void Table::Away(Table& table, int seat, const std::string& bytes) {
+  table.room_.seats[seat]->isAway = Parse<M>(bytes).istimeoutexit();
+}
+
+const std::map<std::string, TableKind::Act>& Table::Shared() {  // what players of every game say
+  static const std::map<std::string, TableKind::Act> acts = [] {
+    const TableKind::Act open = [](Table& table, int seat, auto&) { table.Open(seat); };
+    const TableKind::Act ready = [](Table& table, int seat, auto&) { table.Ready(seat); };
+    const TableKind::Act start = [](Table& table, int seat, auto&) { table.Start(seat); };
+    return std::map<std::string, TableKind::Act>{{"RoomInfoRequest", open},
+                                                 {"AIORoomInfoRequest", open},
+                                                 {"AIOReadyGameToS", ready},
+                                                 {"StartGameToS", start},
+                                                 {"AIOStartGameToS", start},
+                                                 {"TienLenTimeOutExitToS", Away<Tienlen::TienLenTimeOutExitToS>},
+                                                 {"XitoTimeOutExitToS", Away<Xito::XitoTimeOutExitToS>},
+                                                 {"TuvoTimeOutExitToS", Away<Common::TuvoTimeOutExitToS>},
+                                                 {"KimboTimeOutExitToS", Away<Kimbo::KimboTimeOutExitToS>}};
+  }();
+  return acts;
+}
+
+bool Table::Knows(const std::string& message) {
+  return Shared().contains(message) ||
+         std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messages.contains(message); });
+}
+
+void Table::Hear(Call& call, int seat, const std::string& bytes) {
+  struct Answering {
+    Call*& call;
+    ~Answering() { call = nullptr; }
+  } answering{call_ = &call};
+  const std::string& name = call.header.msg_name();
+  auto own = kind.messages.find(name);
+  auto shared = Shared().find(name);
+  if (own != kind.messages.end()) {
+    own->second(*this, seat, bytes);
+  } else if (shared != Shared().end()) {
+    shared->second(*this, seat, bytes);
+  } else {
+    hall_.Error(name + " is not offered at this table");
+  }
+}
+
+void Table::Reply(const Message& message) { call_->Reply(message); }
+
+void Table::TellBoss(int seat) { Tell(seat, Aiocommon::AIOBossCanStartGameNoti()); }
+
+// ---- coming and waiting ---------------------------------------------------------------------------
+void Table::Came(int seat) {
+  Introduce(seat);
+  room_.seats[seat]->isReady = room_.seats[seat]->IsBot();
+  Invite();
+}
+
+void Table::Open(int seat) {
+  Seat& player = *room_.seats[seat];
+  player.isHere = true;
+  player.isPaused = false;
+  if (std::exchange(player.isDropped, false)) {
+    Common::DisconnectRoomToC back;
+    back.set_seat_index(seat);
+    Tell(back, seat);
+  }
+  Show(seat);
+  if (!kind.saysReady) Ready(seat);
+}
+
+void Table::Ready(int seat) {
+  room_.seats[seat]->awaitedSince = 0;
+  if (isPlaying_) return Remind(seat);
+  room_.seats[seat]->isReady = true;
+  Invite();
+}
+
+void Table::FillWithBots() {
+  const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
+  const bool isDue =
+      room_.password.empty() && !room_.channel->IsForFriends() && !room_.IsFull() && bots < hall_.options.botCount;
+  if (isFilling_ || !isDue) return;
+  isFilling_ = true;
+  After(0.5, [this] {
+    if (!isPlaying_ && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
+    isFilling_ = false;
+    Invite();
+  });
+}
+
+void Table::Invite() {
+  if (isPlaying_) return;
+  const double now = hall_.Now();
+  if (now < shownUntil_) return Next(shownUntil_ - now, [this] { Invite(); });
+  ++*steps_;
+  int players = 0;
+  bool isHumanReady = false;
+  double begin = now + kind.pause;
+  for (const auto& seat : room_.seats) {
+    if (!seat) continue;
+    players += MayPlay(*seat);
+    isHumanReady |= seat->isReady && !seat->IsBot();
+    if (!seat->isReady) begin = std::max(begin, seat->awaitedSince + patience);
+  }
+  if (isHumanReady) FillWithBots();
+  if (players < Needed() || !isHumanReady) {
+    canBeginSince_ = 0;
+    return;
+  }
+  if (!canBeginSince_) canBeginSince_ = now;
+  if (isFilling_) return;
+  const Seat& boss = *room_.seats[room_.boss];
+  const double latest = canBeginSince_ + mostPatience;
+  if (kind.bossStarts && boss.isReady && !boss.IsBot()) {
+    TellBoss(room_.boss);
+    begin = latest;
+  }
+  Next(std::min(begin, latest) - now, [this] { BeginHand(); });
+}
+
+void Table::Start(int seat) {
+  const auto players = std::ranges::count_if(room_.seats, [this](auto& other) { return other && MayPlay(*other); });
+  const bool mayStart = !isPlaying_ && hall_.Now() >= shownUntil_ && seat == room_.boss && room_.seats[seat]->isReady;
+  if (mayStart && players >= Needed()) BeginHand();
+}
+
+// ---- a hand ---------------------------------------------------------------------------------------
+void Table::Next(double seconds, std::function<void()> act) {
+  hall_.After(seconds, [this, step = ++*steps_, steps = std::weak_ptr(steps_), act = std::move(act)] {
+    const auto now = steps.lock();
+    if (!now || *now != step) return;
+    try {
+      act();
+      failures_ = 0;
+    } catch (const std::exception& error) {
+      hall_.Error(room_.Id() + ": " + error.what());
+      if (++failures_ > mostFailures) return rooms_.Clear(room_);
+      if (*now == step) Next(1, act);
+    }
+  });
+}
+void Table::After(double seconds, std::function<void()> act) {
+  hall_.After(seconds, [steps = std::weak_ptr(steps_), act = std::move(act)] {
+    if (auto alive = steps.lock()) act();
+  });
+}
+
+std::vector<int> Table::Shuffled(int cards) {
+  std::vector<int> deck(cards);
+  std::iota(deck.begin(), deck.end(), 0);
+  std::ranges::shuffle(deck, hall_.chance);
+  return deck;
+}
+
+std::optional<Deal> Table::WrittenDeal() {
+  if (hall_.deals.empty()) return {};
+  Deal deal = hall_.deals.front();
+  hall_.deals.pop_front();
+  return deal;
+}
+
+int Table::Following(int seat, const std::function<bool(int)>& fits) const {
+  for (int i = 1; i <= SeatCount(); ++i) {
+    if (fits((seat + i) % SeatCount())) return (seat + i) % SeatCount();
+  }
+  return -1;
+}
+
+void Table::ReadGold() {
+  for (auto& seat : room_.seats) {
+    if (seat && !seat->IsBot()) seat->player.gold = hall_.accounts.Find(seat->player.id)->gold;
+  }
+}
+
+void Table::BeginHand() {
+  ReadGold();
+  canBeginSince_ = 0;
+  isPlaying_ = true;
+  for (auto& seat : room_.seats) {
+    if (seat) seat->plays = MayPlay(*seat);
+  }
+  Begin();
+}
+
+std::vector<int64_t> Table::Pay(const std::vector<Payment>& payments) {
+  ReadGold();
+  std::vector<int64_t> won(SeatCount());
+  for (auto [from, to, amount] : payments) {
+    amount = std::min(amount, room_.seats[from]->player.gold + won[from]);
+    won[from] -= amount;
+    won[to] += amount;
+  }
+  std::vector<Change> changes;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (won[seat]) changes.push_back({room_.seats[seat]->player.id, won[seat]});
+  }
+  if (!hall_.accounts.Move("hand " + room_.Id(), changes)) throw std::logic_error("somebody pays more than he has");
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!room_.seats[seat]) continue;
+    room_.seats[seat]->player.gold += won[seat];
+    room_.seats[seat]->won += won[seat];
+  }
+  return won;
+}
+
+void Table::TellDeed(const Seat& seat, Deed deed) {
+  if (seat.IsBot()) return;
+  for (auto& tell : hall_.did) tell(seat.player.id, deed, *room_.channel->game);
+}
+
+void Table::EndHand(double shown) {
+  isPlaying_ = false;
+  shownUntil_ = hall_.Now() + shown;
+  for (auto& seat : room_.seats) {
+    if (!seat) continue;
+    Session* session = hall_.SessionOf(seat->player.id);
+    if (session && seat->isDropped && seat->plays) session->awayResult = seat->won;
+    if (seat->plays) TellDeed(*seat, Deed::Played);
+    if (seat->won > 0) TellDeed(*seat, Deed::Won);
+    seat->won = 0;
+    seat->plays = false;
+    seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);
+  }
+  rooms_.EndHand(room_);
+  Invite();
+}
+
+}  // namespace plazio

@@ -1,0 +1,147 @@
+// What the tables of every game do: players come and say that they are ready, bots keep them company, a hand begins, is
+// paid, and whoever has to go goes. A game derives a class and registers it in its own file, with the messages that it
+// takes from its players:
+//   const Tables<XitoTable> tables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::Bet);
+//   void XitoTable::Bet(int seat, const Xito::BettingToS& bet);
+#pragma once
+#include <numeric>
+
+#include "portal/rooms.h"
+
+namespace plazio {
+
+class Table;
+
+struct TableKind {
+  using Act = std::function<void(Table&, int seat, const std::string& bytes)>;  // on a message
+  Common::GameType game;
+  int players = 4;                     // at most
+  std::vector<int> types = {0, 1, 2};  // of its rooms
+  bool saysReady = true;               // else whoever has opened the table is ready for each hand
+  bool bossStarts = true;              // by a button, when he is no bot; else hands begin by themselves
+  double pause = 2;                    // seconds between the last one who is ready and a hand that begins by itself
+
+  std::function<std::unique_ptr<Table>(Rooms&, Room&)> make = {};
+  std::map<std::string, Act> messages = {};
+  static std::vector<TableKind>& All();
+  static const TableKind* Of(const Game& game);  // none: the game is not open
+};
+
+class Table {
+ public:
+  Table(Rooms& rooms, Room& room);
+  virtual ~Table() = default;
+  const TableKind& kind;
+
+  // ---- for the room
+  bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->plays; }
+  void Came(int seat);
+  void Left() { Invite(); }  // somebody has, or he is not ready any more
+  void Hear(Call& call, int seat, const std::string& bytes);
+  static bool Knows(const std::string& message);  // of any game
+
+  // ---- what a game gives
+  virtual void Welcome(int) {}              // he has sat down and knows it; most clients ask for the rest themselves
+  virtual void Introduce(int seat) = 0;     // to the others: he is new
+  virtual void Show(int seat) = 0;          // Reply with the room, the players and a running hand, as he may see it
+  virtual void Remind(int) {}               // his screen shows the running hand now; what about its clock?
+  virtual void Begin() = 0;                 // a hand of all seats that play; EndHand ends it
+  virtual int Needed() const { return 2; }  // for a hand
+  virtual bool MayPlay(const Seat& seat) const { return seat.isReady; }  // in the next one
+  virtual void TellBoss(int seat);                                       // that he may start it
+
+ protected:
+  // ---- messages
+  void Reply(const Message& message);  // to the player whose message it is about
+  void Tell(const Message& message, int except = -1) { rooms_.Tell(room_, message, except); }
+  void Tell(int seat, const Message& message) { rooms_.Tell(room_, seat, message); }
+  template <class Info> void DescribePlayer(Info& info, int index) const;  // all that the games' records share
+  template <class Info> void DescribeRoom(Info& info) const;
+  void Open(int seat);   // he has asked for the room
+  void Ready(int seat);  // he has said so
+  void Start(int seat);  // he wants the next hand now
+
+  // ---- a hand
+  // Something to be done later, unless the table goes on before that, or ends. What fails, as when somebody else locks
+  // the database, is tried again: let a step read and pay before it changes anything.
+  void Next(double seconds, std::function<void()> act);
+  void After(double seconds, std::function<void()> act);  // whatever happens meanwhile, as long as there is the table
+  double Think(double least, double most) { return std::uniform_real_distribution(least, most)(hall_.chance); }
+  std::vector<int> Shuffled(int cards = 52);
+  std::optional<Deal> WrittenDeal();                                    // by a test
+  int Following(int seat, const std::function<bool(int)>& fits) const;  // the next one upwards, himself last; or -1
+
+  struct Payment {
+    int from, to;
+    int64_t amount;
+  };
+  // Moves the gold, in this order, and nobody pays more than he has. What everybody has won or lost comes back.
+  std::vector<int64_t> Pay(const std::vector<Payment>& payments);
+  void TellDeed(const Seat& seat, Deed deed);  // for missions; EndHand tells who has played and won
+  void EndHand(double shown = 0);              // the result is out, and takes so many seconds on the screens
+
+  Rooms& rooms_;
+  Hall& hall_;
+  Room& room_;
+  int SeatCount() const { return static_cast<int>(room_.seats.size()); }
+  bool IsPlaying() const { return isPlaying_; }
+
+ private:
+  static const std::map<std::string, TableKind::Act>& Shared();
+  template <class M> static void Away(Table& table, int seat, const std::string& bytes);
+  void Invite();
+  void FillWithBots();
+  void BeginHand();
+  void ReadGold();  // it may have changed elsewhere
+  std::shared_ptr<int> steps_ = std::make_shared<int>(0);
+  Call* call_ = nullptr;  // the message that is being answered
+  bool isPlaying_ = false, isFilling_ = false;
+  double canBeginSince_ = 0;  // 0: there are not enough players for a hand
+  double shownUntil_ = 0;     // the last result
+  int failures_ = 0;          // of the same step
+};
+
+template <class T> struct Tables {
+  template <class... Acts> explicit Tables(TableKind kind, Acts... acts) {
+    kind.make = [](Rooms& rooms, Room& room) { return std::make_unique<T>(rooms, room); };
+    (Take(kind, acts), ...);
+    TableKind::All().push_back(std::move(kind));
+  }
+
+ private:
+  template <class M> static void Take(TableKind& kind, void (T::*act)(int seat, const M&)) {
+    kind.messages[WireName<M>()] = [act](Table& table, int seat, const std::string& bytes) {
+      (static_cast<T&>(table).*act)(seat, Parse<M>(bytes));
+    };
+  }
+};
+
+template <class Info> void Table::DescribePlayer(Info& info, int index) const {
+  const Seat& seat = *room_.seats[index];
+  info.set_seat_index(index);
+  info.set_user_id(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
+  info.set_plazio_id(seat.player.plazioId);
+  info.set_nickname(seat.player.nickname);
+  info.set_level(static_cast<float>(seat.player.level));
+  info.set_player_type(!isPlaying_ || seat.plays ? 1 : 2);
+  info.set_game_money(seat.player.gold);
+  info.set_is_exit_reserve(seat.leaves);
+  info.set_sex(seat.player.sex);
+  info.set_device_type(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
+  info.set_is_disconnect(seat.isDropped);
+}
+
+template <class Info> void Table::DescribeRoom(Info& info) const {
+  info.set_channel_type(room_.channel->type);
+  info.set_channel_no(room_.channel->index);
+  info.set_room_id(room_.Id());
+  info.set_room_no(room_.number);
+  info.set_password(room_.password);
+  info.set_room_type(room_.type);
+  info.set_player_count(room_.Count());
+  info.set_seed_money(room_.stake);
+  info.set_room_owner_seat_index(room_.owner);
+  info.set_boss_seat_index(room_.boss);
+}
+
+}  // namespace plazio

@@ -1,0 +1,87 @@
+// For tests: a player of Tien len who plays like a bot.
+#pragma once
+#include "portal/gambler.h"
+#include "portal/tienlen_table.h"
+
+namespace plazio {
+
+class TienlenGambler : public Gambler {
+ public:
+  TienlenGambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game = Common::TIENLEN)
+      : Gambler(test, account, run, game) {
+    user->AddListener<Tienlen::RoomInfoReply>([this](auto&, Tienlen::RoomInfoReply info) {
+      for (auto& player : info.room_player_infos()) {
+        if (player.user_id() != std::to_string(this->account)) continue;
+        seat = player.seat_index();
+        hand = CardData::ConvertCardList(player.hand_cards());
+      }
+      table = CardData::ConvertCardList(info.room_info().bottom_cards());
+      turn = info.room_info().current_turn_index();
+    });
+    user->AddListener<Tienlen::StartGameToC>([this](auto&, Tienlen::StartGameToC start) {
+      table.clear();
+      for (auto& info : start.start_infos()) {
+        if (info.seat_index() == seat) hand = CardData::ConvertCardList(info.cards());
+      }
+    });
+    user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, Tienlen::NoticeTurnToC notice) {
+      turn = notice.turn_seat_index();
+      if (turn != seat || isIdle) return;
+      Tienlen::ThrowCardToS thrown;
+      for (auto& card : ChoosePlay(hand, table)) thrown.add_throw_cards(card.GetServerData());
+      user->Send(thrown);
+    });
+    user->AddListener<Tienlen::TurnResultToC>([this](auto&, Tienlen::TurnResultToC result) {
+      turn = -1;
+      const auto cards = CardData::ConvertCardList(result.throw_cards());
+      if (!cards.empty()) table = cards;
+      if (result.isroundend()) table.clear();
+      if (result.turn_seat_index() == seat) {
+        for (auto& card : cards) std::erase(hand, card);
+      }
+    });
+    user->AddListener<Tienlen::GameResultToC>([this](auto&, Tienlen::GameResultToC result) {
+      hand.clear();
+      table.clear();
+      results.push_back(result);
+      int64_t sum = 0;
+      for (auto& info : result.game_result_infos()) sum += info.change_money();
+      SeeResult(sum);
+    });
+  }
+  void OpenTable() override {
+    Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  void Throw(std::initializer_list<int> cards) {
+    Tienlen::ThrowCardToS thrown;
+    thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
+    user->Send(thrown);
+  }
+  std::string Known() const override { return Text(turn, table, hand); }
+  std::string Held(Table& held) override {
+    const auto info = dynamic_cast<TienlenTable&>(held).Describe(seat);
+    std::vector<CardData> cards;
+    for (auto& player : info.room_player_infos()) {
+      if (player.seat_index() == seat) cards = CardData::ConvertCardList(player.hand_cards());
+    }
+    return Text(info.room_info().current_turn_index(), CardData::ConvertCardList(info.room_info().bottom_cards()),
+                cards);
+  }
+
+  int turn = -1;
+  bool isIdle = false;
+  std::vector<CardData> hand, table;
+  std::vector<Tienlen::GameResultToC> results;
+
+ private:
+  static std::string Text(int turn, const std::vector<CardData>& table, const std::vector<CardData>& hand) {
+    std::string text = "turn of " + std::to_string(turn) + ", to beat";
+    for (const CardData& card : table) text += ' ' + std::to_string(card.GetServerData());
+    text += ", hand";
+    for (const CardData& card : hand) text += ' ' + std::to_string(card.GetServerData());
+    return text;
+  }
+};
+
+}  // namespace plazio
