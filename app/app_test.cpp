@@ -4,6 +4,7 @@
 
 #include "app/login_page.h"
 #include "app/online_testing.h"
+#include "games/tienlen/player_manager.h"
 #include "table/procedure_manager.h"
 
 namespace plazio {

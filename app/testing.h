@@ -3,15 +3,15 @@
 #include <SDL_render.h>
 
 #include "app/app.h"
-#include "core/game_ids.h"
+#include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "engine/run/test_finger.h"
 #include "engine/widgets/text_input.h"
-#include "games/tienlen/testing.h"
 #include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
 #include "session/popup_set_user_info.h"
+#include "table/finger.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -59,6 +59,7 @@ class AppDriver {
     finger.Tap(Find(name));
   }
   bool IsIn(const char* scene) { return app_.GetStage().SceneName() == scene; }
+  bool IsAtTable() { return IsIn(GameModeManager::GetGameScene().c_str()); }
 
   // ---- ways through the app
   void SignInAsGuest(const std::string& name) {
@@ -110,8 +111,12 @@ class AppDriver {
   }
   std::string told;  // what he has read meanwhile
   void MakeRoom() {
-    Wait("the two ways to play", [&] { return IsShown("tienlen"); });
-    finger.Tap(Find("tienlen").GetBelow<Button>()->object);
+    const GameType game = GameModeManager::GetCurrentGameMode();
+    if (game == GameType::Tienlen || game == GameType::TienlenVS) {
+      const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
+      Wait("the two ways to play", [&] { return IsShown(tile); });
+      finger.Tap(Find(tile).GetBelow<Button>()->object);
+    }
     auto channel = [&] { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
     Wait("the channels", [&] { return channel() != nullptr; });
     Rest(1);
@@ -121,7 +126,7 @@ class AppDriver {
     Rest(1);
     Save("create-room");
     Tap("btnOK");
-    Wait("the table", [&] { return IsIn(SceneNameTienlen); });
+    Wait("the table", [&] { return IsAtTable(); });
   }
 
   static PopupMessage* Topmost() {
@@ -133,7 +138,7 @@ class AppDriver {
   }
 
   TestFinger finger{1, [this] { Frame(); }};
-  TienlenFinger player{finger, [this](double seconds) { Rest(seconds); }};
+  FingerOfAnyGame player{finger, [this](double seconds) { Rest(seconds); }};
 
  private:
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;

@@ -29,17 +29,18 @@ static void TellInvited(const Common::PlayerInviteResultToC& result) {
 
 void RoomNetworkManager::OnActive() {
   Hear<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  Hear<Common::EmoticonToC>([this](const auto& said) {  //
+  Hear<Common::EmoticonToC>([](const auto& said) {  //
     Procedures().Emoticon(said.seat_index(), said.emoticon_type());
   });
   Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
     Procedures().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
   });
-  Hear<Common::ChatMessageToC>([this](const auto& said) {  //
+  Hear<Common::ChatMessageToC>([](const auto& said) {  //
     Procedures().Chatting(said.seat_index(), said.message());
   });
   Hear<Common::DisconnectRoomToC>(
       [this](const auto& message) { Procedures().Disconnect(message.seat_index(), message.is_disconnect()); });
+  Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
   Hear<Common::ChannelUserListToC>([](const auto& users) {
     if (showInvite) showInvite(users);
   });
@@ -96,6 +97,8 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
   message.set_message(QuenvarConfigData::Instance().CheckForbiddenWords(chatMessage));
   Instance()->SendMessage(message);
 }
+
+void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
 // ---- ways out -----------------------------------------------------------------------------------
 void RoomNetworkManager::SendExitRoom(bool isPause) {
