@@ -76,7 +76,7 @@ Kimbo::RummyGetRoomStateRes RummyTable::Describe(int seat) const {
 }
 
 void RummyTable::Welcome(int seat) {
-  room_.seats[seat]->isHere = true;
+  Here(seat);
   returning_.insert(seat);
   Kimbo::RummyRoomStateNoti state;
   *state.mutable_roominfo() = DescribeRoom();

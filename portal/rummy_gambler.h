@@ -7,8 +7,7 @@ namespace plazio {
 
 class RummyGambler : public Gambler {
  public:
-  RummyGambler(PortalTest& test, int64_t account, const std::string& run)
-      : Gambler(test, account, run, Common::KIMBO) {
+  RummyGambler(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run, Common::KIMBO) {
     using namespace Kimbo;
     user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
       See(state.roominfo());
@@ -55,7 +54,6 @@ class RummyGambler : public Gambler {
       int64_t sum = 0;
       for (auto& result : end.playerresults()) sum += result.changeamount();
       SeeResult(sum);
-      user->Send(Aiocommon::AIOReadyGameToS());
     });
   }
 
@@ -66,7 +64,7 @@ class RummyGambler : public Gambler {
   std::string Known() const override { return Text(turn, hand); }
   std::string Held(Table& held) override {
     auto& table = dynamic_cast<RummyTable&>(held);
-    return Text(table.Game().step == RummyGame::Step::Over ? turn : table.TurnId(), table.Game().hands[seat]);
+    return table.IsInHand(seat) ? Text(table.TurnId(), table.Game().hands[seat]) : Text(turn, {});
   }
 
   std::string own, turn;  // portal ids

@@ -21,8 +21,9 @@ class RummyTable : public Table {
 
   Kimbo::RummyGetRoomStateRes Describe(int seat) const;
   const RummyGame& Game() const { return game_; }
+  std::string TurnId() const { return IdOf(game_.turn); }
 
-  void GetRoomState(int seat, const Kimbo::RummyGetRoomStateReq&) { Open(seat); }
+  void GetRoomState(int seat, const Kimbo::RummyGetRoomStateReq&);
   void StartGame(int seat, const Kimbo::RummyStartGameReq&);
   void Draw(int seat, const Kimbo::RummyUserDrawCardReq&);
   void Steal(int seat, const Kimbo::RummyUserStealCardReq& wish);

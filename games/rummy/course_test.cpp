@@ -88,7 +88,10 @@ TEST_F(RummyCourse, OddMoments) {
       {"melds of nobody are laid down", [this] { LayDown("9", {Meld("5h 6h 7h")}); }, false},
       {"a stolen meld is laid down that was never taken", [this] { LayDown("1", {Meld("5h 6h 7h", "6h")}); }, false},
       {"the result tells of somebody who has left",
-       [this] { Game().GameEnd(Result({"9", "2"}, LEAVE_GAME)), stage.Advance(9s); }, false},
+       [this] {
+         Game().GameEnd(Result({"9", "2"}, LEAVE_GAME)), stage.Advance(9s);
+       },
+       false},
   };
   for (const auto& [what, happens, asksForRoom] : cases) {
     SCOPED_TRACE(what);

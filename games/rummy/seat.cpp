@@ -39,7 +39,7 @@ void RummyPlayerUI::SetHandcardState(RummyPlayerHandCardState state) {
 }
 
 void RummyPlayerUI::Reset() {
-  PlayerUI::Reset();
+  PlayerCanvasUI::Reset();
   SetHandcardState(RummyPlayerHandCardState::NONE);
 }
 

@@ -3,7 +3,7 @@
 #include "games/rummy/hand.h"
 #include "games/rummy/zones.h"
 #include "protocol/KimboRoomProto.pb.h"
-#include "table/player_ui.h"
+#include "table/player_canvas_ui.h"
 
 namespace plazio {
 
@@ -11,7 +11,7 @@ class RummyActionButtonsController;
 
 enum class RummyPlayerHandCardState { NONE, BURNED, LAYDOWNED };
 
-class RummyPlayerUI : public PlayerUI {  // the badge
+class RummyPlayerUI : public PlayerCanvasUI {  // the badge
  public:
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
   void SetHandcardState(RummyPlayerHandCardState state);
@@ -19,7 +19,7 @@ class RummyPlayerUI : public PlayerUI {  // the badge
 
  private:
   Ref<Widget> burned_, laidDown_;
-  FIELDS(RummyPlayerUI, PlayerUI, burned_, laidDown_)
+  FIELDS(RummyPlayerUI, PlayerCanvasUI, burned_, laidDown_)
 };
 
 class RummySeatController : public Component {

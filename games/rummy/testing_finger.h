@@ -1,30 +1,21 @@
 // For tests and demonstrations: a finger that plays at the rummy table. It takes what it can, and keeps what belongs
 // together.
 #pragma once
-#include "core/popup_button.h"
-#include "engine/run/test_finger.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
+#include "table/finger.h"
 
 namespace plazio {
 
-class RummyFinger {
+class RummyFinger : public TableFinger {
  public:
-  RummyFinger(TestFinger& finger, std::function<void(double seconds)> wait) : finger_(finger), wait_(std::move(wait)) {}
+  using TableFinger::TableFinger;
 
-  Object* Find(const char* name) const { return Stage::current->Scene().FindBelow(name); }
-  bool CanPress(const char* name) const {
-    Object* button = Find(name);
-    auto* press = button && button->IsActive() ? button->Get<PopupButton>() : nullptr;
-    return press && press->GetState() == PopupButton::State::Normal;
-  }
-  void Tap(const char* name) { finger_.Tap(*Find(name)); }
-
-  bool IsOnTurn() const {
+  bool IsOnTurn() const override {
     return CanPress("rummyButton") || CanPress("drawCardButton") || CanPress("laydownButton") ||
            CanPress("discardButton") || Asks();
   }
-  void PlayTurn() {  // one step of it
+  void PlayTurn() override {  // one step of it
     if (Asks()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
       if (CanPress(button)) return Tap(button);
@@ -39,6 +30,7 @@ class RummyFinger {
     PickPartners();
     Tap(CanPress("createRummyButton") ? "createRummyButton" : "drawCardButton");
   }
+  std::string Shown() const override;
 
  private:
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
@@ -60,8 +52,6 @@ class RummyFinger {
     }
     wait_(0.3);
   }
-  TestFinger& finger_;
-  std::function<void(double)> wait_;
 };
 
 }  // namespace plazio
