@@ -6,6 +6,7 @@
 #pragma once
 #include <numeric>
 
+#include "portal/gold.h"
 #include "portal/rooms.h"
 
 namespace plazio {
@@ -78,7 +79,7 @@ class Table {
   };
   // Moves the gold, in this order, and nobody pays more than he has. What everybody has won or lost comes back.
   std::vector<int64_t> Pay(const std::vector<Payment>& payments);
-  void TellDeed(const Seat& seat, Deed deed);  // for missions; EndHand tells who has played and won
+  void TellDeed(const Seat& seat, Deed deed);  // for missions; EndHand counts who has played and won
   void EndHand(double shown = 0);              // the result is out, and takes so many seconds on the screens
 
   Rooms& rooms_;
