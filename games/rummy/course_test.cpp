@@ -1,5 +1,7 @@
 #include "games/rummy/course_testing.h"
 
+#include "core/popup_util.h"
+#include "games/rummy/help.h"
 #include "games/rummy/results.h"
 
 namespace plazio {
@@ -173,6 +175,30 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().stolenCards.size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
+  const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
+  PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
+  OpenTable();
+  ASSERT_TRUE(help());
+  for (Language language : {Language::English, Language::Vietnamese}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    LocalizingStringManager::Localize();
+    for (int page = 1; page <= 5; ++page) {
+      stage.Advance(1s);
+      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      finger.Tap(*help()->object.FindBelow(language == Language::English ? "moveNext" : "movePrevious"));
+    }
+  }
+  finger.Tap(*help()->object.FindBelow("dontShowAgainToggle"));
+  finger.Tap(*help()->object.FindBelow("close"));
+  OpenTable();
+  EXPECT_FALSE(help());
+  stage.Advance(0.5s);
+  finger.Tap(stage.Find("help"));
+  stage.Advance(0.3s);
+  EXPECT_TRUE(help());
 }
 
 }  // namespace

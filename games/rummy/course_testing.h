@@ -3,10 +3,12 @@
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_button.h"
+#include "games/rummy/client_utils.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
 #include "games/rummy/testing.h"
 #include "toolkit/logger.h"
+#include "toolkit/preferences.h"
 
 namespace plazio {
 
@@ -18,6 +20,10 @@ struct RummyCourse : SceneTest {
     MyInfo::Instance().SetUserInfo(me);
     Show(
         R"(<Object> <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/> </Object>)");
+    PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
+    OpenTable();
+  }
+  void OpenTable() {
     stage.LoadScene(SceneNameRummy);
     stage.Advance(0.1s);
   }

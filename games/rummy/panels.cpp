@@ -1,10 +1,15 @@
 #include "games/rummy/panels.h"
 
 #include "core/localizing.h"
+#include "games/rummy/help.h"
 
 namespace plazio {
 
 COMPONENT(RummyMenuPanel)
+
+void RummyMenuPanel::OnFirstFrame() {
+  if (PopupHelp_Kimbo::IsWanted()) OnBtnHelp();
+}
 
 void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
   const ChannelType channel = ParseChannelType(info.channeltype());

@@ -11,6 +11,7 @@ class RummyMenuPanel : public TableUIManager {
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
   void AllowInvite(bool isAllowed);  // of a button that shows
   void OnCreated() override { instance_ = *this; }
+  void OnFirstFrame() override;
 
  private:
   static inline Ref<RummyMenuPanel> instance_;

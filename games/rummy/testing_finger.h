@@ -1,7 +1,9 @@
 // For tests and demonstrations: a finger that plays at the rummy table. It takes what it can, and keeps what belongs
 // together.
 #pragma once
+#include "core/popup_util.h"
 #include "games/rummy/game_manager.h"
+#include "games/rummy/help.h"
 #include "games/rummy/table.h"
 #include "table/finger.h"
 
@@ -12,10 +14,11 @@ class RummyFinger : public TableFinger {
   using TableFinger::TableFinger;
 
   bool IsOnTurn() const override {
-    return CanPress("rummyButton") || CanPress("drawCardButton") || CanPress("laydownButton") ||
+    return Help() || CanPress("rummyButton") || CanPress("drawCardButton") || CanPress("laydownButton") ||
            CanPress("discardButton") || Asks();
   }
   void PlayTurn() override {  // one step of it
+    if (Help()) return finger_.Tap(*Help()->object.FindBelow("close"));
     if (Asks()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
       if (CanPress(button)) return Tap(button);
@@ -33,6 +36,7 @@ class RummyFinger : public TableFinger {
   std::string Shown() const override;
 
  private:
+  static PopupHelp_Kimbo* Help() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }  // it opens by itself
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   bool Asks() const { return Find("setButton") && Find("setButton")->IsActive(); }
   void PickPartners() {  // of the last discard, if it completes a meld
