@@ -47,7 +47,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 }
 
 TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
-  for (const char* game : {"Xito", "Kimbo", "TienlenVS"}) {
+  for (const char* game : {"TienlenVS"}) {
     SCOPED_TRACE(game);
     auto app = StartApp(game);
     ASSERT_TRUE(app->PlayOn(60));

@@ -68,7 +68,6 @@ void LobbySceneManager::OnActive() {
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
-  Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopWaiting);
 
   Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
   Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
@@ -202,6 +201,7 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowMessageLog(reply);
+  changingChannel_.End();
   isLeavingChannel_ = false;
   const Next next = std::exchange(afterChannel_, Next::Stay);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply, next == Next::Stay);
@@ -213,14 +213,12 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowReserveMessagePopup();  // why he is back from his table
   if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
   if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {
-    return ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
+    ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
   }
-  changingChannel_.End();
 }
 
 void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
-  changingChannel_.End();
   std::string text = Translate("@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
     auto channel = std::ranges::find(listChannel, channelID_, &ChannelData::channelID);

@@ -18,11 +18,8 @@ void TienlenGameModeSelectUI::OnActive() {
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
   SetChannelList({});
-  loading_.Begin();
   QuenvarConfigData::Instance().RefreshChannelList("", [self = Ref(*this)](const std::vector<ChannelData>& channels) {
-    if (!self) return;
-    self->loading_.End();
-    self->SetChannelList(channels);
+    if (self) self->SetChannelList(channels);
   });
 }
 

@@ -3,7 +3,6 @@
 #include "core/game_ids.h"
 #include "engine/engine.h"
 #include "toolkit/config_records.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -18,7 +17,6 @@ class TienlenGameModeSelectUI : public Component {
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
   void SetGameMode(GameType type);
   void SetChannelList(const std::vector<ChannelData>& channels);
-  Busy loading_;
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
   FIELDS(TienlenGameModeSelectUI, Component, tienlen_, tienlen1vs1_)
 };

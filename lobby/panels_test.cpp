@@ -89,6 +89,8 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   lobby.Reply(Common::EnterSafeMoneyServiceReply());
   tap("goldFree");
   lobby.Read<Common::FreeGoldToS>();
+  lobby.Push(Common::FreeGoldToC());
+  stage.Advance(0.2s);
 
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");

@@ -39,23 +39,18 @@ void LinkFacebook() {
   });
 }
 
-// Whoever opens when the reply comes hears it himself.
-template <class Reply> void AskFor(const Message& request, By by = By::Request) {
-  LobbySceneManager::Instance()->Start(Await(Ask<Reply>(request, by)));
-}
-
-void AskForMissions() {
+Common::LoadPlazioMissionRequest AllMissions() {
   Common::LoadPlazioMissionRequest request;
   request.set_load_mission_daily(true);
   request.set_load_mission_legacy(true);
-  AskFor<Common::LoadPlazioMissionResponse>(request);
+  return request;
 }
 
 }  // namespace
 
 void LobbyTopBottomUI::OnActive() {
   TieFields(*this);  // also to what rooms above have put here
-  static const std::pair<const char*, void (*)()> buttons[] = {
+  const std::pair<const char*, std::function<void()>> buttons[] = {
       {"shop", OpenShop},
       {"news", OpenNews},
       {"event", OpenGiftPage},
@@ -64,12 +59,12 @@ void LobbyTopBottomUI::OnActive() {
       {"friends", [] { PopupUtil::ShowPopup<>("PopupFriend"); }},
       {"settings", [] { PopupUtil::ShowPopup<>("PopupOption"); }},
       {"facebook", LinkFacebook},
-      {"vip", [] { AskFor<Common::UserVipInfoReply>(Common::UserVipInfoRequest()); }},
-      {"sevenBonus", [] { AskFor<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); }},
-      {"mission", AskForMissions},
-      {"advertisement", [] { AskFor<Common::GetAdsRewardListReply>(Common::GetAdsRewardListRequest()); }},
-      {"safe", [] { AskFor<Common::EnterSafeMoneyServiceReply>(Common::EnterSafeMoneyServiceRequest()); }},
-      {"goldFree", [] { AskFor<Common::FreeGoldToC>(Common::FreeGoldToS(), By::Send); }},
+      {"vip", [this] { AskFor<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest()); }},
+      {"sevenBonus", [this] { AskFor<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq()); }},
+      {"mission", [this] { AskFor<Common::LoadPlazioMissionResponse>(*this, AllMissions()); }},
+      {"advertisement", [this] { AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest()); }},
+      {"safe", [this] { AskFor<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest()); }},
+      {"goldFree", [this] { AskFor<Common::FreeGoldToC>(*this, Common::FreeGoldToS(), By::Send); }},
   };
   for (auto [name, act] : buttons) {
     if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));

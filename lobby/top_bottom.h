@@ -48,9 +48,9 @@ class LobbyTopBottomUI : public Component {
   Routine CountToNextVideo(int seconds);
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 
-  Ref<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
-  Ref<Sprite> safeTitle_;
-  Ref<Label> adsRemainTime_;
+  Maybe<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
+  Maybe<Sprite> safeTitle_;
+  Maybe<Label> adsRemainTime_;
   Running countdown_;
   FIELDS(LobbyTopBottomUI, Component, safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_,
          safeTitle_, adsRemainTime_)

@@ -19,12 +19,14 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnBtnTime();
   void HideTime();
   Routine Glitter();
-  Ref<Sprite> levelIcon_, classIcon_;
+  Ref<Sprite> levelIcon_;
+  Maybe<Sprite> classIcon_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
   Ref<Object> record_;  // what nobody knows before he has been told of
   Ref<Object> vipIcon_, remainTimeBubble_;
-  Ref<Button> profile_, goldCharge_, cashCharge_, time_;
+  Ref<Button> goldCharge_, cashCharge_, time_;
+  Maybe<Button> profile_;
   std::vector<Ref<Animator>> iconEffectList_;
   FIELDS(LobbyUserInfoUI, Component, profilePhoto, record_, levelIcon_, classIcon_, levelGauge_, levelText_, goldText_,
          cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_, cashCharge_, time_,

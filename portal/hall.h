@@ -51,8 +51,7 @@ struct Session {  // of one account: from a login until 300 s after it has lost 
 
 struct Visit {  // a line to a client, and what is known about who is at its other end
   Doors::Line line = 0;
-  PacketParser parser;
-  size_t unread = 0;    // bytes since the last whole frame
+  PacketParser parser{64 << 10};
   double heardAt = 0;   // real time
   int64_t account = 0;  // 0: not authenticated
   std::string deviceId, token;
@@ -141,6 +140,7 @@ class Hall {
     std::string body;
     bool isReply;
   };
+  template <class Act> void Try(Act act);
   void Receive(Doors::Line line, std::string_view bytes);
   void Dispatch(Visit& visit, const NexlowPacket& frame);
   bool MayAsk(const Visit& visit, Needs needs);

@@ -78,15 +78,20 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
  public:
   explicit Sdk(Hall& hall) : hall_(hall) {}
 
-  using Answer = json::object (Sdk::*)(const json::object& request);
-  void Offer(const std::string& call, Answer answer) {
+  struct Reply {
+    Reply(json::object reply) : now(std::move(reply)) {}
+    Reply(std::function<void()> work, std::function<json::object()> then) : beside(std::move(work)), then(then) {}
+    json::object now;  // or, where a password is weighed, then
+    std::function<void()> beside;
+    std::function<json::object()> then;
+  };
+  template <class R> void Offer(const std::string& call, R (Sdk::*answer)(const json::object& request)) {
     hall_.OnHttp("POST", "/sdk/" + call,
                  [self = shared_from_this(), this, call, answer](const HttpRequest& request) -> HttpAnswer {
-                   if (auto fault = hall_.faults.Take("sdk", call))
-                     return {200, json::serialize(Error(fault->number, fault->text))};
-                   json::object reply = (this->*answer)(json::parse(request.body).as_object());
-                   if (!reply.contains("error")) reply["error"] = nullptr;
-                   return {200, json::serialize(reply)};
+                   if (auto fault = hall_.faults.Take("sdk", call)) return Write(Error(fault->number, fault->text));
+                   Reply reply = (this->*answer)(json::parse(request.body).as_object());
+                   if (!reply.beside) return Write(std::move(reply.now));
+                   return {200, "", "", reply.beside, [then = reply.then] { return Write(then()); }};
                  });
   }
 
@@ -104,19 +109,22 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
                    {{"clientId", "0"}, {"clientSecret", ""}, {"additional", R"({"facebook_permission":[]})"}}}}}}}}}};
   }
 
-  json::object SignUp(const json::object& request) {
+  Reply SignUp(const json::object& request) {
     const auto& info = request.at("info").as_object();
     const std::string name = Text(info, "user_name"), password = Text(info, "password");
     const bool isPlain = std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); });
     if (!isPlain || name.size() < 4 || name.size() > 16 || password.size() < 6 || password.size() > 32) {
       return Error(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
-    const auto account = hall_.accounts.SignUp(name, password);
-    if (!account) return Error(wrongPassword, "This name is taken.");
-    return LoginRecord(*account, "plazio");
+    auto hash = std::make_shared<std::string>();
+    return {[hash, password] { *hash = HashPassword(password); },
+            [this, hash, name] {
+              const auto account = hall_.accounts.SignUp(name, *hash);
+              return account ? LoginRecord(*account, "plazio") : Error(wrongPassword, "This name is taken.");
+            }};
   }
 
-  json::object Login(const json::object& request) {
+  Reply Login(const json::object& request) {
     const std::string provider = Text(request, "provider");
     const auto& info = request.at("info").as_object();
     if (provider == "guest") {
@@ -127,8 +135,14 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     if (provider != "plazio") return Error(unknownProvider, "Unknown provider.");
     const std::string facebook = Text(info, "facebook_access_token");  // "fb:NAME" from the simulated Facebook
     if (facebook.starts_with("fb:")) return LoginRecord(hall_.accounts.Of("facebook", facebook.substr(3)), "plazio");
-    const auto account = hall_.accounts.SignIn(Text(info, "user_name"), Text(info, "password"));
-    return account ? LoginRecord(*account, "plazio") : Error(wrongPassword, "Wrong name or password.");
+    const auto secret = hall_.accounts.SecretOf(Text(info, "user_name"));
+    const json::object refusal = Error(wrongPassword, "Wrong name or password.");
+    if (!secret) return refusal;
+    auto isRight = std::make_shared<bool>();
+    return {[=, password = Text(info, "password")] { *isRight = IsPassword(password, secret->passwordHash); },
+            [this, isRight, secret, refusal] {
+              return *isRight ? LoginRecord(hall_.accounts.Find(secret->account).value(), "plazio") : refusal;
+            }};
   }
 
   json::object LoginAgain(const json::object& request) {
@@ -154,6 +168,10 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
   static std::string Text(const json::object& from, const char* name) {
     const json::value* value = from.if_contains(name);
     return value && value->is_string() ? std::string(value->as_string()) : "";
+  }
+  static HttpAnswer Write(json::object reply) {
+    if (!reply.contains("error")) reply["error"] = nullptr;
+    return {200, json::serialize(reply)};
   }
   static json::object Error(int code, const std::string& message) {
     return {{"error", {{"code", code}, {"message", message}}}};

@@ -82,7 +82,7 @@ void Table::Came(int seat) {
   Invite();
 }
 
-void Table::Open(int seat) {
+void Table::Here(int seat) {
   Seat& player = *room_.seats[seat];
   player.isHere = true;
   player.isPaused = false;
@@ -91,6 +91,10 @@ void Table::Open(int seat) {
     back.set_seat_index(seat);
     Tell(back, seat);
   }
+}
+
+void Table::Open(int seat) {
+  Here(seat);
   Show(seat);
   if (!kind.saysReady) Ready(seat);
 }

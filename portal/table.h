@@ -58,7 +58,8 @@ class Table {
   void Tell(int seat, const Message& message) { rooms_.Tell(room_, seat, message); }
   template <class Info> void DescribePlayer(Info& info, int index) const;  // all that the games' records share
   template <class Info> void DescribeRoom(Info& info) const;
-  void Open(int seat);   // he has asked for the room
+  void Open(int seat);   // he has asked for the room: Here and Show
+  void Here(int seat);   // from now on he is told what happens
   void Ready(int seat);  // he has said so
   void Start(int seat);  // he wants the next hand now
 

@@ -22,7 +22,10 @@ template <class Reply> class Asked : public Wait {
         if (!reply_) reply_ = reply;
       })});
     }
-    if (auto reconnect = ReconnectManager::Instance()) {
+    if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
+      listening_.push_back({session->onDisconnectListeners.Add([this](auto&...) { isLost_ = true; })});
+    }
+    if (auto reconnect = ReconnectManager::Instance()) {  // its queue was emptied
       listening_.push_back(reconnect->onConnectResult.Add([this](ConnectResult) { isLost_ = true; }));
     }
   }
@@ -44,7 +47,10 @@ template <class Reply> Asked<Reply> Ask(const Message& request, By by = By::Requ
   return asked;
 }
 
-// For whoever acts where the reply is heard, and has nothing else to wait for: Start(Await(Ask<…>(request)));
+// The same, for whoever has nothing to do with the answer: it is heard where it opens something.
 template <class Reply> Routine Await(Asked<Reply> asked) { co_await std::move(asked); }
+template <class Reply> void AskFor(Component& host, const Message& request, By by = By::Request) {
+  host.Start(Await(Ask<Reply>(request, by)));
+}
 
 }  // namespace plazio

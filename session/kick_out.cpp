@@ -7,6 +7,7 @@
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "session/tavenrix_manager.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -23,6 +24,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   };
   leave();
   stopRequests();
+  Indicator::Instance()->EndAll();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Typed(ban.reason()), [leave] {
     leave();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());

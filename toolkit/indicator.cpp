@@ -39,6 +39,11 @@ void Indicator::End(uint32_t number) {
   if (std::erase_if(waiting_, [&](auto& one) { return one.number == number; })) Refresh();
 }
 
+void Indicator::EndAll() {
+  waiting_.clear();
+  Refresh();
+}
+
 void Indicator::OnBtnGiveUp() {
   auto all = std::exchange(waiting_, {});
   Refresh();

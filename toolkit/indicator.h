@@ -36,6 +36,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void BlockUI(float timeout = 0);
   void UnBlockUI();
   Event<> onIndicatorShowed, onIndicatorHided;
+  void EndAll();  // what was waited for will not come any more, and whoever calls this leads on
 
   static inline std::function<void(Object&)> localize;  // filled by those who know texts
 

@@ -9,7 +9,7 @@ mkdir -p "$logs"
 run_part() {  # program part
   local log=$logs/$(basename "$1").$2
   cd "$folder"
-  GTEST_TOTAL_SHARDS=$parts GTEST_SHARD_INDEX=$2 timeout 600 "$1" --gtest_brief=1 > "$log" 2>&1 || echo $? > "$log.failed"
+  GTEST_TOTAL_SHARDS=$parts GTEST_SHARD_INDEX=$2 timeout 200 "$1" --gtest_brief=1 > "$log" 2>&1 || echo $? > "$log.failed"
 }
 export -f run_part
 export folder logs parts

@@ -11,8 +11,6 @@ namespace {
 constexpr const char* TUTORIAL_FOR_NEW_USER = "tutorialfornewuser";
 }
 
-void PopupTutorial::OnActive() {}
-
 void PopupTutorial::SetImageInfo(int page) {
   imageId_ = page;
   ShowPage();

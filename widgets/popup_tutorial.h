@@ -18,7 +18,6 @@ class PopupTutorial : public PopupBase {
   static std::string TutorialForUser();
   static void SetTutorialForUser(const std::string& value);  // an empty one goes
 
-  void OnActive() override;
 
  private:
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }

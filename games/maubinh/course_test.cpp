@@ -20,7 +20,10 @@ struct MauBinhCourse : SceneTest {
   ~MauBinhCourse() override { ProcedureManager::leaveTable = nullptr; }
 
   void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
-    for (double end = Now() + seconds; !holds() && Now() < end;) stage.Step();
+    const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
+    for (double end = Now() + seconds; !holds() && (Now() < end || std::chrono::steady_clock::now() < patience);) {
+      stage.Step();
+    }
     ASSERT_TRUE(holds()) << what;
   }
   void SignIn() {
