@@ -122,7 +122,8 @@ class AppDriver {
     Rest(1);
     Save("channels");
     finger.Tap(channel()->object);
-    Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+    Wait("a room", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
+    if (IsAtTable()) return;  // somebody had a seat for him
     Rest(1);
     Save("create-room");
     Tap("btnOK");
