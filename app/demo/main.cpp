@@ -1,6 +1,6 @@
-// plazio_demo CONFIG_URL PICTURES: the real client without a window, led by a finger as a player would lead it: from
-// the first start to the lobby, through two hands of Tien len against bots and back, and then a second start, which
-// signs in by itself. The portal's time runs `speed` times as fast, and so does the client's.
+// plazio_demo GAME CONFIG_URL PICTURES: the real client without a window, led by a finger as a player would lead it:
+// from the first start to the lobby, through two hands against bots and back, and then a second start, which signs in
+// by itself. The portal's time runs `speed` times as fast, and so does the client's.
 #include <cstdio>
 #include <filesystem>
 #include <thread>
@@ -8,6 +8,8 @@
 #include "app/testing.h"
 #include "core/money.h"
 #include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -34,9 +36,19 @@ class Demo : public AppDriver {
   std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
+// Calls whenever a hand of this game has ended.
+std::function<void()> HearResults(std::function<void()> act) {
+  auto hear = [&]<class M>(const M&) { return Util::GetUser()->AddListener<M>([act](auto&, const auto&) { act(); }); };
+  switch (GameModeManager::GetCurrentGameMode()) {
+    case GameType::Tuvo: return hear(Common::MBEndGameNoti());
+    case GameType::Xito: return hear(Xito::GameResultToC());
+    default: return hear(Tienlen::GameResultToC());
+  }
+}
+
 void PlayHands(Demo& demo) {
   int hands = 0, shown = 0, turns = 0;
-  auto listening = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
+  auto listening = HearResults([&] { ++hands; });
   auto play = [&] {
     if (demo.player.CanPress("start")) demo.player.Tap("start");
     if (demo.player.IsOnTurn()) {
@@ -59,11 +71,11 @@ void PlayHands(Demo& demo) {
   demo.Save("channel");
 }
 
-int Run(const std::string& configUrl, const std::string& pictures) {
+int Run(const std::string& game, const std::string& configUrl, const std::string& pictures) {
   const fs::path device = fs::path(pictures) / "device";
   fs::remove_all(pictures);
   fs::create_directories(device);
-  AppOptions options{.configUrl = configUrl, .folder = device};
+  AppOptions options{.game = game, .configUrl = configUrl, .folder = device};
   const std::string name = "Minh Anh";
   int shown = 0;
   int64_t gold = 0;
@@ -92,8 +104,8 @@ int Run(const std::string& configUrl, const std::string& pictures) {
 
 int main(int count, char** words) {
   try {
-    if (count != 3) throw std::runtime_error("plazio_demo CONFIG_URL PICTURES");
-    return plazio::Run(words[1], words[2]);
+    if (count != 4) throw std::runtime_error("plazio_demo GAME CONFIG_URL PICTURES");
+    return plazio::Run(words[1], words[2], words[3]);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "demo: %s\n", error.what());
     return 1;
