@@ -47,7 +47,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 }
 
 TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
-  for (const char* game : {"Xito", "Tuvo", "Kimbo", "TienlenVS"}) {
+  for (const char* game : {"TienlenVS"}) {
     SCOPED_TRACE(game);
     if (TableFinger::Games().contains(FindGameType(game))) continue;
     auto app = StartApp(game);

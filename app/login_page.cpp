@@ -13,9 +13,6 @@ void PopupLoginPage::Open(SimulatedTavenrix::Answer answer) {
 void PopupLoginPage::OnActive() {
   Listen(userName_->changed, &PopupLoginPage::Check);
   Listen(password_->changed, &PopupLoginPage::Check);
-  Listen(btnLogin_->clicked, &PopupLoginPage::OnBtnLogin);
-  Listen(btnSignUp_->clicked, &PopupLoginPage::OnBtnSignUp);
-  Listen(btnClose_->clicked, &PopupLoginPage::OnBtnClose);
   Check();
 }
 

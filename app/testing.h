@@ -6,7 +6,7 @@
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "engine/run/test_finger.h"
+#include "engine/run/guide.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
@@ -16,7 +16,7 @@
 
 namespace plazio {
 
-class AppDriver {
+class AppDriver : public Guide {
  public:
   // `pace` runs before each frame: there the servers may get their time.
   AppDriver(const AppOptions& options, double speed, std::function<void()> pace)
@@ -26,40 +26,13 @@ class AppDriver {
         speed_(speed),
         pace_(std::move(pace)) {}
 
-  void Frame() {
+  void Frame() override {
     pace_();
     app_.GetStage().Step(speed_ / 60 * 1s);
   }
-  void Wait(const char* what, const std::function<bool()>& holds, double seconds = 160) {
-    for (double end = RealTime() + seconds; !holds();) {
-      if (RealTime() > end) {
-        if (saved) saved("stuck");
-        throw std::runtime_error(std::string("waited in vain for ") + what);
-      }
-      Frame();
-    }
-  }
-  void Rest(double seconds) {
-    for (double end = RealTime() + seconds; RealTime() < end;) Frame();
-  }
-  void Save(const std::string& name) {
-    if (saved) saved(name);
-  }
-  std::function<void(const std::string& name)> saved;  // a moment that is worth a picture
 
   Screen& GetScreen() { return app_.GetScreen(); }
-  Object& Find(const char* name) { return *app_.GetStage().Find(name); }
-  bool IsShown(const char* name) {
-    Object* object = app_.GetStage().Find(name);
-    return object && object->IsActive();
-  }
-  void Tap(const char* name) {
-    Wait(name, [&] { return IsShown(name); });
-    Rest(1);
-    finger.Tap(Find(name));
-  }
-  bool IsIn(const char* scene) { return app_.GetStage().SceneName() == scene; }
-  bool IsAtTable() { return IsIn(GameModeManager::GetGameScene().c_str()); }
+  bool IsAtTable() { return IsIn(GameModeManager::GetGameScene()); }
 
   // ---- ways through the app
   void SignInAsGuest(const std::string& name) {
@@ -122,8 +95,8 @@ class AppDriver {
     Rest(1);
     Save("channels");
     finger.Tap(channel()->object);
-    Wait("a room", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
-    if (IsAtTable()) return;  // somebody had a seat for him
+    Wait("a table, or a room of his own", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
+    if (IsAtTable()) return;  // there was a seat for him
     Rest(1);
     Save("create-room");
     Tap("btnOK");
@@ -138,7 +111,6 @@ class AppDriver {
     return top;
   }
 
-  TestFinger finger{1, [this] { Frame(); }};
   FingerOfAnyGame player{finger, [this](double seconds) { Rest(seconds); }};
 
  private:

@@ -50,7 +50,10 @@ void LobbyChannelItem::OnBtnJoinChannel() {
 }
 
 // ---- the list --------------------------------------------------------------------------------------
-void LobbyChannelListUI::OnActive() { Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox); }
+void LobbyChannelListUI::OnActive() {
+  Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
+  Listen(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
+}
 
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();

@@ -78,8 +78,6 @@ void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
 }
 
 // ---- its players -----------------------------------------------------------------------------------
-void LobbyRoomPlayerListUI::OnActive() { Listen(closeButton_->clicked, &LobbyRoomPlayerListUI::Hide); }
-
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   constexpr float margin = 25;      // above and below the players
   constexpr float lowest = -0.35f;  // in world units: from there on it opens upwards

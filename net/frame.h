@@ -37,13 +37,16 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header);
 // Cuts the received bytes back into frames, however they were split.
 class PacketParser {
  public:
+  explicit PacketParser(int largestBody = maxBodySize) : largestBody_(largestBody) {}
   void Receive(std::string_view bytes);
 
   // The next whole frame, or false. Storage that the packet has is used again.
-  // Throws FrameError for an unreadable header or a size out of bounds; nothing can be read after that.
+  // Throws FrameError for an unreadable header or a size out of bounds, before the body has come; nothing can be read
+  // after that.
   bool GetMessage(NexlowPacket& packet);
 
  private:
+  int largestBody_;
   std::string memStream_;
   size_t begin_ = 0;  // of the first frame that was not handed out
 };

@@ -37,6 +37,19 @@ std::string DigestOf(std::string_view text) {
   return ToHex(digest, sizeof digest);
 }
 
+std::string HashPassword(const std::string& password) {
+  char hash[crypto_pwhash_STRBYTES];
+  if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                        crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
+    throw std::runtime_error("no memory for a password hash");
+  }
+  return hash;
+}
+
+bool IsPassword(const std::string& password, const std::string& hash) {
+  return !crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size());
+}
+
 Accounts::Accounts(Database& database) : database_(database) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
   database_.Table("accounts",
@@ -96,24 +109,15 @@ Account Accounts::Of(std::string_view provider, std::string_view who) {
   return account ? *account : Make(provider, who, "");
 }
 
-std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view password) {
-  if (database_.Ask("SELECT 1 FROM accounts WHERE provider = 'plazio' AND who = ?", Fold(userName)).executeStep()) {
-    return {};
-  }
-  char hash[crypto_pwhash_STRBYTES];
-  if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
-                        crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
-    throw std::runtime_error("no memory for a password hash");
-  }
-  return Make("plazio", Fold(userName), hash);
+std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view passwordHash) {
+  if (SecretOf(userName)) return {};
+  return Make("plazio", Fold(userName), passwordHash);
 }
 
-std::optional<Account> Accounts::SignIn(std::string_view userName, std::string_view password) const {
+std::optional<Accounts::Secret> Accounts::SecretOf(std::string_view userName) const {
   auto known = database_.Ask("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", Fold(userName));
   if (!known.executeStep()) return {};
-  const std::string hash = known.getColumn(1).getString();
-  if (crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size())) return {};
-  return Find(known.getColumn(0));
+  return Secret{known.getColumn(0), known.getColumn(1).getString()};
 }
 
 std::optional<Account> Accounts::Find(int64_t id) const {

@@ -35,6 +35,10 @@ struct Change {
   Purse purse = Purse::Gold;
 };
 
+// Each takes a tenth of a second and belongs beside the loop, see HttpAnswer.
+std::string HashPassword(const std::string& password);
+bool IsPassword(const std::string& password, const std::string& hash);
+
 std::string MakeToken();  // from the system's random source
 std::string DigestOf(std::string_view text);
 
@@ -45,8 +49,12 @@ class Accounts {
   // The account behind a sign-in: "guest" with the digest of a device's number, "facebook" with a name there. Made when
   // there is none.
   Account Of(std::string_view provider, std::string_view who);
-  std::optional<Account> SignUp(std::string_view userName, std::string_view password);  // none: the name is taken
-  std::optional<Account> SignIn(std::string_view userName, std::string_view password) const;
+  std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none: the name is taken
+  struct Secret {
+    int64_t account;
+    std::string passwordHash;
+  };
+  std::optional<Secret> SecretOf(std::string_view userName) const;
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> Richest(int count) const;          // that have a name, the richest first
   bool IsNicknameTaken(std::string_view nickname) const;  // ignoring case

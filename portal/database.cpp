@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-constexpr int patience = 2000;  // ms; somebody may be looking at the file
+constexpr int patience = 500;  // ms, in which all players wait: somebody may be looking at the file
 
 Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, patience) {}
 

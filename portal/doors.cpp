@@ -1,14 +1,18 @@
 #include "portal/doors.h"
 
+#include <algorithm>
 #include <array>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/asio/write.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 #include <deque>
@@ -26,10 +30,15 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t largestBody = 64 << 10;
-constexpr size_t mostUnsent = 1 << 20;  // bytes; whoever takes none of them is cut off
+constexpr size_t largestBody = 1 << 20;  // a player's photo
+constexpr size_t mostUnsent = 1 << 20;   // bytes; whoever takes none of them is cut off
 
 }  // namespace
+
+std::string HttpRequest::Header(std::string_view name) const {
+  auto found = std::ranges::find_if(headers, [&](auto& header) { return beast::iequals(header.first, name); });
+  return found == headers.end() ? "" : found->second;
+}
 
 struct Doors::Inside {
   struct Client {
@@ -56,11 +65,23 @@ struct Doors::Inside {
   }
   static tcp::endpoint At(int port) { return {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}; }
 
+  // The next connection. Without a free file descriptor there is none until somebody has gone.
+  asio::awaitable<tcp::socket> Accept(tcp::acceptor& door) {
+    while (true) {
+      beast::error_code error;
+      tcp::socket socket = co_await door.async_accept(asio::redirect_error(use_awaitable, error));
+      if (!error) co_return socket;
+      asio::steady_timer pause(io, std::chrono::milliseconds(100));
+      co_await pause.async_wait(use_awaitable);
+    }
+  }
+
   asio::awaitable<void> AcceptGames() {
     while (true) {
-      tcp::socket socket = co_await games.async_accept(use_awaitable);
+      tcp::socket socket = co_await Accept(games);
       if (!doors.isOpen) continue;
-      socket.set_option(tcp::no_delay(true));
+      beast::error_code ignored;  // of one that has gone already
+      socket.set_option(tcp::no_delay(true), ignored);
       auto client = std::make_shared<Client>();
       client->line = ++last;
       client->plain = std::move(socket);
@@ -125,25 +146,27 @@ struct Doors::Inside {
 
   asio::awaitable<void> AcceptDocuments() {
     while (true) {
-      tcp::socket socket = co_await documents.async_accept(use_awaitable);
-      asio::co_spawn(io, Answer(std::move(socket)), asio::detached);
+      asio::co_spawn(io, Answer(beast::tcp_stream(co_await Accept(documents))), asio::detached);
     }
   }
 
-  asio::awaitable<void> Answer(tcp::socket socket) {
+  asio::awaitable<void> Answer(beast::tcp_stream stream) {
+    const auto patience = std::chrono::milliseconds(int64_t(doors.httpPatience * 1000));
     try {
       beast::flat_buffer buffer;
       while (true) {
+        stream.expires_after(patience);
         http::request_parser<http::string_body> parser;
         parser.body_limit(largestBody);
         HttpAnswer answer;
         beast::error_code error;
-        co_await http::async_read(socket, buffer, parser, asio::redirect_error(use_awaitable, error));
+        co_await http::async_read(stream, buffer, parser, asio::redirect_error(use_awaitable, error));
         if (error == http::error::body_limit) {
           answer.status = 413;
         } else if (error) {
           co_return;
         } else {
+          stream.expires_never();
           answer = co_await Ask(parser.get());
         }
         http::response<http::string_body> response(static_cast<http::status>(answer.status), 11,
@@ -151,7 +174,8 @@ struct Doors::Inside {
         response.set(http::field::content_type, answer.type + "; charset=utf-8");
         response.keep_alive(parser.get().keep_alive() && !error);
         response.prepare_payload();
-        co_await http::async_write(socket, response, use_awaitable);
+        stream.expires_after(patience);
+        co_await http::async_write(stream, response, use_awaitable);
         if (!response.keep_alive()) co_return;
       }
     } catch (const boost::system::system_error&) {  // nobody waits for the answer any more
@@ -164,6 +188,7 @@ struct Doors::Inside {
     const size_t mark = std::min(target.find('?'), target.size());
     HttpRequest request{std::string(message.method_string()), target.substr(0, mark),
                         target.substr(std::min(mark + 1, target.size())), message.body()};
+    for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
     struct Waiting {
       explicit Waiting(asio::io_context& io) : answered(io, asio::steady_timer::time_point::max()) {}
       asio::steady_timer answered;
@@ -186,6 +211,7 @@ struct Doors::Inside {
   tcp::acceptor games, documents;
   std::map<Line, ClientPtr> clients;
   Line last = 0;
+  asio::thread_pool workers{1};
 };
 
 Doors::Doors(int gamePort, int httpPort) : inside_(std::make_unique<Inside>(*this, gamePort, httpPort)) {}
@@ -196,6 +222,13 @@ int Doors::HttpPort() const { return inside_->documents.local_endpoint().port();
 
 void Doors::Poll() { inside_->io.poll(); }
 void Doors::Wait(double seconds) { inside_->io.run_one_for(std::chrono::microseconds(int64_t(seconds * 1e6))); }
+
+void Doors::Beside(std::function<void()> work, std::function<void()> then) {
+  asio::post(inside_->workers, [this, work = std::move(work), then = std::move(then)] {
+    work();
+    asio::post(inside_->io, then);
+  });
+}
 
 void Doors::Send(Line line, std::string bytes) {
   auto found = inside_->clients.find(line);

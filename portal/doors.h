@@ -6,16 +6,24 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace plazio {
 
 struct HttpRequest {
   std::string method, path, query, body;
+  std::vector<std::pair<std::string, std::string>> headers = {};
+  std::string Header(std::string_view name) const;  // in any case; empty when there is none
 };
 struct HttpAnswer {
   int status = 200;
   std::string body;
   std::string type = "application/json";
+  // What takes long, as to hash a password, is done beside the loop. Then comes the answer; the rest of this one is
+  // empty.
+  std::function<void()> beside = {};
+  std::function<HttpAnswer()> then = {};
 };
 
 class Doors {
@@ -36,6 +44,10 @@ class Doors {
 
   void Poll();                // handles what is ready
   void Wait(double seconds);  // for something to be ready, at most so long, and handles it
+
+  // Runs the work on a thread of its own, one after the other, and what follows in Poll or Wait.
+  void Beside(std::function<void()> work, std::function<void()> then);
+  double httpPatience = 15;  // seconds for a request to come, and for its answer to be taken
 
   void Send(Line line, std::string bytes);
   void Close(Line line);  // when all that was sent is on its way

@@ -37,6 +37,9 @@ struct Fault {
   int count = 1;  // how often
 };
 
+constexpr std::string_view faultKinds[] = {"drop",   "unnoticed", "refuse", "silent",   "late", "split", "batch", "lz4",
+                                           "config", "launching", "sdk",    "identity", "auth", "login", "name"};
+
 class Faults {
  public:
   void Add(Fault fault) { all_.push_back(std::move(fault)); }

@@ -54,6 +54,7 @@ class Gambler : public Player {
 };
 
 struct TableTest : PortalTest {
+  using PortalTest::PortalTest;
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
   std::mt19937 chance{5};
   int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }

@@ -54,13 +54,22 @@ double Hall::Now() const { return std::chrono::duration<double>(options.clock().
 int64_t Hall::UnixTime() const { return beganAt_ + static_cast<int64_t>(Now() - began_); }
 int Hall::Today() const { return static_cast<int>((UnixTime() + 7 * 3600) / 86400); }
 
+// An error ends one request or one line, never the portal.
+template <class Act> void Hall::Try(Act act) {
+  try {
+    act();
+  } catch (const std::exception& error) {
+    Error(error.what());
+  }
+}
+
 void Hall::Poll() {
   doors.isOpen = Now() >= refusedUntil;
   doors.Poll();
   while (!timers_.empty() && timers_.begin()->first <= Now()) {
     auto act = std::move(timers_.begin()->second);
     timers_.erase(timers_.begin());
-    act();
+    Try(act);
   }
   std::vector<Doors::Line> silent;
   for (auto& [line, visit] : visits_) {
@@ -101,19 +110,16 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
   Visit* visit = VisitOf(line);
   if (!visit) return;
   visit->heardAt = RealNow();
-  visit->unread += bytes.size();
   visit->parser.Receive(bytes);
   NexlowPacket frame;
   try {
     while (visit->parser.GetMessage(frame)) {
-      visit->unread = 0;
-      if (frame.packet.unCompressSize || frame.packet.buf.size() > largestBody) throw FrameError("a body too large");
+      if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       Dispatch(*visit, frame);
       visit = VisitOf(line);
       if (!visit) return;
     }
-    if (visit->unread > largestBody + 256) throw FrameError("a body too large");
-  } catch (const FrameError& error) {
+  } catch (const std::exception& error) {
     Error(std::string("line closed: ") + error.what());
     Drop(line);
   }
@@ -141,16 +147,14 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
   Call call(*this, visit, frame.header);
   const Doors::Line line = visit.line;
   answering_ = visit.line;
-  const bool isForTable = handler == handlers_.end();
-  if (!MayAsk(visit, isForTable ? Needs::Name : handler->second.needs)) {
-    Error(name + " is not offered here");
-  } else {
-    try {
+  Try([&] {
+    const bool isForTable = handler == handlers_.end();
+    if (!MayAsk(visit, isForTable ? Needs::Name : handler->second.needs)) {
+      Error(name + " is not offered here");
+    } else {
       isForTable ? atTable(call, frame.packet.buf) : handler->second.answer(call, frame.packet.buf);
-    } catch (const std::exception& error) {  // nobody else's messages suffer from it
-      Error(error.what());
     }
-  }
+  });
   answering_ = 0;
   if (frame.header.seq() && !call.isAnswered) {  // the client holds all later requests until it comes
     Base::Header header = frame.header;
@@ -221,7 +225,13 @@ void Hall::Flush(Doors::Line line, std::vector<Outgoing> all, const std::string&
   for (auto& out : all) {
     const std::string& name = out.header.msg_name();
     trace.push_back("< " + name + ' ' + std::to_string(out.header.seq()));
-    std::string bytes = WriteFrame(out.header, out.body);
+    std::string bytes;
+    try {
+      bytes = WriteFrame(out.header, out.body);
+    } catch (const std::length_error&) {  // he calls himself by a name that leaves no room for the message's
+      Error("line closed: a header too long");
+      return Drop(line);
+    }
     if (auto fault = faults.Take("drop", name)) {
       if (fault->how == "mid") Write(line, bytes.substr(0, bytes.size() / 2));
       if (fault->how == "after") Write(line, bytes);
@@ -251,18 +261,23 @@ void Hall::Leave(Doors::Line line) {
 void Hall::Detach(Session& session) {
   session.line = 0;
   session.droppedAt = Now();
-  for (auto& tell : dropped) tell(session);
+  for (auto& tell : dropped) Try([&] { tell(session); });
 }
 
 // ---- documents -----------------------------------------------------------------------------------
 void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   auto found = documents_.find(request.method + ' ' + request.path);
   if (found == documents_.end()) return reply({404, R"({"status":"fail","errorMessage":"not offered"})"});
-  HttpAnswer answer;
-  try {
-    answer = found->second(request);
-  } catch (const std::exception&) {  // of a body that cannot be read; what was in it is nobody's business
-    answer = {400, R"({"status":"fail","errorMessage":"unreadable"})"};
+  const auto answering = [](const std::function<HttpAnswer()>& ask) -> HttpAnswer {
+    try {
+      return ask();
+    } catch (const std::exception&) {  // of a body that cannot be read; what was in it is nobody's business
+      return {400, R"({"status":"fail","errorMessage":"unreadable"})"};
+    }
+  };
+  const HttpAnswer answer = answering([&] { return found->second(request); });
+  if (answer.beside) {
+    return doors.Beside(answer.beside, [reply, answering, then = answer.then] { reply(answering(then)); });
   }
   if (auto slow = request.path == "/config" ? faults.Take("config", "", "slow") : std::nullopt) {
     After(slow->seconds, [reply, answer] { reply(answer); });

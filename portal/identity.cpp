@@ -3,6 +3,7 @@
 
 #include <boost/json.hpp>
 
+#include "portal/form.h"
 #include "portal/hall.h"
 #include "portal/names.h"
 
@@ -25,29 +26,6 @@ std::string Md5(const std::string& text) {
     hex += "0123456789abcdef"[byte & 15];
   }
   return hex;
-}
-
-std::map<std::string, std::string> ReadForm(std::string_view body) {
-  std::map<std::string, std::string> fields;
-  auto decode = [](std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-      if (text[i] == '%' && i + 2 < text.size()) {
-        plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
-        i += 2;
-      } else {
-        plain += text[i] == '+' ? ' ' : text[i];
-      }
-    }
-    return plain;
-  };
-  while (!body.empty()) {
-    std::string_view field = body.substr(0, body.find('&'));
-    const size_t mark = std::min(field.find('='), field.size());
-    fields[decode(field.substr(0, mark))] = decode(field.substr(std::min(mark + 1, field.size())));
-    body.remove_prefix(std::min(field.size() + 1, body.size()));
-  }
-  return fields;
 }
 
 class Identity {
@@ -100,15 +78,20 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
  public:
   explicit Sdk(Hall& hall) : hall_(hall) {}
 
-  using Answer = json::object (Sdk::*)(const json::object& request);
-  void Offer(const std::string& call, Answer answer) {
+  struct Reply {
+    Reply(json::object reply) : now(std::move(reply)) {}
+    Reply(std::function<void()> work, std::function<json::object()> then) : beside(std::move(work)), then(then) {}
+    json::object now;  // or, where a password is weighed, then
+    std::function<void()> beside;
+    std::function<json::object()> then;
+  };
+  template <class R> void Offer(const std::string& call, R (Sdk::*answer)(const json::object& request)) {
     hall_.OnHttp("POST", "/sdk/" + call,
                  [self = shared_from_this(), this, call, answer](const HttpRequest& request) -> HttpAnswer {
-                   if (auto fault = hall_.faults.Take("sdk", call))
-                     return {200, json::serialize(Error(fault->number, fault->text))};
-                   json::object reply = (this->*answer)(json::parse(request.body).as_object());
-                   if (!reply.contains("error")) reply["error"] = nullptr;
-                   return {200, json::serialize(reply)};
+                   if (auto fault = hall_.faults.Take("sdk", call)) return Write(Error(fault->number, fault->text));
+                   Reply reply = (this->*answer)(json::parse(request.body).as_object());
+                   if (!reply.beside) return Write(std::move(reply.now));
+                   return {200, "", "", reply.beside, [then = reply.then] { return Write(then()); }};
                  });
   }
 
@@ -126,19 +109,22 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
                    {{"clientId", "0"}, {"clientSecret", ""}, {"additional", R"({"facebook_permission":[]})"}}}}}}}}}};
   }
 
-  json::object SignUp(const json::object& request) {
+  Reply SignUp(const json::object& request) {
     const auto& info = request.at("info").as_object();
     const std::string name = Text(info, "user_name"), password = Text(info, "password");
     const bool isPlain = std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); });
     if (!isPlain || name.size() < 4 || name.size() > 16 || password.size() < 6 || password.size() > 32) {
       return Error(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
-    const auto account = hall_.accounts.SignUp(name, password);
-    if (!account) return Error(wrongPassword, "This name is taken.");
-    return LoginRecord(*account, "plazio");
+    auto hash = std::make_shared<std::string>();
+    return {[hash, password] { *hash = HashPassword(password); },
+            [this, hash, name] {
+              const auto account = hall_.accounts.SignUp(name, *hash);
+              return account ? LoginRecord(*account, "plazio") : Error(wrongPassword, "This name is taken.");
+            }};
   }
 
-  json::object Login(const json::object& request) {
+  Reply Login(const json::object& request) {
     const std::string provider = Text(request, "provider");
     const auto& info = request.at("info").as_object();
     if (provider == "guest") {
@@ -149,8 +135,14 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     if (provider != "plazio") return Error(unknownProvider, "Unknown provider.");
     const std::string facebook = Text(info, "facebook_access_token");  // "fb:NAME" from the simulated Facebook
     if (facebook.starts_with("fb:")) return LoginRecord(hall_.accounts.Of("facebook", facebook.substr(3)), "plazio");
-    const auto account = hall_.accounts.SignIn(Text(info, "user_name"), Text(info, "password"));
-    return account ? LoginRecord(*account, "plazio") : Error(wrongPassword, "Wrong name or password.");
+    const auto secret = hall_.accounts.SecretOf(Text(info, "user_name"));
+    const json::object refusal = Error(wrongPassword, "Wrong name or password.");
+    if (!secret) return refusal;
+    auto isRight = std::make_shared<bool>();
+    return {[=, password = Text(info, "password")] { *isRight = IsPassword(password, secret->passwordHash); },
+            [this, isRight, secret, refusal] {
+              return *isRight ? LoginRecord(hall_.accounts.Find(secret->account).value(), "plazio") : refusal;
+            }};
   }
 
   json::object LoginAgain(const json::object& request) {
@@ -168,19 +160,6 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     return {};
   }
 
-  json::object Items(const json::object& request) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    return {{"items",
-             {{{"itemSeq", 1001},
-               {"price", 22000.0},
-               {"currency", "VND"},
-               {"itemName", "Gold 1"},
-               {"marketItemId", "gold_1"}}}}};
-  }
-  json::object NotConsumed(const json::object& request) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    return {{"receipts", json::array()}};
-  }
   json::object Push(const json::object& request) {
     return Owner(request) ? json::object() : Error(endedToken, "This login has ended.");
   }
@@ -189,6 +168,10 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
   static std::string Text(const json::object& from, const char* name) {
     const json::value* value = from.if_contains(name);
     return value && value->is_string() ? std::string(value->as_string()) : "";
+  }
+  static HttpAnswer Write(json::object reply) {
+    if (!reply.contains("error")) reply["error"] = nullptr;
+    return {200, json::serialize(reply)};
   }
   static json::object Error(int code, const std::string& message) {
     return {{"error", {{"code", code}, {"message", message}}}};
@@ -234,8 +217,6 @@ void OfferIdentity(Hall& hall) {
   sdk->Offer("login", &Sdk::Login);
   sdk->Offer("login/last", &Sdk::LoginAgain);
   sdk->Offer("logout", &Sdk::Logout);
-  sdk->Offer("items", &Sdk::Items);
-  sdk->Offer("notconsumed", &Sdk::NotConsumed);
   sdk->Offer("push", &Sdk::Push);
 }
 

@@ -103,7 +103,7 @@ TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
   portal.Fail({.what = "config", .how = "garbage"});
   EXPECT_EQ(Ask("GET", "/config").body[0], '<');
   EXPECT_EQ(Ask("GET", "/elsewhere").status, 404);
-  EXPECT_EQ(Ask("POST", "/sdk/login", std::string(70 << 10, ' ')).status, 413);
+  EXPECT_EQ(Ask("POST", "/sdk/login", std::string(2 << 20, ' ')).status, 413);
   EXPECT_EQ(Ask("POST", "/sdk/login", "{").status, 400);
 }
 

@@ -1,8 +1,8 @@
 // portal --game 12000 --http 8080 --db portal.db --secret-file f [--speed n] [--control]
-#include <boost/json.hpp>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 
 #include "portal/portal.h"
@@ -19,30 +19,13 @@ std::string FirstLine(const std::string& file) {
   return line;
 }
 
-// {"switch":"drop","name":"RoomInfoReply","how":"before","count":1}
-HttpAnswer Control(Portal& portal, const HttpRequest& request) {
-  const auto wish = boost::json::parse(request.body).as_object();
-  Fault fault;
-  auto text = [&](const char* name, std::string& field) {
-    if (auto* value = wish.if_contains(name)) field = value->as_string();
-  };
-  text("switch", fault.what);
-  text("name", fault.name);
-  text("how", fault.how);
-  text("text", fault.text);
-  if (auto* value = wish.if_contains("number")) fault.number = value->to_number<int>();
-  if (auto* value = wish.if_contains("seconds")) fault.seconds = value->to_number<double>();
-  if (auto* value = wish.if_contains("count")) fault.count = value->to_number<int>();
-  portal.Fail(fault);
-  return {200, R"({"status":"success"})"};
-}
-
 int Run(int count, char** words) {
   PortalOptions options;
   options.gamePort = 12000;
   options.httpPort = 8080;
   options.database = "portal.db";
   options.seed = std::random_device()();
+  options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   double speed = 1;
   bool control = false;
@@ -74,7 +57,7 @@ int Run(int count, char** words) {
   };
   Portal portal(options);
   if (control) {
-    portal.hall.OnHttp("POST", "/control", [&](const HttpRequest& request) { return Control(portal, request); });
+    portal.hall.OnHttp("POST", "/control", [&](const HttpRequest& request) { return portal.Control(request); });
   }
   std::signal(SIGINT, [](int) { isOver = 1; });
   std::signal(SIGTERM, [](int) { isOver = 1; });

@@ -19,9 +19,11 @@ class Portal {
   int64_t MakeAccount(const std::string& nickname = "");  // without a name he is asked for one
 
   void SetGold(int64_t account, int64_t gold);
+  void MakeCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);
   void DropLine(int64_t account);
-  void Fail(Fault fault);  // see faults.h
+  void Fail(Fault fault);                          // see faults.h
+  HttpAnswer Control(const HttpRequest& request);  // the same: {"switch":"drop","name":"RoomInfoReply","when":"before"}
   // Of the next hand that begins: wire numbers for each seat that plays, and who leads. It has no pick.
   void DealCards(std::vector<std::vector<int>> hands, int leader) { hall.deals.push_back({std::move(hands), leader}); }
   void Push(int64_t account, const Message& message) { hall.Push(account, message); }

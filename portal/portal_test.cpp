@@ -1,6 +1,10 @@
 #include "portal/portal.h"
 
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "portal/testing.h"
+#include "protocol/RoomCommonProto.pb.h"
 
 namespace plazio {
 namespace {
@@ -235,14 +239,79 @@ TEST_F(SignedIn, EveryFaultOfASignInIsOneThatTheClientKnows) {
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
 
+// ---- one client must never end the portal --------------------------------------------------------
 TEST_F(SignedIn, UnreadableBytesEndTheLine) {
+  struct Case {
+    std::string bytes, error;
+  };
+  Base::Header huge;
+  huge.set_msg_name("Ping");
+  huge.set_body_size(70 << 10);
+  const std::string head = huge.SerializeAsString();
+  Base::Header login;
+  login.set_msg_name("LoginReq");
+  for (const auto& [bytes, error] :
+       {Case{char(head.size()) + head, "line closed: frame of 71680 bytes"},  // before the body has come
+        Case{WriteFrame(login, ""), "line closed: LoginReq before the authentication"},
+        Case{std::string("\3\xff\xff\xff", 4), "line closed: unreadable frame header"}}) {
+    const int line = OpenSocket(portal.GamePort());
+    EXPECT_EQ(send(line, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
+    char byte;
+    EXPECT_TRUE(Until([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
+    close(line);
+    expectedErrors.push_back(error);
+  }
+}
+
+TEST_F(SignedIn, ANameThatLeavesNoRoomInAHeaderEndsItsOwnLineOnly) {
+  Player rogue(*this, std::string(221, 'x'));
+  rogue.Connect();
+  rogue.Authenticate(minh, portal.Token(minh));
+  EXPECT_EQ(rogue.Login(), "login 0 RetOk");
+  portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
+  rogue.Expect("lost");
+
+  const int line = OpenSocket(portal.GamePort());
+  Base::AuthenticationReq who;
+  who.set_account_id(std::to_string(minh));
+  who.set_password(portal.Token(minh));
+  Base::Header header;
+  header.set_msg_name("AuthenticationReq");
+  std::string bytes = WriteFrame(header, who.SerializeAsString());
+  header.set_msg_name("Ask");  // the refusal has a longer name
+  header.set_service(std::string(240, 'x'));
+  header.set_seq(1);
+  bytes += WriteFrame(header, "");
+  EXPECT_EQ(send(line, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
+  char answer[1000];
+  EXPECT_TRUE(Until([&] { return recv(line, answer, sizeof answer, MSG_DONTWAIT) == 0; }));
+  close(line);
+  expectedErrors = {"line closed: a header too long", "Ask is not offered here", "line closed: a header too long"};
+}
+
+TEST_F(SignedIn, WhatATimerThrowsEndsNothing) {
+  portal.hall.After(0, [] { throw std::runtime_error("a bad step"); });
+  expectedErrors = {"a bad step"};
   phone.SignIn(minh);
-  phone.user->Request(Packet("UserInfoRequest", std::string(70 << 10, 'x')));
+}
+
+TEST_F(SignedIn, WhoeverNeverFinishesAWebRequestIsDropped) {
+  portal.hall.doors.httpPatience = 0.1;
+  const int line = OpenSocket(portal.HttpPort());
+  send(line, "GET /con", 8, 0);
+  char byte;
+  EXPECT_TRUE(Until([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; }));
+  close(line);
+}
+
+TEST_F(SignedIn, FaultsAreSwitchedOverHttpToo) {
+  auto ask = [&](const char* wish) { return portal.Control({"POST", "/control", "", wish}).status; };
+  EXPECT_EQ(ask(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
+  EXPECT_EQ(ask(R"({"switch":"dorp"})"), 400);
+  EXPECT_EQ(ask(R"({"switch":"drop","whn":"before"})"), 400);
+  phone.SignIn(minh);
+  phone.user->Request(Common::UserInfoRequest());
   phone.Expect("lost");
-  Player stranger(*this, "stranger");
-  stranger.Connect();
-  stranger.session->Send(Packet("LoginReq", ""));
-  expectedErrors = {"line closed: a body too large"};
 }
 
 }  // namespace

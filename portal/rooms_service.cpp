@@ -105,6 +105,14 @@ template <class M> void Answer(Call& call, M& answer, const Message& result, con
   call.Reply(answer);
 }
 
+template <class M> std::optional<Common::JoinRoomInfo> ReadWish(const M& request) {
+  try {
+    return ReadPayload(request).template Read<Common::JoinRoomInfo>();
+  } catch (const ParseError&) {
+    return {};
+  }
+}
+
 template <class M> bool IsSeated(Call& call, Rooms& rooms, M answer) {
   if (!rooms.Of(call.visit.account)) return false;
   answer.set_result_code(Base::ERROR);
@@ -132,7 +140,7 @@ CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>
 void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
   Base::CreateRoomRes answer;
   if (IsSeated(call, rooms, answer)) return;
-  const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
+  const auto wish = ReadWish(request);
   const CreateRoomResult result = MayCreate(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
   Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), wish->max_user(), wish->password());
@@ -169,7 +177,7 @@ void JoinRoom(Call& call, Rooms& rooms, const Base::JoinRoomReq& request) {
     answer.set_result_code(Base::ERROR);
     return call.Reply(answer, Base::ROOM_DOES_NOT_EXIST);
   }
-  const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
+  const auto wish = ReadWish(request);
   const JoinRoomResult result = MayJoin(call, *room, wish ? wish->password() : "");
   SitDown(call, rooms, *room, answer, result);
 }
@@ -178,7 +186,7 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   Base::AutoJoinRoomRes answer;
   answer.set_resulttype(Base::NOT_FOUND);
   if (IsSeated(call, rooms, answer)) return;
-  const auto wish = ReadPayload(request).Read<Common::JoinRoomInfo>();
+  const auto wish = ReadWish(request);
   const Channel* channel = ChannelOf(call);
   JoinRoomResult result;
   if (!channel) result.set_ret_code(JoinRoomResult::RET_FAIL);

@@ -1,5 +1,8 @@
 #include "portal/rooms.h"
 
+#include <filesystem>
+#include <set>
+
 #include "portal/tienlen_gambler.h"
 
 namespace plazio {
@@ -307,6 +310,84 @@ TEST_F(RoomsTest, ASeatIsForWhoPlays) {
 
   player.Authenticate(lan, portal.Token(lan));  // on the same line: he has left it
   EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
+}
+
+TEST_F(RoomsTest, AnUnreadableWishIsRefusedAsSuch) {
+  TienlenGambler player(*this, minh, "phone");
+  player.Enter();
+  player.user->CreateRoom(Payload().Add(Packet("JoinRoomInfo", "\xff")));
+  player.Expect("stands RetInvalidProtoFormat");
+}
+
+TEST_F(RoomsTest, BotsAtATableHaveNamesOfTheirOwn) {
+  Rooms& rooms = *portal.hall.rooms;
+  auto make = [&] { return &rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
+  Room *room = make(), *others[] = {make(), make(), make()};
+  std::set<std::string> names;
+  for (int i = 0; i < 4; ++i) {
+    rooms.SitBot(*room);
+    EXPECT_TRUE(names.insert(room->seats[i]->player.nickname).second) << room->seats[i]->player.nickname;
+    for (int j = 0; i == 0 && j < 11; ++j) rooms.SitBot(*others[j / 4]);
+  }
+}
+
+TEST_F(RoomsTest, OnlyTheHostPutsPlayersOut) {
+  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
+  host.Enter();
+  guest.Enter();
+  host.Create(Wish(100, 0, 2));
+  guest.Join("TIENLEN:FREE-1#8");
+  bool isTold = false;
+  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { isTold = true; });
+  Aiocommon::AIOKickOutToS out;
+  out.set_plazio_id_target("G100001");
+  guest.user->Send(out);
+  out.set_plazio_id_target("G100002");
+  host.user->Send(out);
+  EXPECT_TRUE(Play([&] { return isTold && !portal.hall.rooms->Of(lan); }, 5));
+  EXPECT_TRUE(portal.hall.rooms->Of(minh));
+}
+
+TEST_F(RoomsTest, InvitationsReachWhoTakesThem) {
+  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
+  host.Enter("FRIEND-1");
+  guest.Enter("FRIEND-1");
+  host.Create(Wish(100, 0, 4, "secret"));
+  std::string room, password;
+  guest.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
+    room = invitation.room_id();
+    password = invitation.password();
+  });
+  Common::PlayerInviteToS invitation;
+  for (auto [id, result] : {std::pair{"G100002", 0}, std::pair{"G100003", 1}, std::pair{"G100001", 1}}) {
+    invitation.set_other_plazio_id(id);
+    EXPECT_EQ(host.Ask<Common::PlayerInviteResultToC>(invitation).ret_code(), result) << id;
+  }
+  EXPECT_TRUE(Play([&] { return !room.empty(); }, 5));
+  EXPECT_EQ(guest.Join(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
+}
+
+struct LockedDatabase : TableTest {
+  LockedDatabase() : TableTest(testing::TempDir() + "portal" + MakeToken() + ".db") {}
+  ~LockedDatabase() override { std::filesystem::remove(portal.hall.options.database); }
+};
+
+TEST_F(LockedDatabase, AHandWaitsUntilItCanBePaid) {
+  TienlenGambler player(*this, minh, "phone");
+  player.isEager = true;
+  player.Enter();
+  portal.DealCards({{2}, {3, 16}}, 0);
+  player.Create(Wish(100, 2, 2));
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  SQLite::Database other(portal.hall.options.database, SQLite::OPEN_READWRITE);
+  other.exec("BEGIN EXCLUSIVE");
+  EXPECT_TRUE(Play([&] { return !portal.Errors().empty(); }));
+  EXPECT_EQ(player.hands, 0);
+  other.exec("COMMIT");
+  EXPECT_TRUE(Play([&] { return player.hands == 1; }));
+  EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, welcomeGold + 100);
+  portal.Errors().clear();
 }
 
 }  // namespace

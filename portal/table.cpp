@@ -82,7 +82,7 @@ void Table::Came(int seat) {
   Invite();
 }
 
-void Table::Open(int seat) {
+void Table::Here(int seat) {
   Seat& player = *room_.seats[seat];
   player.isHere = true;
   player.isPaused = false;
@@ -91,6 +91,10 @@ void Table::Open(int seat) {
     back.set_seat_index(seat);
     Tell(back, seat);
   }
+}
+
+void Table::Open(int seat) {
+  Here(seat);
   Show(seat);
   if (!kind.saysReady) Ready(seat);
 }
@@ -231,8 +235,7 @@ std::vector<int64_t> Table::Pay(const std::vector<Payment>& payments) {
 }
 
 void Table::TellDeed(const Seat& seat, Deed deed) {
-  if (seat.IsBot()) return;
-  for (auto& tell : hall_.did) tell(seat.player.id, deed, *room_.channel->game);
+  if (!seat.IsBot()) Count(hall_, seat.player.id, deed);
 }
 
 void Table::EndHand(double shown) {
@@ -242,8 +245,7 @@ void Table::EndHand(double shown) {
     if (!seat) continue;
     Session* session = hall_.SessionOf(seat->player.id);
     if (session && seat->isDropped && seat->plays) session->awayResult = seat->won;
-    if (seat->plays) TellDeed(*seat, Deed::Played);
-    if (seat->won > 0) TellDeed(*seat, Deed::Won);
+    if (seat->plays && !seat->IsBot()) CountHand(hall_, seat->player.id, room_.channel->type, seat->won > 0);
     seat->won = 0;
     seat->plays = false;
     seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);

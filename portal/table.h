@@ -6,6 +6,7 @@
 #pragma once
 #include <numeric>
 
+#include "portal/gold.h"
 #include "portal/rooms.h"
 
 namespace plazio {
@@ -57,7 +58,8 @@ class Table {
   void Tell(int seat, const Message& message) { rooms_.Tell(room_, seat, message); }
   template <class Info> void DescribePlayer(Info& info, int index) const;  // all that the games' records share
   template <class Info> void DescribeRoom(Info& info) const;
-  void Open(int seat);   // he has asked for the room
+  void Open(int seat);   // he has asked for the room: Here and Show
+  void Here(int seat);   // from now on he is told what happens
   void Ready(int seat);  // he has said so
   void Start(int seat);  // he wants the next hand now
 
@@ -77,7 +79,7 @@ class Table {
   };
   // Moves the gold, in this order, and nobody pays more than he has. What everybody has won or lost comes back.
   std::vector<int64_t> Pay(const std::vector<Payment>& payments);
-  void TellDeed(const Seat& seat, Deed deed);  // for missions; EndHand tells who has played and won
+  void TellDeed(const Seat& seat, Deed deed);  // for missions; EndHand counts who has played and won
   void EndHand(double shown = 0);              // the result is out, and takes so many seconds on the screens
 
   Rooms& rooms_;

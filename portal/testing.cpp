@@ -6,7 +6,8 @@
 
 namespace plazio {
 
-PortalTest::PortalTest() {  // a message that no client sends
+PortalTest::PortalTest(const std::string& database)
+    : portal({.database = database, .clock = [this] { return now; }}) {  // a message that no client sends
   portal.hall.On<Common::ChannelListToS>(Needs::Nothing,
                                          [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
 }
@@ -22,14 +23,21 @@ void PortalTest::Hear() {
   EXPECT_TRUE(Until([this] { return std::ranges::none_of(clients, &Player::IsEchoDue); }));
 }
 
-HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body) {
+int OpenSocket(int port) {
   const int line = socket(AF_INET, SOCK_STREAM, 0);
-  sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(portal.HttpPort())), {htonl(INADDR_LOOPBACK)}, {}};
-  EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-  const std::string request =
-      method + ' ' + target +
-      " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
-      body;
+  const sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
+  if (line >= 0) {
+    EXPECT_EQ(connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+  }
+  return line;
+}
+
+HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body,
+                           const std::vector<std::pair<std::string, std::string>>& headers) {
+  const int line = OpenSocket(portal.HttpPort());
+  std::string request = method + ' ' + target + " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\n";
+  for (auto& [name, value] : headers) request += name + ": " + value + "\r\n";
+  request += "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
   EXPECT_EQ(send(line, request.data(), request.size(), 0), ssize_t(request.size()));
   std::string answer;
   EXPECT_TRUE(Until([&] {

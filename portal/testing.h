@@ -10,10 +10,11 @@
 namespace plazio {
 
 class Player;
+int OpenSocket(int port);  // below 0: there is no file descriptor left
 
 class PortalTest : public testing::Test {
  public:
-  PortalTest();
+  explicit PortalTest(const std::string& database = ":memory:");
   ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
 
   // Runs frames until it holds; the sockets do their part in real time meanwhile.
@@ -29,11 +30,12 @@ class PortalTest : public testing::Test {
   // Until the portal has heard all players, and they have heard what it says to that, however slow the machine is.
   void Hear();
   // Over the real port; the status line and headers are left out.
-  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "");
+  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "",
+                 const std::vector<std::pair<std::string, std::string>>& headers = {});
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  Portal portal{{.clock = [this] { return now; }}};
+  Portal portal;
   std::vector<Player*> clients;
   std::vector<std::string> expectedErrors;
 };

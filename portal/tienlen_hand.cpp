@@ -1,4 +1,5 @@
 // A hand of Tien len: the deal, the turns and the money.
+#include "portal/gold.h"
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -202,6 +203,7 @@ void TienlenTable::End() {
     info.set_level(static_cast<float>(room_.seats[seat]->player.level));
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
+    if (i == 0) TellDeed(*room_.seats[seat], Deed::TienlenFirst);
   }
   Tell(result);
   state_ = State::Waiting;

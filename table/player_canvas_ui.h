@@ -66,11 +66,15 @@ class PlayerCanvasUI : public Component {
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   Running timer_;
   Ref<Object> group_;  // all that shows a player
-  Ref<Label> nickname_, gold_, lbLevel_;
+  Ref<Label> nickname_, gold_;
+  Maybe<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
-  Ref<Sprite> levelIcon_, spriteVip_, timerGauge_;
-  Ref<Widget> hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
-  Ref<LevelProgressBar> progressBar_;
+  Maybe<Sprite> spriteVip_, timerGauge_;
+  Maybe<Sprite> levelIcon_;
+  Ref<Widget> hostMark_, bossMark_, exitReserve_;
+  Maybe<Widget> turnNotice_, waiting_;
+  Maybe<Widget> mobileMark_;
+  Maybe<LevelProgressBar> progressBar_;
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
          timerGauge_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_)
 };

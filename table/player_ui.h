@@ -47,11 +47,11 @@ class PlayerUI : public PlayerCanvasUI {
   Vec2 CardGroupPos() const { return OnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
   CardSpaceInfo cardSpaceInfo_;  // of this room
-  Ref<UserAddUI> forUserUI_;     // of the own seat
+  Maybe<UserAddUI> forUserUI_;   // of the own seat
 
  private:
   std::vector<CardSpaceInfo> cardSpaceList_;
-  Ref<Object> cardGroupPos_;  // none: they lie beside him
+  Maybe<Object> cardGroupPos_;  // none: they lie beside him
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };
 

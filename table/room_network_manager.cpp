@@ -6,7 +6,6 @@
 #include "core/remote_config.h"
 #include "engine/screen/input.h"
 #include "session/tavenrix_manager.h"
-#include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -64,13 +63,13 @@ void RoomNetworkManager::OnActive() {
 
 // ---- the gate -----------------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
-  Indicator::Instance()->Show();
+  entering_.Begin([this] { ForceLeaveRoom(false); });
   hasRoomInfo_ = false;
 }
 
 void RoomNetworkManager::RoomInfoCame() {
   hasRoomInfo_ = true;
-  Indicator::Instance()->Hide("RoomInfo");
+  entering_.End();
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {

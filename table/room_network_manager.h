@@ -8,6 +8,7 @@
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "table/procedure_manager.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -79,6 +80,7 @@ class RoomNetworkManager : public Component {
   static constexpr Seconds usualInputCheckTime = 30s;
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
+  Busy entering_;
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double lastInput_ = 0;
   Seconds inputCheckTime_ = usualInputCheckTime;

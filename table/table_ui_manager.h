@@ -35,7 +35,7 @@ class TableUIManager : public Component {
   Ref<Button> roomNameCollider_, leave_;
   Ref<Sprite> leaveIcon_;
   Ref<Widget> secretRoom_;
-  Ref<GameButton> inviteButton_, help_;  // none: nothing would open
+  Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
   FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_, leaveIcon_,
          secretRoom_, inviteButton_, help_)
 };

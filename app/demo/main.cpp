@@ -1,16 +1,13 @@
-// plazio_demo GAME CONFIG_URL PICTURES: the real client without a window, led by a finger as a player would lead it:
-// from the first start to the lobby, through two hands against bots and back, and then a second start, which signs in
-// by itself. The portal's time runs `speed` times as fast, and so does the client's.
+// plazio_demo CONFIG_URL PICTURES GAME…: the real client without a window, led by a finger as a player would lead it:
+// from the first start to the lobby, through what every room has to show there, and at the table of each game through
+// two hands against bots and back. Each game is an app of its own on the same device. The portal's time runs `speed`
+// times as fast, and so does the client's.
 #include <cstdio>
 #include <filesystem>
 #include <thread>
 
 #include "app/testing.h"
 #include "core/money.h"
-#include "protocol/TienLenRoomProto.pb.h"
-#include "protocol/TuvoRoomProto.pb.h"
-#include "protocol/XitoRoomProto.pb.h"
-#include "toolkit/util.h"
 
 namespace plazio {
 namespace {
@@ -36,66 +33,67 @@ class Demo : public AppDriver {
   std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
-// Calls whenever a hand of this game has ended.
-std::function<void()> HearResults(std::function<void()> act) {
-  auto hear = [&]<class M>(const M&) { return Util::GetUser()->AddListener<M>([act](auto&, const auto&) { act(); }); };
-  switch (GameModeManager::GetCurrentGameMode()) {
-    case GameType::Tuvo: return hear(Common::MBEndGameNoti());
-    case GameType::Xito: return hear(Xito::GameResultToC());
-    default: return hear(Tienlen::GameResultToC());
-  }
+int hands = 0;  // whose result has come, whatever the game
+
+void CountHands() {
+  Printed().Add([](const LogLine& line) {
+    for (const char* result : {"GameResultToC", "MBEndGameNoti", "RummyGameEndNoti"}) {
+      hands += line.text.ends_with(result);
+    }
+  });
 }
 
-void PlayHands(Demo& demo) {
-  int hands = 0, shown = 0, turns = 0;
-  auto listening = HearResults([&] { ++hands; });
+void PlayHands(Demo& demo, const std::string& game) {
+  const int before = hands;
+  int shown = 0, turns = 0;
   auto play = [&] {
     if (demo.player.CanPress("start")) demo.player.Tap("start");
     if (demo.player.IsOnTurn()) {
-      if (++turns == 2) demo.Save("hand");
+      if (++turns == 2) demo.Save(game + "-hand");
       demo.player.PlayTurn();
     }
-    if (shown < hands) {
+    if (shown < hands - before) {
       demo.Rest(5);
-      demo.Save("result");
+      demo.Save(game + "-result");
       ++shown;
     }
     return shown == 2;
   };
   demo.Wait("two hands", play, 1500);
-  listening();
   demo.player.Tap("leave");
   demo.Wait(
       "the channel", [&] { return demo.IsIn(SceneNameLobby); }, 400);
   demo.Rest(4);
-  demo.Save("channel");
+  demo.Save(game + "-channel");
 }
 
-int Run(const std::string& game, const std::string& configUrl, const std::string& pictures) {
+int Run(const std::string& configUrl, const std::string& pictures, const std::vector<std::string>& games) {
   const fs::path device = fs::path(pictures) / "device";
   fs::remove_all(pictures);
   fs::create_directories(device);
-  AppOptions options{.game = game, .configUrl = configUrl, .folder = device};
+  CountHands();
   const std::string name = "Minh Anh";
-  int shown = 0;
-  int64_t gold = 0;
-  {
-    Demo demo(options, pictures, shown);
-    demo.SignInAsGuest(name);
-    demo.ReachLobby("lobby");
-    gold = MyInfo::Instance().GameMoney();
+  int shown = 0, acts = 0;
+  for (const std::string& game : games) {
+    Demo demo({.game = game, .configUrl = configUrl, .folder = device}, pictures, shown);
+    if (&game == &games.front()) demo.SignInAsGuest(name);  // and from then on it does so by itself
+    demo.ReachLobby(game + "-lobby");
+    if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
+    for (auto& [act, play] : Act::All()) {
+      if (&game != &games.front()) break;
+      play(demo);
+      ++acts;
+    }
+    const int64_t gold = MyInfo::Instance().GameMoney();
     demo.MakeRoom();
-    PlayHands(demo);
-  }
-  {
-    Demo demo(options, pictures, shown);
-    demo.ReachLobby("lobby-again");
+    PlayHands(demo, game);
+    const int64_t change = MyInfo::Instance().GameMoney() - gold;
+    std::printf("%s: 2 hands, %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(),
+                change < 0 ? "lost" : "won");
+    std::fflush(stdout);
   }
   fs::remove_all(device);
-  if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
-  gold = MyInfo::Instance().GameMoney() - gold;
-  std::printf("demo: %d screens, 2 hands, %s gold %s\n", shown, ToCommaString(std::abs(gold)).c_str(),
-              gold < 0 ? "lost" : "won");
+  std::printf("demo: %d games, %d acts, %d pictures\n", int(games.size()), acts, shown);
   return 0;
 }
 
@@ -104,8 +102,8 @@ int Run(const std::string& game, const std::string& configUrl, const std::string
 
 int main(int count, char** words) {
   try {
-    if (count != 4) throw std::runtime_error("plazio_demo GAME CONFIG_URL PICTURES");
-    return plazio::Run(words[1], words[2], words[3]);
+    if (count < 4) throw std::runtime_error("plazio_demo CONFIG_URL PICTURES GAME...");
+    return plazio::Run(words[1], words[2], {words + 3, words + count});
   } catch (const std::exception& error) {
     std::fprintf(stderr, "demo: %s\n", error.what());
     return 1;

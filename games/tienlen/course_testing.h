@@ -17,7 +17,7 @@ struct TienlenCourse : SceneTest {
     Show("<LocalizingStringManager/>");
     stage.LoadScene(SceneNameTienlen);
     stage.Advance(0.1s);
-    Indicator::Instance()->Hide("no server will answer");
+    Indicator::Instance()->EndAll();
   }
   ~TienlenCourse() override { hearing_.end(); }
 

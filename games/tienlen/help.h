@@ -1,32 +1,19 @@
 // How Tien len is played: pages of real cards with few words. PopupTienlenHelp.xml holds them.
 #pragma once
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 #include "widgets/dynamic_scroll_view.h"
 
 namespace plazio {
 
-class HelpCards : public Component {  // a row of cards that stands on its place
+class PopupTienlenHelp : public PopupBase {
  public:
-  std::string cards;  // "3s 10h Ac"
-  float step = 46;    // from one to the next: rank and suit stay in view
-  bool lit = false;   // with a golden rim
-
-  void OnCreated() override;
-  FIELDS(HelpCards, Component, cards, step, lit)
-};
-
-class PopupTienlenHelp : public PopupBase, public IEscapeSignalReceiver {
- public:
-  void OnReceiveEscape() override { Hide(); }
   void OnActive() override;
 
  private:
   void ShowNumber();
   Ref<BaseDynamicScrollView> pages_;
   Ref<Label> number_;
-  Ref<GameButton> close_;
-  FIELDS(PopupTienlenHelp, PopupBase, pages_, number_, close_)
+  FIELDS(PopupTienlenHelp, PopupBase, pages_, number_)
 };
 
 }  // namespace plazio

@@ -60,7 +60,7 @@ class TienlenPlayerUI : public PlayerUI {
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  Ref<Object> gain_;  // none: it stays
+  Maybe<Object> gain_;  // none: it stays
   FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, passMark_, countBadge_,
          cardCount_, result_, gain_)
 };

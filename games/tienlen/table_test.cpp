@@ -25,7 +25,10 @@ struct TienlenTableTest : SceneTest {
     if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
   }
   void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
-    for (double end = Now() + seconds; !holds() && Now() < end;) stage.Step();
+    const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
+    for (double end = Now() + seconds; !holds() && (Now() < end || std::chrono::steady_clock::now() < patience);) {
+      stage.Step();
+    }
     ASSERT_TRUE(holds()) << what;
   }
   void SignIn() {

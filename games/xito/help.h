@@ -19,9 +19,8 @@ class PopupXitoHelp_Item : public Component {
   FIELDS(PopupXitoHelp_Item, Component, lbExplain_, cardList_, underLine_)
 };
 
-class PopupXitoHelp : public PopupBase, public IEscapeSignalReceiver {
+class PopupXitoHelp : public PopupBase {
  public:
-  void OnReceiveEscape() override { Hide(); }
   void OnActive() override { Listen(close_->clicked, &PopupXitoHelp::Hide); }
   void OnFirstFrame() override;
 

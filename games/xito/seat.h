@@ -71,7 +71,8 @@ class XitoPlayerUI : public PlayerUI {
   std::optional<CardData> closedLastCard_;  // dealt to him, and not turned yet
   double lastCardTurns_ = 0;                // until then
   std::vector<CardData> savedJocboCardList_;
-  Ref<BetPill> lbBetting_, lbCurrentjocbo_;  // the second one: of the own seat
+  Ref<BetPill> lbBetting_;  // the second one: of the own seat
+  Maybe<BetPill> lbCurrentjocbo_;
   Ref<XitoPlayerUIResultInfo> result_;
   Ref<Object> winPlace_;
   FIELDS(XitoPlayerUI, PlayerUI, lbBetting_, lbCurrentjocbo_, result_, winPlace_)

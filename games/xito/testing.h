@@ -18,7 +18,7 @@ struct XitoCourse : SceneTest {
     Show("<LocalizingStringManager/>");
     stage.LoadScene(SceneNameXito);
     stage.Advance(0.1s);
-    Indicator::Instance()->Hide("no server will answer");
+    Indicator::Instance()->EndAll();
   }
   ~XitoCourse() override { hearing_.end(); }
 

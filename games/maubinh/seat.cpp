@@ -1,0 +1,86 @@
+#include "games/maubinh/seat.h"
+
+#include "core/my_info.h"
+#include "core/sound_manager.h"
+#include "widgets/vip_mark.h"
+
+namespace plazio {
+
+COMPONENT(MBBounderRect)
+COMPONENT(MBPlayerUI)
+COMPONENT(MBSeatController)
+
+BounderRect::Box MBBounderRect::SetPadding() {
+  EnablePadding(true);
+  const Box box = BounderRect::SetPadding();
+  const Vec2 size{box.Size().x * 1.06f, box.Size().y * 1.08f};
+  bounder_->size = size;
+  return {box.Middle() - size * 0.5f, box.Middle() + size * 0.5f};
+}
+
+void MBBounderRect::SetSpritePadding(MBEndGameType type) {
+  if (type == MBEndGameType::NONE) return EnablePadding(false);
+  static_cast<Sprite&>(*bounder_).picture = type == MBEndGameType::WIN ? spriteWin_ : spriteLose_;
+}
+
+void MBPlayerUI::UpdateUIByPlayerInfo(const Common::MBRoomPlayerInfo& info) {
+  constexpr int mobile = 1;
+  LobbyVIP::SetImgVip(VipImg_.Get(), info.vip_type());
+  SitDown({.seatIndex = info.seat_index(),
+           .userId = info.user_id(),
+           .plazioId = info.plazio_id(),
+           .nickname = info.nickname(),
+           .photoPath = info.photo_path(),
+           .level = info.level(),
+           .state = ParsePlayerState(info.player_type()),
+           .gameMoney = info.game_money(),
+           .sex = info.sex(),
+           .vipType = info.vip_type(),
+           .isExitReserve = info.is_exit_reserve(),
+           .isDisconnect = info.is_disconnect(),
+           .isMobile = info.device_type() == mobile,
+           .handCards = {}},
+          false);
+}
+
+// ---- who sits here ------------------------------------------------------------------------------
+void MBSeatController::OnCreated() {
+  view->isArranging = [this] { return IsArranging(); };
+}
+
+void MBSeatController::OnFrame() {
+  if (arrangingMark_) arrangingMark_->SetActive(IsArranging());
+}
+
+bool MBSeatController::IsMySeat() const { return PlayerInfo && PlayerInfo->user_id() == MyInfo::Instance().UserID(); }
+
+void MBSeatController::UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info) {
+  PlayerInfo = info;
+  object.SetActive(true);
+  playerUI->UpdateUIByPlayerInfo(info);
+}
+
+void MBSeatController::RemovePlayer() {
+  PlayerInfo.reset();
+  ClearCards();
+  view->ShowArranged(false);
+  object.SetActive(false);
+}
+
+void MBSeatController::UpdatePlayerState(bool isPlaying) {
+  PlayerInfo->set_player_type(isPlaying ? playing : watching);
+  PlayerInfo->set_is_submit(false);
+  view->ShowArranged(false);
+}
+
+void MBSeatController::CardIsSubmited() {
+  PlayerInfo->set_is_submit(true);
+  view->ShowArranged(true);
+}
+
+void MBSeatController::ExitReservePlayer(bool isReserve) {
+  playerUI->ExitReservePlayer(isReserve);
+  if (IsMySeat()) SoundManager::PlaySound(isReserve ? "e_OutVol" : "e_OutCan");
+}
+
+}  // namespace plazio
