@@ -49,7 +49,6 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
   for (const char* game : {"TienlenVS"}) {
     SCOPED_TRACE(game);
-    if (TableFinger::Games().contains(FindGameType(game))) continue;
     auto app = StartApp(game);
     ASSERT_TRUE(app->PlayOn(60));
     if (app->IsShown("tienlen1vs1")) app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
