@@ -241,6 +241,13 @@ std::vector<int64_t> XitoTable::Settle(const std::vector<int>& best) {
   return Pay(payments);
 }
 
+void XitoTable::TellDeeds(int seat, bool hasWon) {
+  const Seat& player = *room_.seats[seat];
+  if (!game_.mode.IsSeven()) TellDeed(player, Deed::XitoFiveCards);
+  if (game_.mode.IsSeven() && hasWon) TellDeed(player, Deed::XitoWinSevenCards);
+  if (game_.bets.seats[seat].gold == 0) TellDeed(player, Deed::XitoAllIn);
+}
+
 void XitoTable::End() {
   const std::vector<int> best = game_.BestFirst();
   const auto won = Settle(best);
@@ -259,6 +266,7 @@ void XitoTable::End() {
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
+    TellDeeds(seat, won[seat] > 0);
     if (isGiveUp || !IsIn(seat)) continue;  // he keeps his cards to himself
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);

@@ -40,6 +40,7 @@ class XitoTable : public Table {
   void ActAsBot();
   void Act(XitoBet bet);  // of the seat on turn
   std::vector<int64_t> Settle(const std::vector<int>& best);
+  void TellDeeds(int seat, bool hasWon);  // for missions
   void End();
 
   State state_ = State::Waiting;
