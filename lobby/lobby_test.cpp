@@ -185,7 +185,7 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
   create({}, Translate("@Lobby_CreateRoomFail"));
   result.set_ret_code(Create::RET_OK);
-  GameModeManager::Instance()->SetGameType(GameType::Kimbo);
+  GameModeManager::Instance()->SetGameType(GameType::AIO);
   create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
   lobby.Read<Common::ExitRoomToS>();  // the seat is free again
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
