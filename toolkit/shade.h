@@ -12,4 +12,10 @@ class Shade : public Widget {
   FIELDS(Shade, Widget)
 };
 
+class CoverScreen : public Component {  // keeps a picture just large enough to leave no edge of the screen free
+ public:
+  void OnFrame() override;
+  FIELDS(CoverScreen, Component)
+};
+
 }  // namespace plazio
