@@ -1,7 +1,7 @@
 // Dims all that lies below it, from edge to edge of the screen: <Shade.TouchArea colour="0d0504b8"/> also keeps fingers
 // away from it.
 #pragma once
-#include "engine/engine.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -16,6 +16,16 @@ class CoverScreen : public Component {  // keeps a picture just large enough to 
  public:
   void OnFrame() override;
   FIELDS(CoverScreen, Component)
+};
+
+class SceneFade : public SingletonDontDestroy<SceneFade> {  // scenes come out of the dark
+ public:
+  void OnActive() override;
+
+ private:
+  void Begin(const std::string&);
+  Ref<Shade> dark_;
+  FIELDS(SceneFade, Component, dark_)
 };
 
 }  // namespace plazio
