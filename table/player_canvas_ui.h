@@ -95,7 +95,7 @@ template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::Read(cons
             .isDisconnect = info.is_disconnect(),
             .isMobile = info.device_type() == mobile,
             .handCards = {}};
-  if constexpr (requires { CardData::ConvertCardList(info.hand_cards()); }) {
+  if constexpr (requires { info.hand_cards().begin(); }) {
     data.handCards = CardData::ConvertCardList(info.hand_cards());
   }
   return data;

@@ -43,7 +43,7 @@ class MBArrangeCardView : public Component {
   void HideTimer();
   CardList OnChangeArrangement(const MBCardArrangement& cards);  // the cards that make the three hands
 
-  Maybe<MBSeatView> mySeat;  // whose cards they are
+  Maybe<MBSeatView> mySeat;  // whose cards they are; the scene says it
   Ref<PopupButton> doneBtn;
 
  private:

@@ -42,7 +42,9 @@ class MBSeatView : public Component {
   std::vector<Ref<MBCardView>> GetCards() const;  // empty unless there are all thirteen
   void Put(MBCardView& card, int slot, PlaceRule rule);
   void Clear();  // no card stays
-  void ShowArranged(bool isArranged) { arrangeObj_->SetActive(isArranged); }
+  void ShowArranged(bool isArranged) {
+    if (arrangeObj_) arrangeObj_->SetActive(isArranged);
+  }
 
   void OnFirstFrame() override { CallLater(3s, &MBSeatView::CheckSimulatorMove); }
 

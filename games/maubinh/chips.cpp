@@ -1,16 +1,11 @@
 #include "games/maubinh/chips.h"
 
+#include "table/chips.h"
+
 namespace plazio {
 
 COMPONENT(MBChipBotView)
 COMPONENT(MBChipController)
-
-static std::string ChipPicture(int64_t unit) {
-  constexpr const char* sizes[] = {"", "k", "m", "g", "t"};
-  int size = 0;
-  for (; unit >= 1000; unit /= 1000) ++size;
-  return "img_chip_" + std::to_string(unit) + sizes[size];
-}
 
 void MBChipController::ThrowChip(int posSeat, Vec2 tarPos, int64_t chip) {
   MBChipBotView& pot = *Pots_.at(static_cast<size_t>(posSeat));

@@ -12,14 +12,6 @@ namespace plazio {
 
 COMPONENT(MBUIController)
 
-void MBUIController::OnActive() {
-  Listen(startGameBtn_->clicked, &MBUIController::OnClickStart);
-  Listen(exitBtn_->clicked, &MBUIController::OnClickExit);
-  Listen(inviteBtn_->clicked, &MBUIController::OnClickInvite);
-  Listen(helpBtn_->clicked, &MBUIController::OnBtnHelp);
-  Listen(roomPlate_->clicked, &MBUIController::OnBtnShowPassword);
-}
-
 void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   roomInfo_ = roomInfo;
   betMoneyText_->text = ToMoneyString(roomInfo.seed_money());

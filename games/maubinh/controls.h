@@ -11,7 +11,6 @@ class MBUIController : public Component {
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
   void SetAbleToInvite(bool isAble);
   void ShowStart(bool isShown) { startGameBtn_->object.SetActive(isShown); }
-  void OnActive() override;
 
  private:
   void OnClickStart();
@@ -25,10 +24,10 @@ class MBUIController : public Component {
   Common::MBRoomInfo roomInfo_;
   Running CoPlayPassWord_;
   Ref<Label> channelText_, roomText_, gameTypeText_, betMoneyText_;
-  Ref<Button> roomPlate_, startGameBtn_, exitBtn_, helpBtn_;
+  Ref<Button> startGameBtn_;
   Ref<GameButton> inviteBtn_;
-  FIELDS(MBUIController, Component, channelText_, roomText_, gameTypeText_, betMoneyText_, roomPlate_, startGameBtn_,
-         exitBtn_, helpBtn_, inviteBtn_)
+  FIELDS(MBUIController, Component, OnClickStart, OnClickExit, OnClickInvite, OnBtnHelp, OnBtnShowPassword,
+         channelText_, roomText_, gameTypeText_, betMoneyText_, startGameBtn_, inviteBtn_)
 };
 
 }  // namespace plazio

@@ -70,7 +70,7 @@ struct MauBinhCourse : SceneTest {
   Portal portal{
       {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  MauBinhFinger player{finger};
+  MauBinhFinger player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
   int left = 0;
 };
 
@@ -78,7 +78,10 @@ TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
   OpenRoom(1);
   std::vector<Common::MBEndGameNoti> results;
   auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
-  for (double end = Now() + 400; results.size() < 2 && Now() < end; stage.Advance(0.4s)) player.Play();
+  for (double end = Now() + 400; results.size() < 2 && Now() < end; stage.Advance(0.4s)) {
+    if (player.CanPress("start")) player.Tap("start");
+    if (player.IsOnTurn()) player.PlayTurn();
+  }
   listening();
   ASSERT_EQ(results.size(), 2);
   for (const auto& game : results) {
@@ -89,7 +92,7 @@ TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
   stage.Advance(15s);
   Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindBelow("gold");
   EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.hall.accounts.Find(account)->gold));
-  finger.Tap(stage.Find("exitBtn"));
+  player.Tap("leave");
   Until("the lobby", [&] { return left == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }

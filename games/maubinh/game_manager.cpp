@@ -13,7 +13,6 @@
 #include "session/web_api.h"
 #include "table/countdowns.h"
 #include "table/room_network_manager.h"
-#include "toolkit/indicator.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -268,12 +267,14 @@ static Common::ChannelUserListToC InChannelsOfTuvo(const FriendStatusInfo& frien
 
 void MBGameManager::RequestInvite() {
   if (!AllinOneAssetBundleManager::UseAssetBundle) return Network().RequestChannelUserList();
-  Indicator::Instance()->Show();
-  WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), [](const FriendStatusInfo* friends) {
-    Indicator::Instance()->Hide("ReceiveFriendStatusList-AIO");
-    if (friends && MBGameManager::HasInstance()) return Instance()->ShowChannelUserList(InChannelsOfTuvo(*friends));
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), {});
-  });
+  inviting_.Begin();
+  WebAPIManager::Instance()->GetFriendStatusList(
+      MyInfo::Instance().PlazioID(), [self = Ref(*this)](const FriendStatusInfo* friends) {
+        if (!self) return;
+        self->inviting_.End();
+        if (friends) return self->ShowChannelUserList(InChannelsOfTuvo(*friends));
+        PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), {});
+      });
 }
 
 void MBGameManager::ShowChannelUserList(const Common::ChannelUserListToC& users) {

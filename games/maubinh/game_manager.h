@@ -9,6 +9,7 @@
 #include "session/reconnect_manager.h"
 #include "table/chat_manager.h"
 #include "table/procedure_manager.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -64,6 +65,7 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void RequestSubmitCards(const MBCardArrangement& cards);
 
   Common::MBRoomInfo roomInfo_;  // its state follows the room's information and each start, not the end of a game
+  Busy inviting_;
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;
   Ref<MBArrangeCardController> arrange_;

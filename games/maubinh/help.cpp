@@ -21,7 +21,6 @@ void PopupTuvoHelp::Hide() {
 }
 
 void PopupTuvoHelp::OnActive() {
-  Listen(close_->clicked, &PopupTuvoHelp::Hide);
   Listen(pages_->uiScrollView->moved, &PopupTuvoHelp::ShowNumber);
   ShowNumber();
 }
@@ -32,9 +31,6 @@ void PopupTuvoHelp::ShowNumber() {
 
 // ---- in the lobby -------------------------------------------------------------------------------
 void PopupMauBinhHelpUI::OnActive() {
-  Listen(close_->clicked, &PopupMauBinhHelpUI::Hide);
-  Listen(left_->clicked, &PopupMauBinhHelpUI::OnClick_ArrowLeft);
-  Listen(right_->clicked, &PopupMauBinhHelpUI::OnClick_ArrowRight);
   for (int page = 0; page < static_cast<int>(arrayToggle_.size()); ++page) {
     Listen(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));
   }

@@ -1,6 +1,5 @@
 // How Mau binh is played: at the table, where it opens by itself until the player has read enough, and in the lobby.
 #pragma once
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 #include "widgets/dynamic_scroll_view.h"
 
@@ -16,9 +15,8 @@ class PopupTuvoHelp : public PopupBase {
   void ShowNumber();
   Ref<BaseDynamicScrollView> pages_;
   Ref<Label> number_;
-  Ref<GameButton> close_;
   Ref<Toggle> dontShowAgainToggle_;
-  FIELDS(PopupTuvoHelp, PopupBase, pages_, number_, close_, dontShowAgainToggle_)
+  FIELDS(PopupTuvoHelp, PopupBase, pages_, number_, dontShowAgainToggle_)
 };
 
 class PopupMauBinhHelpUI : public PopupBase {
@@ -33,8 +31,7 @@ class PopupMauBinhHelpUI : public PopupBase {
   std::vector<Ref<Toggle>> arrayToggle_;  // one for each page
   std::vector<Ref<Object>> arrayPage_;
   std::vector<Ref<Object>> langObj_;  // of the fourth page: for an English device, and for all others
-  Ref<Button> left_, right_, close_;
-  FIELDS(PopupMauBinhHelpUI, PopupBase, arrayToggle_, arrayPage_, langObj_, left_, right_, close_)
+  FIELDS(PopupMauBinhHelpUI, PopupBase, OnClick_ArrowLeft, OnClick_ArrowRight, arrayToggle_, arrayPage_, langObj_)
 };
 
 }  // namespace plazio

@@ -2,12 +2,10 @@
 
 #include "core/my_info.h"
 #include "core/sound_manager.h"
-#include "widgets/vip_mark.h"
 
 namespace plazio {
 
 COMPONENT(MBBounderRect)
-COMPONENT(MBPlayerUI)
 COMPONENT(MBSeatController)
 
 BounderRect::Box MBBounderRect::SetPadding() {
@@ -21,26 +19,6 @@ BounderRect::Box MBBounderRect::SetPadding() {
 void MBBounderRect::SetSpritePadding(MBEndGameType type) {
   if (type == MBEndGameType::NONE) return EnablePadding(false);
   static_cast<Sprite&>(*bounder_).picture = type == MBEndGameType::WIN ? spriteWin_ : spriteLose_;
-}
-
-void MBPlayerUI::UpdateUIByPlayerInfo(const Common::MBRoomPlayerInfo& info) {
-  constexpr int mobile = 1;
-  LobbyVIP::SetImgVip(VipImg_.Get(), info.vip_type());
-  SitDown({.seatIndex = info.seat_index(),
-           .userId = info.user_id(),
-           .plazioId = info.plazio_id(),
-           .nickname = info.nickname(),
-           .photoPath = info.photo_path(),
-           .level = info.level(),
-           .state = ParsePlayerState(info.player_type()),
-           .gameMoney = info.game_money(),
-           .sex = info.sex(),
-           .vipType = info.vip_type(),
-           .isExitReserve = info.is_exit_reserve(),
-           .isDisconnect = info.is_disconnect(),
-           .isMobile = info.device_type() == mobile,
-           .handCards = {}},
-          false);
 }
 
 // ---- who sits here ------------------------------------------------------------------------------
@@ -57,7 +35,7 @@ bool MBSeatController::IsMySeat() const { return PlayerInfo && PlayerInfo->user_
 void MBSeatController::UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info) {
   PlayerInfo = info;
   object.SetActive(true);
-  playerUI->UpdateUIByPlayerInfo(info);
+  playerUI->SitDown(PlayerCanvasUI::Data::Read(info), false);
 }
 
 void MBSeatController::RemovePlayer() {

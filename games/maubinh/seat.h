@@ -22,20 +22,11 @@ class MBBounderRect : public BounderRect {
   FIELDS(MBBounderRect, BounderRect, spriteLose_, spriteWin_)
 };
 
-class MBPlayerUI : public PlayerCanvasUI {
- public:
-  void UpdateUIByPlayerInfo(const Common::MBRoomPlayerInfo& info);
-
- private:
-  Ref<Sprite> VipImg_;
-  FIELDS(MBPlayerUI, PlayerCanvasUI, VipImg_)
-};
-
 class MBSeatController : public Component {
  public:
   int IndexSeatUI = 0;  // of the place at the table
   Ref<MBSeatView> view;
-  Ref<MBPlayerUI> playerUI;
+  Ref<PlayerCanvasUI> playerUI;
   std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // none: the seat is free
 
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playing; }
@@ -87,15 +78,15 @@ class MBSeatController : public Component {
   // Where it shows what a hand has brought, and all of them; aces above all.
   Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, aceChiResult_;
   Maybe<Object> arrangingMark_;  // other seats have one
-  Ref<Widget> cards_;          // what grows while they are open
+  Ref<Widget> cards_;            // what grows while they are open
   float openedScale_ = 1;
   Ref<Object> ranking_;
   Ref<Label> textRanking_;
   Ref<Object> tempCardPannel_;
   Ref<MBBounderRect> bounderEffect_;
   Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_, maubinhchi2_eff_, maubinhchi3_eff_;
-  Maybe<Object> maubinh_title_eff_;
   Ref<Label> textMaubinhChi2_;
+  Maybe<Object> maubinh_title_eff_;  // the own seat's
   Maybe<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
          aceChiResult_, arrangingMark_, cards_, openedScale_, ranking_, textRanking_, tempCardPannel_, bounderEffect_,

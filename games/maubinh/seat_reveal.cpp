@@ -46,7 +46,9 @@ void MBSeatController::SetModelCardView() {
 
 void MBSeatController::UpdateLevel() {
   if (!playerUI->RefreshLevel(resultData_.level(), true)) return;
-  MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime);
+  MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime)
+      .Get<LevelUpEffect>()
+      ->Show();
   SoundManager::PlaySound("Rankup");
   if (!IsMySeat()) return;
   FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), static_cast<int>(resultData_.level()));
@@ -170,7 +172,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney) {
   if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, playerUI->object, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalTime);
-  if (change > 0) effects.ShowCopy(effects.winframe, playerUI->object, effectTime);
+  if (change > 0) effects.ShowCopy(effects.winframe, playerUI->object, effectTime).SetSiblingIndex(0);  // behind him
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes
     if (change > 0 && HasNatural()) {

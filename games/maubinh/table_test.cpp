@@ -180,7 +180,7 @@ TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
 
 TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
   Sit(2);
-  Object& start = stage.Find("startGameBtn");
+  Object& start = stage.Find("start");
   EXPECT_FALSE(start.IsActive());
   Game().BossCanStartGame({});
   EXPECT_TRUE(start.IsActive());

@@ -1,26 +1,27 @@
-// For tests and demonstrations: a finger that arranges the cards as a bot would, one drag after the other.
+// For tests and demonstrations: arranges the cards as a bot would, one drag after the other.
 #pragma once
-#include "engine/run/test_finger.h"
 #include "games/maubinh/arrange_controller.h"
+#include "games/maubinh/seat_manager.h"
+#include "table/finger.h"
 
 namespace plazio {
 
-class MauBinhFinger {
+class MauBinhFinger : public TableFinger {
  public:
-  explicit MauBinhFinger(TestFinger& finger) : finger_(finger) {}
+  using TableFinger::TableFinger;
 
-  static MBArrangeCardController* Arranging() {
+  static MBArrangeCardController* Arranging() {  // none: he can't do anything just now
     auto table = MBArrangeCardController::Instance();
-    const bool mayAct = table && table->IsArrangging() && !table->IsWaiting() && table->view->doneBtn->IsActive();
+    const bool mayAct = table && table->IsArrangging() && !table->IsWaiting() &&
+                        table->view->mySeat->object.GetBelow<MBCardSelectAble>();
     return mayAct ? table.Get() : nullptr;
   }
-  Vec2 PlaceOf(int slot) const { return TestFinger::MiddleOf(Arranging()->view->mySeat->GetCard(slot)->object); }
+  static Vec2 PlaceOf(int slot) {
+    return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
+  }
 
-  // Starts a game, exchanges two cards or is done, if it is time for one of them.
-  void Play() {
-    Object* start = Stage::current->Scene().FindBelow("startGameBtn");
-    if (start && start->IsActive()) return finger_.Tap(*start);
-    if (!Arranging()) return;
+  bool IsOnTurn() const override { return Arranging(); }
+  void PlayTurn() override {  // exchanges two cards, or is done
     const CardList cards = Arranging()->GetCardArranged().GetListCard(), wanted = ArrangeAsBot(cards).GetListCard();
     for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
       if (cards[slot] == wanted[slot]) continue;
@@ -29,9 +30,7 @@ class MauBinhFinger {
     }
     finger_.Tap(Arranging()->view->doneBtn);
   }
-
- private:
-  TestFinger& finger_;
+  std::string Shown() const override;
 };
 
 }  // namespace plazio
