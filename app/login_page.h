@@ -19,11 +19,13 @@ class PopupLoginPage : public PopupBase {
   void OnBtnSignUp() { Finish(true); }
   void OnBtnClose();
   void Finish(bool isNew);
+  void Refuse(std::string_view key);
 
   SimulatedTavenrix::Answer answer_;
+  bool isAsking_ = false;
   Ref<TextInput> userName_, password_;
-  Ref<PopupButton> btnLogin_, btnSignUp_;
-  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, btnLogin_, btnSignUp_)
+  Ref<Label> error_;
+  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_)
 };
 
 }  // namespace plazio

@@ -59,7 +59,7 @@ class AppDriver : public Guide {
     Save("welcome");
     Tap("btnOK");
   }
-  void ReachLobby(const char* picture) {
+  void ReachLobby(const std::string& picture) {
     Wait("the lobby", [&] { return IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized; });
     Rest(4);
     Save(picture);

@@ -27,8 +27,8 @@ Xito::RoomInfoReply XitoTable::Describe(int own) const {
                                                  : Common::ROOM_STATE_BET_FIRST + game_.round - 1);
   info.set_pot_money(game_.bets.pot);
   info.set_current_betting_index(state_ == State::Turn ? game_.turn : -1);
-  if (state_ == State::Turn) info.set_call_money(game_.bets.ToCall(game_.turn));
-  if (state_ != State::Waiting) info.set_boss_seat_index(game_.leader);
+  if (game_.turn >= 0) info.set_call_money(game_.bets.ToCall(game_.turn));
+  if (state_ != State::Waiting) info.set_boss_seat_index(shownLeader_);
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     auto& player = *reply.add_room_player_infos();
@@ -41,6 +41,8 @@ Xito::RoomInfoReply XitoTable::Describe(int own) const {
     for (int card = 0; card < std::ssize(cards); ++card) {
       player.add_hand_cards(seat == own || IsOpen(seat, card) ? cards[card].GetServerData() : -1);
     }
+    const bool isThrowing = state_ == State::Opening && seat != own && game_.hands[seat].discarded;
+    if (isThrowing) player.add_hand_cards(-1);  // he will see it go, see Remind
     if (seat == own) *player.mutable_handstrength_info() = StrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(openTime);
@@ -50,7 +52,11 @@ Xito::RoomInfoReply XitoTable::Describe(int own) const {
 
 void XitoTable::Remind(int seat) {
   if (state_ == State::Turn) return Tell(seat, Notice(seat));
-  if (state_ == State::Opening && IsIn(seat) && !game_.hands[seat].hasOpened) Tell(seat, Choices(seat));
+  if (state_ != State::Opening) return;
+  Tell(seat, Choices(seat));
+  for (int other : game_.InOrder()) {
+    if (other != seat && game_.hands[other].hasOpened) Tell(seat, Chosen(other));
+  }
 }
 
 }  // namespace plazio

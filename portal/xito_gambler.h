@@ -17,6 +17,7 @@ class XitoGambler : public Gambler {
       for (auto& info : start.start_infos()) known_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
+      if (open.cards().empty()) return;  // he has chosen already
       choices = CardData::ConvertCardList(open.cards());
       if (!isIdle) Choose();
     });

@@ -26,7 +26,7 @@ void XitoTable::Begin() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (IsInHand(seat)) game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isIn = true};
   }
-  game_.leader = room_.boss;
+  game_.leader = shownLeader_ = room_.boss;
   game_.Begin(CardData::ConvertCardList(deck));
   Xito::StartGameToC start;
   start.set_room_owner_seat_index(room_.owner);
@@ -45,8 +45,8 @@ void XitoTable::Begin() {
 void XitoTable::BeginOpening() {
   state_ = State::Opening;
   phaseBegan_ = hall_.Now();
+  for (int seat = 0; seat < SeatCount(); ++seat) Tell(seat, Choices(seat));
   for (int seat : game_.InOrder()) {
-    Tell(seat, Choices(seat));
     if (!room_.seats[seat]->IsBot()) continue;
     After(Think(1, 3), [this, seat, began = phaseBegan_] {
       if (state_ != State::Opening || phaseBegan_ != began) return;
@@ -58,7 +58,7 @@ void XitoTable::BeginOpening() {
     for (int seat : game_.InOrder()) {
       if (game_.hands[seat].hasOpened) continue;
       game_.OpenLast(seat);
-      TellChosen(seat);
+      Tell(Chosen(seat));
     }
     EndOpening();
   });
@@ -66,7 +66,9 @@ void XitoTable::BeginOpening() {
 
 Xito::OpenCardToC XitoTable::Choices(int seat) const {
   Xito::OpenCardToC open;
-  for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
+  if (!game_.hands[seat].hasOpened) {
+    for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
+  }
   open.set_timer_count(static_cast<int>(hall_.Now() - phaseBegan_));
   return open;
 }
@@ -93,22 +95,22 @@ void XitoTable::Choose(int seat, const CardData& shown, const CardData& discarde
     refused.set_ret_code(Xito::RET_FAIL);
     refused.set_seat_index(seat);
     Tell(seat, refused);
-    if (!game_.hands[seat].hasOpened) Tell(seat, Choices(seat));  // he may try again
-    return;
+    return Remind(seat);  // he may try again
   }
-  TellChosen(seat);
+  Tell(Chosen(seat));
   if (game_.HaveAllOpened()) EndOpening();
 }
 
-void XitoTable::TellChosen(int seat) {
+Xito::SelectCardToC XitoTable::Chosen(int seat) {
   Xito::SelectCardToC chosen;
   chosen.set_seat_index(seat);
-  Tell(chosen);
+  return chosen;
 }
 
 void XitoTable::EndOpening() {
   state_ = State::Showing;
   game_.Lead();
+  shownLeader_ = game_.leader;
   Xito::OpenCardResultToC result;
   result.set_boss_seat_index(game_.leader);
   for (int seat : game_.InOrder()) {
@@ -163,6 +165,7 @@ void XitoTable::GoOn() {
   if (game_.IsOver()) return End();
   if (game_.turn < 0) return DealRound();
   state_ = State::Turn;
+  shownLeader_ = game_.leader;
   phaseBegan_ = hall_.Now();
   for (int seat = 0; seat < SeatCount(); ++seat) Tell(seat, Notice(seat));
   if (room_.seats[game_.turn]->IsBot()) {
@@ -238,6 +241,13 @@ std::vector<int64_t> XitoTable::Settle(const std::vector<int>& best) {
   return Pay(payments);
 }
 
+void XitoTable::TellDeeds(int seat, bool hasWon) {
+  const Seat& player = *room_.seats[seat];
+  if (!game_.mode.IsSeven()) TellDeed(player, Deed::XitoFiveCards);
+  if (game_.mode.IsSeven() && hasWon) TellDeed(player, Deed::XitoWinSevenCards);
+  if (game_.bets.seats[seat].gold == 0) TellDeed(player, Deed::XitoAllIn);
+}
+
 void XitoTable::End() {
   const std::vector<int> best = game_.BestFirst();
   const auto won = Settle(best);
@@ -256,6 +266,7 @@ void XitoTable::End() {
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
+    TellDeeds(seat, won[seat] > 0);
     if (isGiveUp || !IsIn(seat)) continue;  // he keeps his cards to himself
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);

@@ -30,9 +30,9 @@ class XitoTable : public Table {
   Common::HandStrengthInfo StrengthOf(int seat) const;
 
   void BeginOpening();
-  Xito::OpenCardToC Choices(int seat) const;
+  Xito::OpenCardToC Choices(int seat) const;  // none: he has nothing to choose any more
   void Choose(int seat, const CardData& shown, const CardData& discarded);
-  void TellChosen(int seat);
+  static Xito::SelectCardToC Chosen(int seat);
   void EndOpening();
   void DealRound();
   void GoOn();  // with the next bet, the next card or the result
@@ -40,10 +40,12 @@ class XitoTable : public Table {
   void ActAsBot();
   void Act(XitoBet bet);  // of the seat on turn
   std::vector<int64_t> Settle(const std::vector<int>& best);
+  void TellDeeds(int seat, bool hasWon);  // for missions
   void End();
 
   State state_ = State::Waiting;
   XitoGame game_;
+  int shownLeader_ = -1;                                 // clients hear of a new one when he has to bet
   double phaseBegan_ = 0;                                // the choice of cards, or somebody's turn
   std::array<XitoBet, XitoBets::seatCount> lastBets_{};  // of this round
   std::array<int, XitoBets::seatCount> raises_{};

@@ -201,7 +201,9 @@ void LoginSceneManager::OnNetworkDisconnect(SessionAgent&, const std::string& re
   Logger::Info("Disconnect result " + reason);
   if (!isShowDisconnectPopup) return;
   isShowDisconnectPopup = false;
-  ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"), reason), LoginState::LoadConfig);
+  ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"),
+                                reason == "Disconnected" ? Translate("@Login_LineClosed") : reason),
+                         LoginState::LoadConfig);
 }
 
 }  // namespace plazio

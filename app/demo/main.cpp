@@ -8,6 +8,10 @@
 
 #include "app/testing.h"
 #include "core/money.h"
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
 
 namespace plazio {
 namespace {
@@ -33,26 +37,26 @@ class Demo : public AppDriver {
   std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
-int hands = 0;  // whose result has come, whatever the game
-
-void CountHands() {
-  Printed().Add([](const LogLine& line) {
-    for (const char* result : {"GameResultToC", "MBEndGameNoti", "RummyGameEndNoti"}) {
-      hands += line.text.ends_with(result);
-    }
-  });
+// Counts the hands whose result comes, until the returned call ends it.
+Unsubscribe CountHands(const std::string& game, int& hands) {
+  UserAgent& user = *Util::GetUser();
+  auto count = [&hands](auto&, const auto&) { ++hands; };
+  if (game == "Xito") return user.AddListener<Xito::GameResultToC>(count);
+  if (game == "Tuvo") return user.AddListener<Common::MBEndGameNoti>(count);
+  if (game == "Kimbo") return user.AddListener<Kimbo::RummyGameEndNoti>(count);
+  return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
 void PlayHands(Demo& demo, const std::string& game) {
-  const int before = hands;
-  int shown = 0, turns = 0;
+  int hands = 0, shown = 0, turns = 0;
+  const Unsubscribe end = CountHands(game, hands);
   auto play = [&] {
     if (demo.player.CanPress("start")) demo.player.Tap("start");
     if (demo.player.IsOnTurn()) {
       if (++turns == 2) demo.Save(game + "-hand");
       demo.player.PlayTurn();
     }
-    if (shown < hands - before) {
+    if (shown < hands) {
       demo.Rest(5);
       demo.Save(game + "-result");
       ++shown;
@@ -60,6 +64,7 @@ void PlayHands(Demo& demo, const std::string& game) {
     return shown == 2;
   };
   demo.Wait("two hands", play, 1500);
+  end();
   demo.player.Tap("leave");
   demo.Wait(
       "the channel", [&] { return demo.IsIn(SceneNameLobby); }, 400);
@@ -71,7 +76,6 @@ int Run(const std::string& configUrl, const std::string& pictures, const std::ve
   const fs::path device = fs::path(pictures) / "device";
   fs::remove_all(pictures);
   fs::create_directories(device);
-  CountHands();
   const std::string name = "Minh Anh";
   int shown = 0, acts = 0;
   for (const std::string& game : games) {

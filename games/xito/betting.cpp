@@ -11,15 +11,15 @@ COMPONENT(XitoBettingButton)
 COMPONENT(XitoBettingButtonManager)
 
 // ---- kinds of bets ------------------------------------------------------------------------------
-struct KindOfBet {
+struct Look {
   XitoBet flag;
   Colour colour;
   const char* picture;
 };
-static const KindOfBet& Kind(BettingType type) {
+static const Look& LookOf(BettingType type) {
   using enum XitoBet;
   constexpr Colour raise{238, 112, 43};
-  static const KindOfBet kinds[] = {
+  static const Look kinds[] = {
       {XitoBet(), raise, "btn_half"},   {Die, {167, 122, 255}, "btn_die"}, {Check, {186, 229, 19}, "btn_check"},
       {Chip, {236, 207, 8}, "btn_bet"}, {Quarter, raise, "btn_half"},      {Half, raise, "btn_half"},
       {Call, {236, 207, 8}, "btn_bet"}, {Double, raise, "btn_half"},       {Full, raise, "btn_half"},
@@ -29,14 +29,19 @@ static const KindOfBet& Kind(BettingType type) {
 
 BettingType ParseBettingType(int bettingType) {
   for (int type = int(BettingType::Allin); type > 0; --type) {
-    if (Kind(BettingType(type)).flag == XitoBet(bettingType)) return BettingType(type);
+    if (LookOf(BettingType(type)).flag == XitoBet(bettingType)) return BettingType(type);
   }
   return BettingType::None;
 }
 
-int ParseToInt(BettingType bettingType) { return int(Kind(bettingType).flag); }
+int ParseToInt(BettingType bettingType) { return int(LookOf(bettingType).flag); }
 
-Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return Kind(bettingType).colour; }
+BettingType KindOfBet(int bettingType, int64_t moneyLeft) {
+  const BettingType type = ParseBettingType(bettingType);
+  return type == BettingType::Die || type == BettingType::None || moneyLeft ? type : BettingType::Allin;
+}
+
+Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return LookOf(bettingType).colour; }
 
 // ---- a button -----------------------------------------------------------------------------------
 void XitoBettingButton::SetBettType(BettingType bettType) {
@@ -48,7 +53,7 @@ void XitoBettingButton::SetBettType(BettingType bettType) {
 
 void XitoBettingButton::ShowFace(const char* suffix, float sunk) {
   Sprite& face = *object.Get<Sprite>();
-  face.picture = Kind(type_).picture + std::string(suffix);
+  face.picture = LookOf(type_).picture + std::string(suffix);
   text_->colour = lbMoney_->colour = GetTextColor(type_);
   text_->alpha = face.alpha = 1;
   words_->position.y = -sunk;

@@ -5,8 +5,9 @@
 
 namespace plazio {
 
-BettingType ParseBettingType(int bettingType);  // from the server's flag; None for any other number
-int ParseToInt(BettingType bettingType);        // back to it; 0 for None
+BettingType ParseBettingType(int bettingType);              // from the server's flag; None for any other number
+int ParseToInt(BettingType bettingType);                    // back to it; 0 for None
+BettingType KindOfBet(int bettingType, int64_t moneyLeft);  // whoever has nothing left is all in, whatever he pressed
 
 // What is on offer, in the order of the buttons, and what it costs; below 0: not now.
 using BettingTable = std::vector<std::pair<BettingType, int64_t>>;

@@ -26,7 +26,22 @@ class XitoFinger : public TableFinger {
   }
 
   std::string Shown() const override {
-    return TableFinger::Shown() + "pot " + Find("moneyTableTotal")->Get<Label>()->text + ", call " +
+    std::string text = TableFinger::Shown();
+    bool haveOpened = false;  // until then he sees his own cards where he chooses, or after a return
+    Players().Each([&](XitoPlayerUI& seat) {
+      const auto cards = seat.Cards();
+      haveOpened |= !seat.IsUser() && std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
+    });
+    Players().Each([&](XitoPlayerUI& seat) {
+      const auto cards = seat.Cards();
+      const bool mayBeClosed = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
+      text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
+      for (size_t i = 0; haveOpened && i + mayBeClosed < cards.size(); ++i) text += ' ' + FacePicture(cards[i]);
+      text += '\n';
+    });
+    for (auto& [button, offer] : Offers())
+      text += std::to_string(int(offer.bet)) + " for " + ToCommaString(offer.cost) + ", ";
+    return text + "pot " + Find("moneyTableTotal")->Get<Label>()->text + ", to call " +
            Find("moneyTableCall")->Get<Label>()->text + ", chips " +
            ToCommaString(ChipManager::Instance()->TotalMoney());
   }

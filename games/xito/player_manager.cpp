@@ -33,7 +33,7 @@ void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData
   Each([&](XitoPlayerUI& seat) {
     if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
   });
-  if (!User().IsPlaying()) return;
+  if (!User().IsPlaying() || userCardList.empty()) return;  // he has chosen already
   if (userCardList.size() < 2) {
     return Logger::Error("there is nothing to choose from: " + std::to_string(userCardList.size()) + " cards");
   }

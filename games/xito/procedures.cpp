@@ -167,8 +167,7 @@ Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
 }
 
 Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
-  const BettingType button = ParseBettingType(bet.betting_type());
-  const bool isAllin = button != BettingType::Die && bet.game_money() == 0;
+  const BettingType kind = KindOfBet(bet.betting_type(), bet.game_money());
   const int64_t money = bet.call_money() + bet.betting_money();
   Top().SetRoomTotalMoney(bet.pot_money());
   Top().SetRoomCallMoney(bet.next_call_money());
@@ -177,8 +176,8 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
   seat->ShowTurnNotice(false);
-  seat->ShowBettingResult(isAllin ? BettingType::Allin : button, true);
-  if (button == BettingType::Die) {
+  seat->ShowBettingResult(kind, true);
+  if (kind == BettingType::Die) {
     seat->SetDie(true);
   } else if (money > 0) {
     ChipManager::Instance()->ThrowBettingChip(money, seat->clientIndex, true);

@@ -57,7 +57,7 @@ void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
 }
 
 void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
-  const BettingType bet = info.is_die() ? BettingType::Die : ParseBettingType(info.betting_type());
+  const BettingType bet = info.is_die() ? BettingType::Die : KindOfBet(info.betting_type(), info.game_money());
   if (bet != BettingType::None) ShowBettingResult(bet, false);
   const Jocbo jocbo = Jocbo::Of(info);
   if (IsUser() && IsPlaying() && jocbo.jocbo != JocboType::None) ShowJocbo(jocbo, true);

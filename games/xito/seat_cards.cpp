@@ -23,6 +23,7 @@ void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
   const bool isLast = IsUser() && std::ssize(cardList_) == mode_.HandSize() && cardList_.back() == card;
   if (!isLast) return card.Set(cardData);
   closedLastCard_ = cardData;
+  card.ShowHightlight(true);  // it asks to be touched
   card.EnableTouch([this](CardUI&) { LastCardOpen(true); });
 }
 
@@ -38,6 +39,7 @@ void XitoPlayerUI::ThrowDiscardCard() {
 Seconds XitoPlayerUI::CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr) {
   if (cardIndex >= cardList_.size()) return 0s;
   return cardList_[cardIndex]->OpenFlip(cardData, 0s, [=, this](CardUI& card) {
+    card.ShowHightlight(false);
     card.SetHiddenMode(IsHiddenCardIndex(cardIndex));
     if (forUserUI_ && ForUserUI().GetReservedJocbo()) ShowJocbo(*ForUserUI().GetReservedJocbo(), isShowJocboStr);
   });
