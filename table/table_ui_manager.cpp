@@ -1,11 +1,13 @@
 #include "table/table_ui_manager.h"
 
+#include "core/all_in_one.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
+#include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
 
 namespace plazio {
@@ -91,6 +93,7 @@ void TableUIManager::ShowInviteButton(bool isShow) {
 }
 
 void TableUIManager::OnBtnInvite() {  // the answer opens the list of those who can be invited
+  if (AllinOneAssetBundleManager::UseAssetBundle) return PopupRoomInvite::InviteFriends();
   Common::ChannelUserListToS wish;
   wish.set_size(0);
   BrovikNetworkSender::Send(wish);
