@@ -50,16 +50,13 @@ void MBArrangeCardController::OnCardSubmited() {
   view->OnCardSubmited();
 }
 
-void MBArrangeCardController::SortCards() {  // what makes a hand comes first in it
-  const MBCardArrangement arrangement = GetCardArranged();
+void MBArrangeCardController::SortCards() {
   const auto cards = MySeat().GetCards();
   int slot = 0;
-  for (const CardList& hand : {arrangement.bottomHand, arrangement.middleHand, arrangement.topHand}) {
-    for (const Card& model : GetCardRank(hand).fiveCardSet) {
-      MBCardView& card = **std::ranges::find(cards, model, [](auto& view) { return view->Model; });
-      MySeat().Put(card, slot++, KeepPlace);
-      card.MoveTo({}, 0.1s).With(OutQuad);
-    }
+  for (const Card& model : LayOut(GetCardArranged()).GetListCard()) {
+    MBCardView& card = **std::ranges::find(cards, model, [](auto& view) { return view->Model; });
+    MySeat().Put(card, slot++, KeepPlace);
+    card.MoveTo({}, 0.1s).With(OutQuad);
   }
 }
 

@@ -3,7 +3,6 @@
 #include "core/my_info.h"
 #include "core/sound_manager.h"
 #include "games/maubinh/chips.h"
-#include "games/maubinh/rules.h"
 #include "games/maubinh/seat.h"
 #include "session/tracking.h"
 #include "widgets/notice.h"
@@ -32,15 +31,12 @@ void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result
 void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
-  const MBCardArrangement hands = resultData_.cardarrangement();
+  if (listCardOfSeat_.empty()) return;  // he came in the middle of the game
   auto card = listCardOfSeat_.begin();
-  for (const CardList& hand : {hands.bottomHand, hands.middleHand, hands.topHand}) {
-    for (const Card& model : GetCardRank(hand).fiveCardSet) {
-      if (card == listCardOfSeat_.end()) return;  // he came in the middle of the game
-      (*card)->SetModel(model);
-      if (IsMySeat()) (*card)->SetSpriteCard((*card)->CardID);
-      ++card;
-    }
+  for (const Card& model : LayOut(resultData_.cardarrangement()).GetListCard()) {
+    (*card)->SetModel(model);
+    if (IsMySeat()) (*card)->SetSpriteCard((*card)->CardID);
+    ++card;
   }
 }
 
