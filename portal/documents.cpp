@@ -102,7 +102,6 @@ HttpAnswer UserClasses(const HttpRequest&) {
 void OfferDocuments(Hall& hall) {
   const std::string here = hall.WebUrl();
   hall.settings.insert({{"eventEnable1", true},
-                        {"eventMonthlyInfo", json::array()},
                         {"appIconInfoList", json::array()},
                         {"eventWepLevel", 1},
                         {"eventWepURL", here + "/page/event"},
@@ -122,13 +121,6 @@ void OfferDocuments(Hall& hall) {
                         {"sendgoldnewUser", "100,000"}});
   hall.OnHttp("GET", "/config", [&hall](const HttpRequest& request) { return Configuration(hall, request); });
   hall.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
-  hall.OnHttp("GET", "/api/v1/toppopup/list", [](const HttpRequest&) {
-    return HttpAnswer{
-        200, R"({"Status":"success","resetTime":"2030-01-01 00:00:00","restTime":0,"conditionType":1,"data":[]})"};
-  });
-  hall.OnHttp("GET", "/api/v1/getBannerAds", [](const HttpRequest&) {
-    return HttpAnswer{200, R"({"Status":"success","data":[]})"};
-  });
 }
 
 const Service service(OfferDocuments);

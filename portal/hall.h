@@ -26,6 +26,9 @@ struct PortalOptions {
   int botCount = 3;               // at a table, at most
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
+  std::function<void(const std::string& address, const std::string& text)> mail = [](auto&, auto&) {};
+  std::string pictures = {};  // the folder of those that it shows
+  bool greets = false;        // whoever comes, with the gold of the day; the program does
 };
 
 struct Place {  // where a player is; the number is LocationInfo's
@@ -61,8 +64,6 @@ struct Deal {  // that a test has written: wire numbers for each seat that plays
   int leader = 0;
   int mission = -1;  // its wire number, where the game has them
 };
-
-enum class Deed { Played, Won, Bombed };  // a hand to its end, a hand, somebody's two or bomb
 
 class Hall;
 class Rooms;
@@ -111,7 +112,6 @@ class Hall {
   void Detach(Session& session);                             // its line is lost, or somebody else's now
   std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
   std::vector<std::function<void(Call&)>> arrived;           // in app or lobby, before he gets his user record
-  std::vector<std::function<void(int64_t account, Deed, const Game&)>> did;
   std::function<bool(int64_t account)> isInHand;                  // the rooms know
   std::function<void(Call&, const std::string& bytes)> atTable;   // takes what no service answers
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too

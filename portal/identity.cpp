@@ -3,6 +3,7 @@
 
 #include <boost/json.hpp>
 
+#include "portal/form.h"
 #include "portal/hall.h"
 #include "portal/names.h"
 
@@ -25,29 +26,6 @@ std::string Md5(const std::string& text) {
     hex += "0123456789abcdef"[byte & 15];
   }
   return hex;
-}
-
-std::map<std::string, std::string> ReadForm(std::string_view body) {
-  std::map<std::string, std::string> fields;
-  auto decode = [](std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-      if (text[i] == '%' && i + 2 < text.size()) {
-        plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
-        i += 2;
-      } else {
-        plain += text[i] == '+' ? ' ' : text[i];
-      }
-    }
-    return plain;
-  };
-  while (!body.empty()) {
-    std::string_view field = body.substr(0, body.find('&'));
-    const size_t mark = std::min(field.find('='), field.size());
-    fields[decode(field.substr(0, mark))] = decode(field.substr(std::min(mark + 1, field.size())));
-    body.remove_prefix(std::min(field.size() + 1, body.size()));
-  }
-  return fields;
 }
 
 class Identity {
@@ -182,19 +160,6 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     return {};
   }
 
-  json::object Items(const json::object& request) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    return {{"items",
-             {{{"itemSeq", 1001},
-               {"price", 22000.0},
-               {"currency", "VND"},
-               {"itemName", "Gold 1"},
-               {"marketItemId", "gold_1"}}}}};
-  }
-  json::object NotConsumed(const json::object& request) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    return {{"receipts", json::array()}};
-  }
   json::object Push(const json::object& request) {
     return Owner(request) ? json::object() : Error(endedToken, "This login has ended.");
   }
@@ -252,8 +217,6 @@ void OfferIdentity(Hall& hall) {
   sdk->Offer("login", &Sdk::Login);
   sdk->Offer("login/last", &Sdk::LoginAgain);
   sdk->Offer("logout", &Sdk::Logout);
-  sdk->Offer("items", &Sdk::Items);
-  sdk->Offer("notconsumed", &Sdk::NotConsumed);
   sdk->Offer("push", &Sdk::Push);
 }
 

@@ -1,7 +1,8 @@
 // Entering the app and a game's lobby, and the user record that both bring.
 #include "portal/channels.h"
-#include "portal/hall.h"
+#include "portal/gold.h"
 #include "portal/names.h"
+#include "portal/players.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
@@ -17,9 +18,15 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_nickname(account.nickname);
   info.set_level(static_cast<float>(account.level));
   info.set_sex(account.sex);
+  info.set_photo_path(PhotoOf(hall, account));
+  const Fame fame = FameOf(hall, id);
+  info.set_win_count(fame.wins);
+  info.set_defeat_count(fame.losses);
+  info.set_like_count(fame.likes);
   info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
-  info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(1));
+  info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(SafeGradeOf(hall, id)));
+  info.set_curent_vip_level(VipLevelOf(hall, id));
   *info.mutable_currency_info() = DescribePurses(account);
   return reply;
 }
@@ -103,9 +110,6 @@ void OfferLobby(Hall& hall) {
   });
   hall.On<Common::SettingUpdateToS>(Needs::Name, UpdateSettings);
   hall.On<Common::CommentUpdateToS>(Needs::Name, UpdateComment);
-  hall.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {  // nobody is a VIP here
-    call.Reply(Common::VipTypeInfoReply());
-  });
 }
 
 const Service service(OfferLobby);

@@ -2,6 +2,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 
 #include "portal/portal.h"
@@ -24,6 +25,7 @@ int Run(int count, char** words) {
   options.httpPort = 8080;
   options.database = "portal.db";
   options.seed = std::random_device()();
+  options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   double speed = 1;
   bool control = false;

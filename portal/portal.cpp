@@ -17,6 +17,11 @@ void Portal::SetGold(int64_t id, int64_t gold) {
   if (!hall.accounts.Move("set by hand", {{id, more}, {house, -more}})) throw std::logic_error("gold below 0");
 }
 
+void Portal::MakeCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel) {
+  hall.database.Run("INSERT INTO cards(kind, serial, code, zirbel) VALUES(?, ?, ?, ?)", kind, serial,
+                    DigestOf(serial + code), zirbel);
+}
+
 void Portal::Ban(int64_t id, const std::string& reason) {
   Account account = hall.accounts.Find(id).value();
   account.banReason = reason;

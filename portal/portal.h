@@ -19,6 +19,7 @@ class Portal {
   int64_t MakeAccount(const std::string& nickname = "");  // without a name he is asked for one
 
   void SetGold(int64_t account, int64_t gold);
+  void MakeCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
   void Ban(int64_t account, const std::string& reason);
   void DropLine(int64_t account);
   void Fail(Fault fault);                          // see faults.h

@@ -1,5 +1,6 @@
 #include "portal/table.h"
 
+#include "portal/players.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -74,6 +75,15 @@ void Table::Hear(Call& call, int seat, const std::string& bytes) {
 void Table::Reply(const Message& message) { call_->Reply(message); }
 
 void Table::TellBoss(int seat) { Tell(seat, Aiocommon::AIOBossCanStartGameNoti()); }
+
+std::string Table::PhotoAt(int seat) const {
+  const Seat& player = *room_.seats[seat];
+  return player.IsBot() ? "" : PhotoOf(hall_, player.player);
+}
+int Table::VipAt(int seat) const {
+  const Seat& player = *room_.seats[seat];
+  return player.IsBot() ? 0 : VipLevelOf(hall_, player.player.id);
+}
 
 // ---- coming and waiting ---------------------------------------------------------------------------
 void Table::Came(int seat) {
@@ -235,8 +245,7 @@ std::vector<int64_t> Table::Pay(const std::vector<Payment>& payments) {
 }
 
 void Table::TellDeed(const Seat& seat, Deed deed) {
-  if (seat.IsBot()) return;
-  for (auto& tell : hall_.did) tell(seat.player.id, deed, *room_.channel->game);
+  if (!seat.IsBot()) Count(hall_, seat.player.id, deed);
 }
 
 void Table::EndHand(double shown) {
@@ -246,8 +255,7 @@ void Table::EndHand(double shown) {
     if (!seat) continue;
     Session* session = hall_.SessionOf(seat->player.id);
     if (session && seat->isDropped && seat->plays) session->awayResult = seat->won;
-    if (seat->plays) TellDeed(*seat, Deed::Played);
-    if (seat->won > 0) TellDeed(*seat, Deed::Won);
+    if (seat->plays && !seat->IsBot()) CountHand(hall_, seat->player.id, room_.channel->type, seat->won > 0);
     seat->won = 0;
     seat->plays = false;
     seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);

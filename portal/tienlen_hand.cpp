@@ -1,4 +1,5 @@
 // A hand of Tien len: the deal, the turns and the money.
+#include "portal/gold.h"
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -188,7 +189,6 @@ void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
   info.set_throw_seat_index(bomb_.by);
   info.set_bomb_seat_index(bomb_.on);
   info.set_multi(bomb_.price);
-  TellDeed(*room_.seats[turn_], Deed::Bombed);
 }
 
 void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
@@ -302,6 +302,7 @@ void TienlenTable::End() {
       for (const CardData& card : atOnce_->cards)
         info.mutable_handstrength()->add_handstrength_cards(card.GetServerData());
     }
+    if (i == 0) TellDeed(*room_.seats[seat], Deed::TienlenFirst);
   }
   Tell(result);
   state_ = State::Waiting;

@@ -6,16 +6,6 @@
 
 namespace plazio {
 
-class HelpCards : public Component {  // a row of cards that stands on its place
- public:
-  std::string cards;  // "3s 10h Ac"
-  float step = 46;    // from one to the next: rank and suit stay in view
-  bool lit = false;   // with a golden rim
-
-  void OnCreated() override;
-  FIELDS(HelpCards, Component, cards, step, lit)
-};
-
 class PopupTienlenHelp : public PopupBase, public IEscapeSignalReceiver {
  public:
   void OnReceiveEscape() override { Hide(); }

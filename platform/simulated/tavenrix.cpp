@@ -126,8 +126,21 @@ void SimulatedTavenrix::Logout(Done callback) {
 }
 
 // ---- purchases, push, pages ----------------------------------------------------------------------
-void SimulatedTavenrix::RequestPurchase(int64_t, std::function<void(const Receipt&, const TavenrixError&)> callback) {
-  callback({}, {TavenrixError::PurchaseCancelled});  // this store has no counter yet
+auto SimulatedTavenrix::ReadReceipt(const json::object& from) -> Receipt {
+  return {from.at("itemSeq").to_number<int64_t>(), from.at("price").to_number<double>(), Text(from, "/currency"),
+          Text(from, "/paymentSeq"), Text(from, "/purchaseToken")};
+}
+
+void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
+                                        std::function<void(const Receipt&, const TavenrixError&)> callback) {
+  if (counter == Counter::Cancels) return callback({}, {TavenrixError::PurchaseCancelled});
+  Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
+       [callback, isCutOff = counter == Counter::PaysAndIsCutOff](const json::object& reply,
+                                                                  const TavenrixError& error) {
+         if (isCutOff) return callback({}, {TavenrixError::SocketError});
+         const json::value* receipt = reply.if_contains("receipt");
+         callback(receipt ? ReadReceipt(receipt->as_object()) : Receipt(), error);
+       });
 }
 
 void SimulatedTavenrix::RequestItemListPurchasable(
@@ -150,7 +163,13 @@ void SimulatedTavenrix::RequestItemListPurchasable(
 void SimulatedTavenrix::RequestItemListOfNotConsumed(
     std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) {
   Post("notconsumed", {{"accessToken", login_.accessToken}, {"store", storeCode}},
-       [callback](const json::object&, const TavenrixError& error) { callback({}, error); });
+       [callback](const json::object& reply, const TavenrixError& error) {
+         std::vector<Receipt> receipts;
+         if (const json::value* list = reply.if_contains("receipts")) {
+           for (const json::value& receipt : list->as_array()) receipts.push_back(ReadReceipt(receipt.as_object()));
+         }
+         callback(receipts, error);
+       });
 }
 
 void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) {

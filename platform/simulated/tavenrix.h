@@ -23,6 +23,9 @@ class SimulatedTavenrix : public Tavenrix {
   std::function<void(Answer)> loginPage;
   std::vector<std::string> pages;  // addresses that were shown, without their queries
 
+  // What he does at the store's counter, and what becomes of the way back: the payment may be made and never reported.
+  enum class Counter { Pays, Cancels, PaysAndIsCutOff } counter = Counter::Pays;
+
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
   void LoginForLastLoggedInProvider(LoginDone callback) override;
@@ -46,6 +49,7 @@ class SimulatedTavenrix : public Tavenrix {
   void Post(const std::string& call, const boost::json::object& request, Reply reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void TakeReplies();
+  static Receipt ReadReceipt(const boost::json::object& from);
   void Remember(const Record& record);
 
   std::string address_;

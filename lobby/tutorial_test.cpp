@@ -1,0 +1,73 @@
+#include "core/popup_util.h"
+#include "core/testing.h"
+#include "widgets/popup_tutorial.h"
+
+namespace plazio {
+namespace {
+
+struct TutorialTest : SceneTest {
+  TutorialTest() {
+    Show("<LocalizingStringManager/>");
+    Show("<PopupManager/>");
+  }
+  PopupTutorial& Open(int page) {
+    auto* popup = PopupUtil::ShowPopup<PopupTutorial>();
+    popup->SetImageInfo(page);
+    stage.Advance(0.3s);
+    return *popup;
+  }
+  std::string Number() {
+    Label& number = *stage.Find("currentPageView").Get<Label>();
+    return number.object.IsActive() ? number.text : "";
+  }
+  std::string Arrows() {
+    return std::string(stage.Find("prevArrowBtn").IsActive() ? "<" : "") +
+           (stage.Find("nextArrowBtn").IsActive() ? ">" : "");
+  }
+};
+
+bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
+  const Vec2 room = label.size;
+  const bool isWrapped = label.fit == TextFit::Wrap;
+  label.size = {isWrapped ? room.x : 0, 0};
+  const Vec2 needed = label.Measure();
+  label.size = room;
+  return isWrapped ? !room.y || needed.y <= room.y : !room.x || needed.x <= room.x;
+}
+
+TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
+  for (Language language : {Language::English, Language::Vietnamese}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    PopupTutorial& popup = Open(1);
+    for (int page = 1; page <= 20; ++page) {
+      EXPECT_EQ(Number(), std::to_string(page) + "/20");
+      EXPECT_EQ(Arrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
+      popup.object.EachBelow<Label>([&](Label& label) { EXPECT_TRUE(HasRoom(label)) << page << ": " << label.text; });
+      if (const char* folder = std::getenv("PLAZIO_PICTURES")) {
+        const char* suffix = language == Language::English ? "-en.png" : "-vi.png";
+        screen.Save(folder + ("/tutorial-" + std::to_string(page)) + suffix);
+      }
+      if (page < 20) finger.Tap(stage.Find("nextArrowBtn"));
+    }
+    finger.Tap(stage.Find("prevArrowBtn"));
+    EXPECT_EQ(Number(), "19/20");
+    popup.Hide();
+  }
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1);
+}
+
+TEST_F(TutorialTest, ShowsASingleHelpPageOfAnotherRoom) {
+  templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
+  PopupTutorial& popup = Open(24);
+  EXPECT_EQ(Number() + Arrows(), "");
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1);
+  EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0);
+  EXPECT_EQ(popup.object.FindBelow("title")->Get<Label>()->text, "Tài xỉu");
+
+  ExpectError("there is no page 25");
+  popup.SetImageInfo(25);
+  EXPECT_EQ(popup.object.FindBelow("title"), nullptr);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,99 @@
+// Gold for inviting friends from elsewhere: the more a player invites in a day, the more steps he can collect.
+#include "portal/calendar.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+namespace {
+
+struct Step {
+  int invitations;
+  int64_t gold;
+};
+constexpr Step steps[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
+constexpr int64_t mostADay = 65000;  // gold
+constexpr int mostAtOnce = 50;       // whom one request can name
+
+struct State {
+  int invited = 0, taken = 0;  // a bit for each step
+  int64_t Gold() const {
+    int64_t gold = 0;
+    for (size_t i = 0; i < std::size(steps); ++i) gold += taken >> i & 1 ? steps[i].gold : 0;
+    return gold;
+  }
+};
+
+State Read(Hall& hall, int64_t account) {
+  State state;
+  auto answer =
+      hall.database.Ask("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account, Today(hall));
+  if (answer.executeStep()) state = {answer.getColumn(0).getInt(), answer.getColumn(1).getInt()};
+  return state;
+}
+
+void Write(Hall& hall, int64_t account, const State& state) {
+  hall.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(hall), state.invited,
+                    state.taken);
+}
+
+void Enter(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
+  const State state = Read(call.hall, call.visit.account);
+  Common::EnterFacebookFriendInvitationReply answer;
+  answer.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
+  answer.set_today_invitation_count(state.invited);
+  answer.mutable_info()->set_daily_max_gold_reward(mostADay);
+  for (size_t i = 0; i < std::size(steps); ++i) {
+    auto& step = *answer.mutable_info()->add_state();
+    step.set_invitation_count(steps[i].invitations);
+    step.set_gold_reward(steps[i].gold);
+    step.set_is_reward_complete(state.taken >> i & 1);
+  }
+  call.Reply(answer);
+}
+
+void Count(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
+  State state = Read(call.hall, call.visit.account);
+  state.invited += std::clamp(request.invitation_count(), 0, mostAtOnce);
+  Write(call.hall, call.visit.account, state);
+  Common::FacebookFriendInvitationCompleteReply answer;
+  answer.set_total_invitation_count(state.invited);
+  call.Reply(answer);
+}
+
+void Collect(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
+  using Reply = Common::RecvFacebookFriendInvitationRewardReply;
+  const int64_t account = call.visit.account;
+  State state = Read(call.hall, account);
+  auto step = std::ranges::find(steps, request.invitation_count(), &Step::invitations);
+  const int bit = 1 << (step - std::begin(steps));
+  Reply answer;
+  if (step == std::end(steps) || state.invited < step->invitations) {
+    answer.set_result(Reply::ERROR);
+  } else if (state.taken & bit) {
+    answer.set_result(Reply::ALREADY_RECV_COMPLETE);
+  } else if (state.Gold() + step->gold > mostADay) {
+    answer.set_result(Reply::DAY_REWARD_LIMIT_OVER);
+  } else {
+    state.taken |= bit;
+    const bool isPaid = call.hall.database.Whole([&] {
+      Write(call.hall, account, state);
+      return call.hall.accounts.Move("invited friends", {{account, step->gold}, {house, -step->gold}});
+    });
+    answer.set_result(isPaid ? Reply::SUCCESS : Reply::ERROR);
+  }
+  *answer.mutable_currency_info() = DescribePurses(call.hall.accounts.Find(account).value());
+  call.Reply(answer);
+}
+
+}  // namespace
+
+static void OfferFriendRewards(Hall& hall) {
+  hall.database.Table("invitations",
+                      "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
+  hall.On<Common::EnterFacebookFriendInvitationRequest>(Needs::Name, Enter);
+  hall.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, Count);
+  hall.On<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Name, Collect);
+}
+static const Service friendRewards(OfferFriendRewards);
+
+}  // namespace plazio

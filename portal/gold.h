@@ -1,0 +1,80 @@
+// Where gold comes from and where it rests. Each service stands in a file of its own; here is what they tell each
+// other.
+#pragma once
+#include <span>
+
+#include "portal/hall.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+// Of the house: a gift, a delivery, a bonus. It belongs into the transaction that writes down why.
+void Pay(Hall& hall, int64_t account, int64_t gold, std::string_view reason);
+
+// ---- the shop ----
+struct Product {
+  enum Gives { Gold, SilverSafe, PremiumSafe, Jar };
+  int64_t id;
+  Common::ShopEnum::ePayType payType;
+  int64_t price;  // in VND, or in Zirbel
+  Gives gives = Gold;
+  int64_t gold = 0;
+  int bonus = 0;  // percent
+  int image = 0;
+  const char *vietnamese = "", *english = "";
+  int kind = 1;  // of the row that shows it: 1 a pack, 2 a subscription, 3 a ticket
+  bool isFeatured = false;
+
+  int64_t Total() const { return gold + gold * bonus / 100; }
+  int64_t Vnd() const;
+};
+std::span<const Product> Products();
+const Product* FindProduct(int64_t id);
+Common::ShopProductInfo Describe(const Product& product, int order = 0);
+
+// ---- the safe: both inside the caller's transaction, or after it ----
+void UpgradeSafe(Hall& hall, int64_t account, Common::SafeMoneyInfo::eUpgradePackType grade);
+int SafeGradeOf(Hall& hall, int64_t account);
+
+// ---- VIP ----
+struct VipBenefits {
+  int64_t dailyGold, loginBonus, videoBonus, safeRoom;
+};
+int VipLevelOf(Hall& hall, int64_t account);
+VipBenefits BenefitsOf(int vipLevel);
+void AddVipPoints(Hall& hall, int64_t account, int64_t points);
+
+// ---- missions: what players do, numbered as the client's texts are ----
+enum class Deed {
+  WinAnyGame = 1,
+  PlayAnyGame,
+  ExchangeGold,
+  WatchVideo,
+  LevelUp,
+  OwnGold,
+  WinStreet,
+  WinFree,
+  WinAmateur,
+  WinPro,
+  WinOpen,
+  WinAnyChannel,
+  SendGift,
+  ReceiveGift,
+  MakeFriend,
+  MaubinhThreeHands,
+  MaubinhAce,
+  MaubinhOutright,
+  RummyFirst,
+  RummyTake,
+  RummyFewPoints,
+  XitoFiveCards,
+  XitoWinSevenCards,
+  XitoAllIn,
+  TienlenThreeOfSpades,
+  TienlenBomb,
+  TienlenFirst
+};
+void Count(Hall& hall, int64_t account, Deed deed, int64_t times = 1);
+void CountHand(Hall& hall, int64_t account, int channelType, bool isWin);  // of any game
+
+}  // namespace plazio

@@ -1,0 +1,307 @@
+#include "portal/gold.h"
+
+#include <boost/json.hpp>
+
+#include "portal/calendar.h"
+#include "portal/testing.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+
+namespace plazio {
+namespace {
+
+struct GoldTest : PortalTest {
+  GoldTest() { phone.SignIn(minh); }
+  int64_t minh = portal.MakeAccount("Minh");
+  Player phone{*this, "phone"};
+
+  Account Owner() { return *portal.hall.accounts.Find(minh); }
+  int64_t Number(const std::string& question) {
+    auto answer = portal.hall.database.Ask(question);
+    answer.executeStep();
+    return answer.getColumn(0).getInt64();
+  }
+
+  // ---- the store
+  int Buy(int64_t item, const std::string& store = "GG") {  // the error code
+    const auto answer =
+        Ask("POST", "/sdk/purchase",
+            serialize(boost::json::object{{"accessToken", portal.Token(minh)}, {"store", store}, {"itemSeq", item}}));
+    const auto reply = boost::json::parse(answer.body);
+    return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
+  }
+  void Consume(const std::string& store = "GG") {
+    Common::ConsumeRequest request;
+    request.set_storetype(store);
+    EXPECT_EQ(phone.Ask<Common::ConsumeReply>(request).res(), Common::ConsumeReply::SUCCESS);
+  }
+
+  // ---- the safe
+  template <class Reply, class Request> std::string Give(Player& player, const std::string& password) {
+    Request request;
+    request.set_password(password);
+    return MemberName(player.Ask<Reply>(request).ret_code());
+  }
+  std::string Create(const std::string& password) {
+    return Give<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(phone,
+                                                                                                            password);
+  }
+  std::string Open(Player& player, const std::string& password) {
+    return Give<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(player,
+                                                                                                          password);
+  }
+  std::string Move(Player& player, int64_t gold, bool isOut = false) {
+    Common::UpdateSafeMoneyRequest request;
+    request.set_safe_type(isOut);
+    request.set_change_money(gold);
+    return MemberName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
+  }
+  std::string Change(const std::string& now, const std::string& next, const std::string& again) {
+    Common::UpdateSafeMoneyPasswordRequest request;
+    request.set_currentpassword(now);
+    request.set_newpassword(next);
+    request.set_newpassword_check(again);
+    return MemberName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
+  }
+};
+
+// ---- the safe ----------------------------------------------------------------------------------------
+TEST_F(GoldTest, OnlyWhoGaveThePasswordMovesGold) {
+  portal.SetGold(minh, 1'000'000);
+  EXPECT_EQ(Move(phone, 1000), "RetFail");
+  EXPECT_EQ(Create("1234567"), "Fail") << "the client's entry takes six letters";
+  EXPECT_EQ(Create("123456"), "Success");
+  EXPECT_EQ(Create("654321"), "Fail") << "there is one already";
+  EXPECT_EQ(Move(phone, 1'000'001), "RetNotEnough");
+  EXPECT_EQ(Move(phone, 0), "RetFail");
+  EXPECT_EQ(Move(phone, -5), "RetFail");
+  EXPECT_EQ(Move(phone, 100'000), "RetOk");
+  EXPECT_EQ(Owner().gold, 900'000);
+  EXPECT_EQ(Owner().safeGold, 98'000) << "less its fee";
+  EXPECT_EQ(Move(phone, 98'000, true), "RetOk");
+  EXPECT_EQ(Owner().gold, 900'000 + 96'040);
+
+  Player tablet(*this, "tablet");
+  tablet.Connect();
+  tablet.Authenticate(minh, portal.Token(minh));
+  EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
+  EXPECT_EQ(Move(tablet, 1000), "RetFail") << "another run of the app";
+  EXPECT_EQ(Open(tablet, "123456"), "Success");
+  EXPECT_EQ(Move(tablet, 1000), "RetOk");
+}
+
+TEST_F(GoldTest, WrongPasswordsAreLimitedAndNoneCanBeRead) {
+  Create("123456");
+  EXPECT_EQ(Change("123456", "111111", "222222"), "RetNewPasswordDiff");
+  EXPECT_EQ(Change("123456", "123456", "123456"), "RetNewPasswordSame");
+  EXPECT_EQ(Change("000000", "111111", "111111"), "RetPasswordWrong");
+  EXPECT_EQ(Change("123456", "111111", "111111"), "RetOk");
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(Open(phone, "00000" + std::to_string(i)), "Fail");
+  EXPECT_EQ(Open(phone, "111111"), "Fail") << "closed for a while";
+  Advance(601);
+  EXPECT_EQ(Open(phone, "111111"), "Success");
+  EXPECT_EQ(Number("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
+}
+
+TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
+  portal.SetGold(minh, 60'000'000);
+  Create("123456");
+  EXPECT_EQ(Move(phone, 21'000'000), "RetMaxGoldBalanceAllow");
+  EXPECT_EQ(Buy(2001), 0);
+  Consume();
+  EXPECT_EQ(Move(phone, 50'000'000), "RetOk");
+  std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
+  phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
+  Advance(31 * 86400.);
+  EXPECT_TRUE(Until([&] { return expired.has_value(); }));
+  EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
+  EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
+  EXPECT_EQ(Owner().safeGold, 0);
+  EXPECT_EQ(Open(phone, "123456"), "Success");
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(Move(phone, 1000), "RetOk");
+  EXPECT_EQ(Move(phone, 1000), "RetMaxUseCount");
+}
+
+// ---- the shop ----------------------------------------------------------------------------------------
+TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
+  EXPECT_EQ(Buy(1002), 0);
+  EXPECT_EQ(Buy(9999), 4001);
+  EXPECT_EQ(Buy(1101, "Varnok"), 4004) << "no Zirbel";
+  Consume("Varnok");
+  EXPECT_EQ(Owner().gold, welcomeGold) << "paid in another store";
+  portal.Fail({.what = "drop", .name = "ConsumeReply", .how = "before"});
+  Common::ConsumeRequest request;
+  request.set_storetype("GG");
+  phone.user->Request(request);
+  phone.Expect("lost");
+  EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
+  phone.events.clear();
+  phone.Connect();
+  phone.Authenticate(minh, portal.Token(minh));
+  phone.Login();
+  Consume();
+  EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
+}
+
+TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
+  portal.MakeCard("GATECARD", "42", "secret", 50);
+  auto charge = [&](const char* code) {
+    Common::ChargeZirbelRequest card;
+    card.set_card_type("GATECARD");
+    card.set_card_serial("42");
+    card.set_card_pin_code(code);
+    return MemberName(phone.Ask<Common::ChargeZirbelReply>(card).res());
+  };
+  EXPECT_EQ(charge("wrong"), "WrongNumber");
+  EXPECT_EQ(charge("secret"), "Success");
+  EXPECT_EQ(Owner().zirbel, 50);
+  EXPECT_EQ(charge("secret"), "ConsumedNumber");
+  for (int i = 0; i < 5; ++i) charge("wrong");
+  EXPECT_EQ(charge("secret"), "Error") << "too many wrong ones";
+  EXPECT_EQ(Buy(1102, "Varnok"), 0);
+  Consume("Varnok");
+  EXPECT_EQ(Owner().gold, welcomeGold + 6'250'000);
+  EXPECT_EQ(Owner().zirbel, 0);
+}
+
+// ---- rewards -----------------------------------------------------------------------------------------
+TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
+  auto claim = [&](int id) {
+    Common::ClaimPlazioMissionBonusRequest request;
+    request.set_id(id);
+    return phone.Ask<Common::ClaimPlazioMissionBonusResponse>(request);
+  };
+  EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED);
+  EXPECT_EQ(claim(77).result(), Common::RET_MISSION_INVALID);
+  Count(portal.hall, minh, Deed::WinAnyGame, 12);
+  EXPECT_EQ(claim(2).result(), Common::RET_OK);
+  EXPECT_EQ(claim(2).result(), Common::RET_ALREADY_CLAIMED);
+  const auto lasting = claim(103);
+  EXPECT_EQ(lasting.next_mission().id(), 103);
+  EXPECT_EQ(lasting.next_mission().requirement_value(), 100);
+  EXPECT_EQ(lasting.next_mission().progress(), 12);
+  EXPECT_EQ(lasting.currency_info().user_currency_info().game_money(), welcomeGold + 100'000);
+  Advance(86400);
+  EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED) << "a new day";
+  EXPECT_EQ(claim(103).result(), Common::RET_NOT_COMPLETED);
+}
+
+TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
+  auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()); };
+  EXPECT_EQ(claim().ret_code(), 0);
+  EXPECT_EQ(claim().ret_code(), 3);
+  const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
+  EXPECT_EQ(video().currentview(), 1);
+  EXPECT_EQ(video().currentview(), 1) << "too soon";
+  Advance(61);
+  video();
+  Advance(61);
+  const auto step = video();
+  EXPECT_EQ(step.currentview(), step.viewrequire());
+  EXPECT_EQ(step.goldreward(), 5'000);
+  EXPECT_EQ(Owner().gold, welcomeGold + 15'000);
+}
+
+TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
+  portal.hall.options.greets = true;
+  std::vector<Common::EventLoginBonusNoti> notices;
+  phone.user->AddListener<Common::EventLoginBonusNoti>([&](auto&, auto notice) { notices.push_back(notice); });
+  auto come = [&] {
+    const size_t before = notices.size();
+    phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
+    EXPECT_TRUE(Until([&] { return notices.size() > before; }));
+    return notices.back();
+  };
+  EXPECT_TRUE(come().show_popup());
+  EXPECT_TRUE(come().is_received());
+  EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
+  Advance(86400 * 3);
+  EXPECT_EQ(come().last_login_day(), 2);
+}
+
+// ---- the ledger --------------------------------------------------------------------------------------
+// Two devices of one player claim, buy and move gold at random. Lines drop before, within and after answers, and each
+// device pushes the other out. Whatever the clients believe, the books are right.
+TEST_F(GoldTest, EveryCoinIsAccountedFor) {
+  std::mt19937 chance(7);
+  auto random = [&](int most) { return static_cast<int>(chance() % static_cast<unsigned>(most)); };
+  Create("123456");
+  Player tablet(*this, "tablet");
+  auto signIn = [&](Player& player) {
+    do {
+      player.CloseSocket();
+      Until([&] { return !player.IsConnected(); });
+      for (int i = 0; i < 3; ++i) Frame();
+      player.events.clear();
+      player.Connect();
+      player.Authenticate(minh, portal.Token(minh));
+    } while (player.Login(Common::TIENLEN, "TIENLEN:FREE-1", true).find("login 0") == std::string::npos);
+  };
+  signIn(tablet);
+  const char* ends[] = {"before", "mid", "after"};
+  auto ask = [&]<class M>(Player& player, const Message& request, const M&) {
+    if (random(4) == 0) portal.Fail({.what = "drop", .name = WireName<M>(), .how = ends[random(3)]});
+    bool hasCome = false;
+    auto end = player.user->AddListener<M>([&](auto&, const auto&) { hasCome = true; });
+    player.user->Request(request);
+    Until([&] { return hasCome || !player.events.empty(); });
+    end();
+    if (!player.events.empty()) signIn(player);
+  };
+  for (int i = 0; i < 250; ++i) {
+    Player& player = random(3) ? phone : tablet;
+    if (!player.events.empty()) signIn(player);
+    Advance(random(20) ? 31 : 40'000);
+    switch (random(7)) {
+      case 0: Buy(1001 + random(7)); [[fallthrough]];
+      case 1: {
+        Common::ConsumeRequest request;
+        request.set_storetype("GG");
+        ask(player, request, Common::ConsumeReply());
+        break;
+      }
+      case 2: {
+        Count(portal.hall, minh, Deed(1 + random(6)), random(9));
+        Common::ClaimMultiPlazioMissionBonusRequest request;
+        for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);
+        ask(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
+        break;
+      }
+      case 3: ask(player, Common::FreeGoldToS(), Common::FreeGoldToC()); break;
+      case 4: {
+        Common::CheckSafeMoneyServicePasswordRequest request;
+        request.set_password("123456");
+        ask(player, request, Common::CheckSafeMoneyServicePasswordReply());
+        break;
+      }
+      default: {
+        Common::UpdateSafeMoneyRequest request;
+        request.set_safe_type(random(2));
+        request.set_change_money(random(5'000'000));
+        ask(player, request, Common::UpdateSafeMoneyReply());
+      }
+    }
+  }
+  signIn(phone);
+  Consume();
+  portal.Errors().clear();  // of devices that spoke after they were pushed out
+
+  const char* purses[] = {"gold", "safe_gold", "zirbel"};
+  for (int purse = 0; purse < 3; ++purse) {
+    EXPECT_EQ(Number(std::string("SELECT ") + purses[purse] + " FROM accounts"),
+              Number("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(purse)))
+        << purses[purse];
+  }
+  EXPECT_GE(Number("SELECT min(balance) FROM ledger"), 0);
+  EXPECT_GT(Number("SELECT count(*) FROM receipts"), 10);
+  EXPECT_EQ(Number("SELECT count(*) FROM receipts WHERE credited = 0"), 0) << "paid and never credited";
+  int64_t bought = 0;
+  for (auto receipts = portal.hall.database.Ask("SELECT product FROM receipts"); receipts.executeStep();) {
+    bought += FindProduct(receipts.getColumn(0))->Total();
+  }
+  EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
+  EXPECT_EQ(Number("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"), Number("SELECT count(*) FROM claims"));
+  EXPECT_GT(Number("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,117 @@
+#include "portal/mail.h"
+
+#include "portal/calendar.h"
+#include "portal/players.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+
+namespace plazio {
+
+using Common::MailInfo;
+
+namespace {
+
+constexpr int fullBox = 200;  // messages; the oldest ones give way
+
+// Requests and messages of players, and notices. All else holds gold.
+const std::string isMessage = " category IN (2, 3, 6) ";
+
+enum Alarm { FriendRequest = 1, Message = 2, Gold = 3 };
+
+Alarm AlarmOf(MailInfo::eMailCategory category) {
+  return category == MailInfo::FRIEND_REQUEST ? FriendRequest : category == MailInfo::SEND_MESSAGE ? Message : Gold;
+}
+
+}  // namespace
+
+void Mail::MakeTable() {
+  hall_.database.Table("mails",
+                       "id INTEGER PRIMARY KEY AUTOINCREMENT, receiver INTEGER, sender INTEGER, category INTEGER, "
+                       "text TEXT, reason TEXT, gold INTEGER, at INTEGER, seen INTEGER DEFAULT 0");
+  hall_.database.Run("CREATE INDEX IF NOT EXISTS mails_of ON mails(receiver)");
+}
+
+void Mail::Post(int64_t receiver, const Letter& letter) {
+  hall_.database.Run(
+      "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
+      letter.sender, int(letter.category), letter.text, letter.reason, letter.gold, WallClock(hall_));
+  hall_.database.Run("DELETE FROM mails WHERE receiver = ?1 AND" + isMessage +
+                         "AND id NOT IN (SELECT id FROM mails WHERE receiver = ?1 AND" + isMessage +
+                         "ORDER BY id DESC LIMIT ?2)",
+                     receiver, fullBox);
+  if (!letter.sender) return TellNews(receiver);
+  const Account sender = hall_.accounts.Find(letter.sender).value();
+  Common::NewMailAlarmToC alarm;  // the client counts on by itself
+  alarm.set_sender_id(sender.plazioId);
+  alarm.set_sender_nickname(sender.nickname);
+  alarm.set_notification_type(AlarmOf(letter.category));
+  hall_.Push(receiver, alarm);
+}
+
+void Mail::TellNews(int64_t account) {
+  auto count = [&](const std::string& which) {
+    auto answer = hall_.database.Ask("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + which, account);
+    answer.executeStep();
+    return answer.getColumn(0).getInt();
+  };
+  Common::MailInfoReply news;
+  news.set_new_mail_count(count("seen = 0 AND" + isMessage));
+  news.set_new_giftbox_count(count("NOT" + isMessage));
+  hall_.Push(account, news);
+}
+
+Common::MailBoxReply Mail::Open(int64_t account, Box box) {
+  const std::string which = box == Messages ? isMessage : " NOT" + isMessage;
+  Common::MailBoxReply answer;
+  for (auto mails = hall_.database.Ask("SELECT id, sender, category, text, reason, gold, at, seen FROM mails "
+                                       "WHERE receiver = ? AND" +
+                                           which + "ORDER BY id DESC LIMIT 200",
+                                       account);
+       mails.executeStep();) {
+    MailInfo& mail = *answer.add_mail_infos();
+    mail.set_mail_sid(mails.getColumn(0).getInt64());
+    if (auto sender = hall_.accounts.Find(mails.getColumn(1).getInt64())) {
+      mail.mutable_sender()->set_plazio_id(sender->plazioId);
+      mail.mutable_sender()->set_nickname(sender->nickname);
+      mail.mutable_sender()->set_sex(sender->sex);
+      mail.mutable_sender()->set_photo_path(PhotoOf(hall_, *sender));
+    }
+    mail.set_mail_category(mails.getColumn(2).getInt());
+    mail.set_mail_title(mails.getColumn(3).getString());
+    mail.set_reason(mails.getColumn(4).getString());
+    if (int64_t gold = mails.getColumn(5).getInt64()) mail.mutable_item_info()->set_quantity(gold);
+    mail.set_register_date(mails.getColumn(6).getInt64());
+    mail.set_checked(mails.getColumn(7).getInt() ? MailInfo::READ : MailInfo::NEW);
+  }
+  if (box == Messages) hall_.database.Run("UPDATE mails SET seen = 1 WHERE receiver = ? AND" + isMessage, account);
+  return answer;
+}
+
+bool Mail::IsWaiting(int64_t receiver, int64_t sender, MailInfo::eMailCategory category) {
+  return hall_.database
+      .Ask("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?", receiver, sender, int(category))
+      .executeStep();
+}
+
+std::optional<int64_t> Mail::SenderOf(int64_t receiver, int64_t letter, MailInfo::eMailCategory category) {
+  auto answer = hall_.database.Ask("SELECT sender FROM mails WHERE id = ? AND receiver = ? AND category = ?", letter,
+                                   receiver, int(category));
+  if (!answer.executeStep()) return {};
+  return answer.getColumn(0).getInt64();
+}
+
+bool Mail::Delete(int64_t receiver, int64_t letter) {
+  return hall_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + isMessage, letter, receiver);
+}
+
+std::optional<int64_t> Mail::Take(int64_t receiver, int64_t gift) {
+  std::optional<int64_t> gold;
+  if (auto answer = hall_.database.Ask("SELECT gold FROM mails WHERE id = ? AND receiver = ? AND NOT" + isMessage, gift,
+                                       receiver);
+      answer.executeStep()) {
+    gold = answer.getColumn(0).getInt64();
+  }
+  if (gold) hall_.database.Run("DELETE FROM mails WHERE id = ?", gift);
+  return gold;
+}
+
+}  // namespace plazio

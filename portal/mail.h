@@ -1,0 +1,37 @@
+// Players' mail: what they write to each other in one box, gifts of gold in the other.
+//   Mail(hall).Post(account, {.category = Common::MailInfo::MISSION_BONUS, .gold = 5000, .reason =
+//   "MISSION_COMPLETED"});
+#pragma once
+#include "portal/hall.h"
+#include "protocol/PlazioGameProto.pb.h"
+
+namespace plazio {
+
+struct Letter {
+  Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
+  int64_t gold = 0;         // the receiver has it once he takes it out
+  std::string reason = {};  // of a gift: the client shows its text "@GiftBoxReason_" + reason,
+  std::string text = {};    // unless there is a text of its own
+  int64_t sender = 0;       // 0: the portal itself
+};
+
+class Mail {
+ public:
+  enum Box { Gifts = 1, Messages = 2 };  // as requests number them
+
+  explicit Mail(Hall& hall) : hall_(hall) {}
+  void MakeTable();
+  void Post(int64_t receiver, const Letter& letter);  // and tells him, if he is there
+  void TellNews(int64_t account);                     // how much is new in both boxes
+
+  Common::MailBoxReply Open(int64_t account, Box box);
+  bool IsWaiting(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
+  std::optional<int64_t> SenderOf(int64_t receiver, int64_t letter, Common::MailInfo::eMailCategory category);
+  bool Delete(int64_t receiver, int64_t letter);                // a message
+  std::optional<int64_t> Take(int64_t receiver, int64_t gift);  // out of the box, with what is in it
+
+ private:
+  Hall& hall_;
+};
+
+}  // namespace plazio

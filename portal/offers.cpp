@@ -1,0 +1,90 @@
+// What the portal advertises: banners, events of the month, and pictures for whoever comes.
+#include <boost/json.hpp>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "portal/hall.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+namespace fs = std::filesystem;
+
+namespace {
+
+json::array Banners(const std::string& here) {
+  json::array list;
+  for (auto [picture, page] : {std::pair{"banner-moon", "event-month/index"}, std::pair{"banner-gold", "shop"},
+                               std::pair{"banner-cards", "news"}}) {
+    list.push_back({{"id", list.size() + 1},
+                    {"img", here + "/pictures/portal-" + picture + ".png"},
+                    {"link_url", here + "/page/" + page}});
+  }
+  return list;
+}
+
+json::object TopPopups(const std::string& here, bool greets) {
+  json::array data;
+  if (greets) {
+    data.push_back({{"id", 1},
+                    {"popUpName", "treasure ship"},
+                    {"displayCondition", 1},
+                    {"startDate", "2020-01-01 00:00:00"},
+                    {"endDate", "2030-01-31 23:59:59"},
+                    {"heavy", 1},
+                    {"imageURL", here + "/pictures/portal-offer.png"},
+                    {"destinationURL", "IAPSHOP"},
+                    {"gameTarget", {"ALL"}},
+                    {"osTarget", {"ALL"}},
+                    {"clickTime", 0},
+                    {"showAgain", 1},
+                    {"active", 1},
+                    {"windowTarget", 0}});
+  }
+  return {{"Status", "success"},
+          {"resetTime", "2030-01-01 00:00:00"},
+          {"restTime", 0},
+          {"conditionType", 1},
+          {"data", data}};
+}
+
+const Service service([](Hall& hall) {
+  const std::string here = hall.WebUrl();
+  hall.settings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
+                                        {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
+                                        {"imageEventUrl", here + "/pictures/portal-event-star.png"},
+                                        {"eventTime", "Đến 30/09"},
+                                        {"eventUrl", ""}},
+                                       {{"eventName", "Đua top"},
+                                        {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
+                                        {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
+                                        {"eventTime", "Mỗi tuần"},
+                                        {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
+  hall.settings["bannerEnableAOS"] = true;
+  hall.OnHttp("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
+    return HttpAnswer{200, serialize(json::object{{"Status", "success"}, {"data", Banners(here)}})};
+  });
+  hall.OnHttp("GET", "/api/v1/toppopup/list", [here, &hall](const HttpRequest&) {
+    return HttpAnswer{200, serialize(TopPopups(here, hall.options.greets))};
+  });
+  hall.database.Table("clicks", "picture TEXT PRIMARY KEY, times INTEGER");
+  hall.OnHttp("GET", "/api/v1/toppopup/update/clicktime", [&hall](const HttpRequest& request) {
+    const std::string picture = request.query.substr(std::min(request.query.find('=') + 1, request.query.size()));
+    hall.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1",
+                      picture.substr(0, 20));
+    return HttpAnswer{200, R"({"Status":"success","ErrorMessage":""})"};
+  });
+  std::error_code missing;
+  for (auto& file : fs::directory_iterator(hall.options.pictures, missing)) {
+    hall.OnHttp("GET", "/pictures/" + file.path().filename().string(), [path = file.path()](const HttpRequest&) {
+      std::ostringstream bytes;
+      bytes << std::ifstream(path, std::ios::binary).rdbuf();
+      return HttpAnswer{200, bytes.str(), "image/png"};
+    });
+  }
+});
+
+}  // namespace
+
+}  // namespace plazio

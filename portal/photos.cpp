@@ -1,0 +1,67 @@
+#include "portal/players.h"
+
+#include <openssl/evp.h>
+
+#include <boost/json.hpp>
+
+#include "portal/calendar.h"
+#include "portal/form.h"
+
+namespace plazio {
+
+namespace {
+
+constexpr size_t largestPhoto = 512 << 10;
+
+std::string Sha1(const std::string& text) {
+  unsigned char digest[20];
+  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_sha1(), nullptr);
+  std::string hex;
+  for (unsigned char byte : digest) {
+    hex += "0123456789abcdef"[byte >> 4];
+    hex += "0123456789abcdef"[byte & 15];
+  }
+  return hex;
+}
+
+HttpAnswer Refuse(int code, const char* why) {
+  return {200,
+          boost::json::serialize(boost::json::object{{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}})};
+}
+
+HttpAnswer Change(Hall& hall, const HttpRequest& request) {
+  auto form = ReadParts(request);
+  const std::string& photo = form["PhotoAvatar"];
+  const auto owner = hall.accounts.Owner(form["TokenID"], Accounts::Token::Identity);
+  const auto player = owner ? hall.accounts.Find(*owner) : std::nullopt;
+  if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
+      form["Signature"] != Sha1("korvex" + hall.options.secret + player->plazioId)) {
+    return Refuse(401, "signature");
+  }
+  if (!photo.starts_with("\x89PNG\r\n") || photo.size() > largestPhoto) return Refuse(400, "photo");
+  hall.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, WallClock(hall), photo);
+  return {200, boost::json::serialize(
+                   boost::json::object{{"Status", "success"}, {"PhotoUploadUrl", PhotoOf(hall, *player)}})};
+}
+
+void OfferPhotos(Hall& hall) {
+  hall.database.Table("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
+  hall.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
+              [&hall](const HttpRequest& request) { return Change(hall, request); });
+  hall.OnHttp("GET", "/photo", [&hall](const HttpRequest& request) -> HttpAnswer {
+    auto photo = hall.database.Ask("SELECT png FROM photos WHERE account || '-' || at = ?", request.query);
+    if (!photo.executeStep()) return {404, ""};
+    return {200, photo.getColumn(0).getString(), "image/png"};
+  });
+}
+const Service photos(OfferPhotos);
+
+}  // namespace
+
+std::string PhotoOf(Hall& hall, const Account& player) {
+  auto photo = hall.database.Ask("SELECT at FROM photos WHERE account = ?", player.id);
+  if (!photo.executeStep()) return "";
+  return hall.WebUrl() + "/photo?" + std::to_string(player.id) + '-' + photo.getColumn(0).getString();
+}
+
+}  // namespace plazio

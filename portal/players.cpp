@@ -1,0 +1,252 @@
+#include "portal/players.h"
+
+#include "portal/calendar.h"
+#include "portal/friends.h"
+#include "portal/mail.h"
+#include "portal/names.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+
+namespace plazio {
+
+using Common::MailInfo;
+
+namespace {
+
+constexpr int longestMessage = 200;  // letters
+constexpr int giftLevel = 5;         // of the sender
+constexpr int giftFee = 2;           // percent
+constexpr int giftsADay = 5;         // of an amount that the sender chooses
+constexpr int64_t dailyGift = 1000;  // to a friend
+constexpr int64_t leastGift = 1'000'000, mostGift = 1'000'000'000;
+
+int GiftsToday(Hall& hall, int64_t sender) {
+  auto answer =
+      hall.database.Ask("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = 2 AND day = ?", sender, Today(hall));
+  answer.executeStep();
+  return answer.getColumn(0).getInt();
+}
+
+Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
+
+bool IsSeated(Call& call) { return call.session().place.state == Common::LocationInfo::LOCATION_GAME; }
+
+// ---- mail ----------------------------------------------------------------------------------------
+Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& request) {
+  using Reply = Common::SendMailReply;
+  const auto receiver = Friends(call.hall).Find(request.receiver_id());
+  const int64_t sender = call.visit.account;
+  const auto category = MailInfo::eMailCategory(request.mail_category());
+  const std::string text = Compose(request.mail_message());
+  const bool isRequest = category == MailInfo::FRIEND_REQUEST;
+  if (!receiver || receiver->id == sender || (!isRequest && category != MailInfo::SEND_MESSAGE) ||
+      text.empty() != isRequest || CountLetters(text) > longestMessage) {
+    return Reply::RET_FAIL;
+  }
+  if (Friends(call.hall).Has(receiver->id, Friends::Blocked, sender)) return Reply::RET_BLOCK;
+  if (!(isRequest ? receiver->takesFriends : receiver->takesMessages)) return Reply::RET_MESSAGE_BLOCK_USER;
+  if (isRequest && (Friends(call.hall).Has(sender, Friends::Friend, receiver->id) ||
+                    Mail(call.hall).IsWaiting(receiver->id, sender, category))) {
+    return Reply::RET_ALREADY_REQUEST;
+  }
+  Mail(call.hall).Post(receiver->id, {.category = category, .text = text, .sender = sender});
+  return Reply::RET_OK;
+}
+
+bool Accept(Call& call, int64_t letter) {
+  const int64_t account = call.visit.account;
+  const auto other = Mail(call.hall).SenderOf(account, letter, MailInfo::FRIEND_REQUEST);
+  if (!other) return false;
+  call.hall.database.Whole([&] {
+    Friends(call.hall).Add(account, Friends::Friend, *other);
+    Friends(call.hall).Add(*other, Friends::Friend, account);
+    Mail(call.hall).Delete(account, letter);
+  });
+  return true;
+}
+
+void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
+  Common::ReceiveMailItemReply answer;
+  for (int64_t gift : request.mail_sids()) {
+    const bool isTaken = !IsSeated(call) && call.hall.database.Whole([&] {
+      auto gold = Mail(call.hall).Take(call.visit.account, gift);
+      return gold && (!*gold || call.hall.accounts.Move("gift box", {{call.visit.account, *gold}, {house, -*gold}}));
+    });
+    if (isTaken) answer.add_mail_sids(gift);
+  }
+  *answer.mutable_currency_info() = DescribePurses(Who(call));
+  call.Reply(answer);
+}
+
+// ---- gifts ---------------------------------------------------------------------------------------
+Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& request) {
+  using Reply = Common::SendGoldGiftReply;
+  Reply answer;
+  const Account sender = Who(call);
+  const auto receiver = Friends(call.hall).Find(request.receiver_id());
+  const bool isDaily = request.gift_type() == 1;
+  const int64_t gold = isDaily ? dailyGift : request.gift_gold();
+  auto hasGivenToday = [&] {
+    return call.hall.database
+        .Ask("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1 AND day = ?", sender.id, receiver->id,
+             Today(call.hall))
+        .executeStep();
+  };
+  answer.set_gift_type(request.gift_type());
+  answer.set_ret_code([&] {
+    if (!receiver || receiver->id == sender.id || IsSeated(call)) return Reply::RET_FAIL;
+    if (isDaily ? !Friends(call.hall).Has(sender.id, Friends::Friend, receiver->id)
+                : request.gift_type() != 2 || gold < leastGift || gold > mostGift) {
+      return Reply::RET_FAIL;
+    }
+    if (sender.level < giftLevel) return Reply::RET_LIMIT_LEVEL;
+    if (Friends(call.hall).IsBlocked(sender.id, receiver->id)) return Reply::RET_BLOCK_FRIEND;
+    if (isDaily ? hasGivenToday() : GiftsToday(call.hall, sender.id) >= giftsADay) {
+      return isDaily ? Reply::RET_ALREADY_GIFT : Reply::RET_MAX_COUNT;
+    }
+    return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
+  }());
+  if (answer.ret_code() == Reply::RET_OK) {
+    const int64_t fee = isDaily ? 0 : gold / 100 * giftFee;
+    call.hall.database.Whole([&] {
+      if (!call.hall.accounts.Move("gift", {{sender.id, -gold}, {house, gold}})) throw std::runtime_error("no gold");
+      call.hall.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
+                             gold, Today(call.hall));
+      Mail(call.hall).Post(receiver->id, {.gold = gold - fee, .sender = sender.id});
+    });
+    answer.set_gift_gold(gold);
+    *answer.mutable_currency_info() = DescribePurses(Who(call));
+  }
+  answer.set_max_gift_count(giftsADay);
+  answer.set_today_send_count(GiftsToday(call.hall, sender.id));
+  return answer;
+}
+
+// ---- blocks, likes, reports ----------------------------------------------------------------------
+template <class Reply, class Request> Reply Answer(const Request& request, typename Reply::eRetCode code) {
+  Reply answer;
+  answer.set_ret_code(code);
+  answer.set_friend_plazio_id(request.friend_plazio_id());
+  return answer;
+}
+
+void Block(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
+  using Reply = Common::UpdateFriendBlockStateReply;
+  const auto other = Friends(call.hall).Find(request.friend_plazio_id());
+  auto code = Reply::RET_OK;
+  if (!other || other->id == call.visit.account) {
+    code = Reply::RET_FAIL;
+  } else if (!request.isblock()) {
+    Friends(call.hall).End(call.visit.account, Friends::Blocked, other->id);
+  } else if (!Friends(call.hall).Add(call.visit.account, Friends::Blocked, other->id)) {
+    code = Reply::RET_BLOCK_USER;
+  }
+  Reply answer = Answer<Reply>(request, code);
+  answer.set_isblock(request.isblock());
+  call.Reply(answer);
+}
+
+void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
+  using Reply = Common::UpdateFriendLikeStateReply;
+  const auto other = Friends(call.hall).Find(request.friend_plazio_id());
+  auto code = Reply::RET_OK;
+  if (!other || other->id == call.visit.account || Friends(call.hall).IsBlocked(other->id, call.visit.account)) {
+    code = Reply::RET_FAIL;
+  } else if (!request.islike()) {
+    Friends(call.hall).End(call.visit.account, Friends::Liked, other->id);
+  } else if (!Friends(call.hall).Add(call.visit.account, Friends::Liked, other->id)) {
+    code = Reply::RET_ALREADY_LIKE;
+  } else {
+    const Account who = Who(call);
+    Common::NewMailAlarmToC alarm;
+    alarm.set_sender_id(who.plazioId);
+    alarm.set_sender_nickname(who.nickname);
+    alarm.set_receiver_id(other->plazioId);
+    alarm.set_notification_type(4);
+    call.hall.Push(other->id, alarm);
+  }
+  Reply answer = Answer<Reply>(request, code);
+  answer.set_islike(request.islike());
+  call.Reply(answer);
+}
+
+void Report(Call& call, const Common::ReportUserRequest& request) {
+  const auto other = Friends(call.hall).Find(request.target_id());
+  if (other && other->id != call.visit.account) {
+    call.hall.database.Run("INSERT INTO reports VALUES(?, ?, ?, ?)", call.visit.account, other->id,
+                           int(request.content()), Today(call.hall));
+  }
+  call.Reply(Common::ReportUserReply());
+}
+
+}  // namespace
+
+// What waits for him, and how often he may still give.
+static void Greet(Call& call) {
+  Mail(call.hall).TellNews(call.visit.account);
+  Common::EventInfoReply gifts;
+  gifts.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
+  gifts.mutable_event_info()->set_ival1(GiftsToday(call.hall, call.visit.account));
+  gifts.mutable_event_info()->set_ival2(giftsADay);
+  call.hall.Push(call.visit, gifts);
+}
+
+Fame FameOf(Hall& hall, int64_t account) {
+  auto count = [&](const char* which) {
+    auto answer = hall.database.Ask(
+        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, account);
+    answer.executeStep();
+    return answer.getColumn(0).getInt();
+  };
+  return {count("amount > 0"), count("amount < 0"), Friends(hall).CountLikes(account)};
+}
+
+static void OfferPlayers(Hall& hall) {
+  Mail(hall).MakeTable();
+  Friends(hall).MakeTable();
+  hall.database.Table("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
+  hall.database.Table("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
+  hall.arrived.push_back(Greet);
+  hall.settings["sendGiftLevel"] = giftLevel;
+  hall.settings["sendgoldCommission"] = giftFee;
+
+  hall.On<Common::MailBoxRequest>(Needs::Name, [](Call& call, auto& request) {
+    call.Reply(Mail(call.hall).Open(call.visit.account, request.mail_box_type() == 2 ? Mail::Messages : Mail::Gifts));
+  });
+  hall.On<Common::SendMailRequest>(Needs::Name, [](Call& call, auto& request) {
+    Common::SendMailReply answer;
+    answer.set_ret_code(Send(call, request));
+    call.Reply(answer);
+  });
+  hall.On<Common::DeleteMailRequest>(Needs::Name, [](Call& call, auto& request) {
+    Common::DeleteMailReply answer;
+    for (int64_t letter : request.mail_sids()) {
+      if (Mail(call.hall).Delete(call.visit.account, letter)) answer.add_mail_sids(letter);
+    }
+    call.Reply(answer);
+  });
+  hall.On<Common::AddGameFriendRequest>(Needs::Name, [](Call& call, auto& request) {
+    using Reply = Common::AddGameFriendReply;
+    Reply answer;
+    answer.set_ret_code(Accept(call, request.mail_sid()) ? Reply::RET_OK : Reply::RET_FAIL);
+    answer.set_mail_sid(request.mail_sid());
+    call.Reply(answer);
+  });
+  hall.On<Common::FriendListRequest>(Needs::Name, [](Call& call, auto& request) {
+    Common::FriendListReply answer;
+    for (const std::string& id : request.plazio_ids()) {
+      if (answer.plazio_ids_size() == 100) break;
+      answer.add_plazio_ids(id);
+      answer.add_vip_types(0);
+    }
+    call.Reply(answer);
+  });
+  hall.On<Common::SendGoldGiftRequest>(Needs::Name, [](Call& call, auto& request) { call.Reply(Give(call, request)); });
+  hall.On<Common::ReceiveMailItemRequest>(Needs::Name, TakeGifts);
+  hall.On<Common::UpdateFriendBlockStateRequest>(Needs::Name, Block);
+  hall.On<Common::UpdateFriendLikeStateRequest>(Needs::Name, Like);
+  hall.On<Common::ReportUserRequest>(Needs::Name, Report);
+}
+static const Service players(OfferPlayers);
+
+}  // namespace plazio

@@ -1,0 +1,211 @@
+// Two players and what they do with one another.
+#include <gmock/gmock.h>
+#include <openssl/evp.h>
+
+#include "portal/mail.h"
+#include "portal/testing.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+
+namespace plazio {
+namespace {
+
+using Common::MailInfo;
+
+std::string Sha1Of(const std::string& text) {
+  unsigned char digest[20];
+  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_sha1(), nullptr);
+  std::string hex;
+  for (unsigned char byte : digest) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+  return hex;
+}
+
+struct PlayersTest : PortalTest {
+  PlayersTest() {
+    for (int64_t account : {lan, minh}) Change(account, [](Account& player) { player.level = 12; });
+    portal.SetGold(lan, 10'000'000);
+    lanApp.SignIn(lan);
+    minhApp.SignIn(minh);
+  }
+  void Change(int64_t id, const std::function<void(Account&)>& change) {
+    Account account = portal.hall.accounts.Find(id).value();
+    change(account);
+    portal.hall.accounts.Save(account);
+  }
+  std::string Id(int64_t account) { return portal.hall.accounts.Find(account)->plazioId; }
+  int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
+
+  int Write(Player& from, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
+    Common::SendMailRequest request;
+    request.set_receiver_id(Id(to));
+    request.set_mail_category(category);
+    request.set_mail_message(text);
+    return from.Ask<Common::SendMailReply>(request).ret_code();
+  }
+  Common::MailBoxReply Open(Player& player, Mail::Box box) {
+    Common::MailBoxRequest request;
+    request.set_mail_box_type(box);
+    return player.Ask<Common::MailBoxReply>(request);
+  }
+  int Accept(Player& player, int64_t letter) {
+    Common::AddGameFriendRequest request;
+    request.set_mail_sid(letter);
+    return player.Ask<Common::AddGameFriendReply>(request).ret_code();
+  }
+  int Block(Player& player, int64_t other, bool isBlock = true) {
+    Common::UpdateFriendBlockStateRequest request;
+    request.set_friend_plazio_id(Id(other));
+    request.set_isblock(isBlock);
+    return player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code();
+  }
+  Common::SendGoldGiftReply Give(Player& player, int64_t to, int type, int64_t gold = 0) {
+    Common::SendGoldGiftRequest request;
+    request.set_gift_type(type);
+    request.set_receiver_id(Id(to));
+    request.set_gift_gold(gold);
+    return player.Ask<Common::SendGoldGiftReply>(request);
+  }
+  Common::ReceiveMailItemReply Take(Player& player, int64_t gift) {
+    Common::ReceiveMailItemRequest request;
+    request.add_mail_sids(gift);
+    return player.Ask<Common::ReceiveMailItemReply>(request);
+  }
+
+  int64_t lan = portal.MakeAccount("Lan"), minh = portal.MakeAccount("Minh");
+  Player lanApp{*this, "lan"}, minhApp{*this, "minh"};
+};
+
+TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
+  std::vector<std::string> alarms;
+  auto listening = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
+    alarms.push_back(alarm.sender_nickname() + ' ' + std::to_string(alarm.notification_type()));
+  });
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 2) << "one is waiting";
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), 0);
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, ""), 1);
+  EXPECT_EQ(Write(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), 1);
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::GIFT, "gold"), 1);
+
+  const auto box = Open(minhApp, Mail::Messages);
+  EXPECT_EQ(alarms, (std::vector<std::string>{"Lan 1", "Lan 2"}));
+  ASSERT_EQ(box.mail_infos_size(), 2);
+  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest first, as it was typed";
+  const int64_t request = box.mail_infos(1).mail_sid();
+  EXPECT_EQ(Accept(lanApp, request), 1) << "it is not hers";
+  EXPECT_EQ(Accept(minhApp, request), 0);
+  EXPECT_EQ(Accept(minhApp, request), 1);
+  EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
+  EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos_size(), 1);
+  listening();
+}
+
+TEST_F(PlayersTest, WhoeverIsBlockedOrUnwantedIsToldSo) {
+  Change(minh, [](Account& player) { player.takesMessages = false; });
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), 3);
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(Block(minhApp, lan), 1);
+  EXPECT_EQ(Block(minhApp, lan), 3) << "already";
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 4);
+  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
+  EXPECT_EQ(Give(minhApp, lan, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND) << "both ways";
+  EXPECT_EQ(Block(minhApp, lan, false), 1);
+  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
+}
+
+TEST_F(PlayersTest, GoldIsGivenOnceAndTakenOnce) {
+  using Reply = Common::SendGoldGiftReply;
+  EXPECT_EQ(Give(lanApp, minh, 2, 999'999).ret_code(), Reply::RET_FAIL);
+  EXPECT_EQ(Give(lanApp, minh, 2, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
+  EXPECT_EQ(Give(lanApp, minh, 1).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
+  const auto given = Give(lanApp, minh, 2, 2'000'000);
+  EXPECT_EQ(given.ret_code(), Reply::RET_OK);
+  EXPECT_EQ(given.currency_info().game_money(), 8'000'000);
+  EXPECT_EQ(given.today_send_count(), 1);
+
+  const auto box = Open(minhApp, Mail::Gifts);
+  ASSERT_EQ(box.mail_infos_size(), 1);
+  EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 1'960'000) << "less the fee";
+  const int64_t gift = box.mail_infos(0).mail_sid(), before = Gold(minh);
+  EXPECT_EQ(Take(lanApp, gift).mail_sids_size(), 0) << "it is not hers any more";
+  EXPECT_EQ(Take(minhApp, gift).currency_info().game_money(), before + 1'960'000);
+  EXPECT_EQ(Take(minhApp, gift).mail_sids_size(), 0);
+  EXPECT_EQ(Gold(minh), before + 1'960'000);
+
+  for (int i = 1; i < 5; ++i) EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
+  Advance(86400);
+  lanApp.SignIn(lan);
+  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK) << "another day";
+  Change(lan, [](Account& player) { player.level = 4; });
+  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
+}
+
+TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
+  Write(lanApp, minh, MailInfo::FRIEND_REQUEST);
+  Accept(minhApp, Open(minhApp, Mail::Messages).mail_infos(0).mail_sid());
+  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity);
+  auto ask = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
+                 bool signedIn = true) {
+    if (signedIn) headers.push_back({"Authorization", "Bearer " + token});
+    return Ask("GET", path, "", headers).body;
+  };
+  using testing::HasSubstr;
+  EXPECT_THAT(ask("/api/v3.0/user/friends", {{"plazioId", Id(minh)}}),
+              AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
+                    HasSubstr(R"("sessionState":"1")")));
+  EXPECT_THAT(ask("/api/v3.0/user/friends", {}, false), HasSubstr("fail"));
+  EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", Id(minh)}}), HasSubstr(R"("Status":"success")"));
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(Id(minh)));
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
+  Block(lanApp, minh);
+  EXPECT_THAT(ask("/api/v3.0/user/friends", {}), HasSubstr(R"("totalFriendCount":0)"));
+  EXPECT_THAT(ask("/api/v3.0/user/block-friends", {}), HasSubstr(R"("nickName":"Minh")"));
+
+  const std::string check = "/api/v3.0/user/checkReportUser?reporterId=" + Id(lan) + "&targetId=" + Id(minh);
+  EXPECT_THAT(ask(check, {}, false), HasSubstr("fail"));
+  Common::ReportUserRequest report;
+  report.set_target_id(Id(minh));
+  lanApp.Ask<Common::ReportUserReply>(report);
+  EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
+}
+
+TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
+  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity), base = "/server/api/v3/user/";
+  auto link = [&](const std::string& form, const char* how = "ExternalLogin") {
+    return Ask("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
+  };
+  using testing::HasSubstr;
+  EXPECT_THAT(link("UserName=&Password=sen123"), HasSubstr("430"));
+  EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
+  EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen"), HasSubstr("436"));
+  portal.hall.accounts.SignUp("taken", "sen123");
+  EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434")) << "he has one";
+  EXPECT_EQ(portal.hall.accounts.SignIn("lanlan", "sen123")->id, lan);
+}
+
+TEST_F(PlayersTest, APhotoIsSeenByOthers) {
+  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity), id = Id(lan);
+  auto send = [&](const std::string& photo, const std::string& signature) {
+    std::string body;
+    const std::pair<const char*, std::string> parts[] = {
+        {"UserID", id}, {"TokenID", token}, {"ClientID", "korvex"}, {"Signature", signature}, {"PhotoAvatar", photo}};
+    for (auto& [name, value] : parts) {
+      body += std::string("--x\r\nContent-Disposition: form-data; name=\"") + name + "\"\r\n\r\n" + value + "\r\n";
+    }
+    return Ask("POST", "/server/api/v3/user/ChangeAvatar", body + "--x--\r\n",
+               {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
+        .body;
+  };
+  const std::string png = std::string("\x89PNG\r\n\x1a\n\0--x", 12);
+  EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
+  const std::string answer = send(png, Sha1Of("korvexportal" + id));
+  ASSERT_THAT(answer, testing::HasSubstr("success"));
+  const size_t at = answer.find("/photo?");
+  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body, png);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,62 @@
+// What can be bought, and how the client reads it.
+#include <boost/json.hpp>
+
+#include "portal/gold.h"
+
+namespace plazio {
+
+namespace {
+
+using Shop = Common::ShopEnum;
+constexpr int64_t vndOfZirbel = 1000;
+
+constexpr Product products[] = {
+    {1001, Shop::ePayType_DOLLAR_CARD, 10'000, Product::Gold, 1'000'000, 0, 8, "Bình dân", "Starter"},
+    {1002, Shop::ePayType_DOLLAR_CARD, 20'000, Product::Gold, 2'000'000, 10, 6, "Khá giả", "Well off"},
+    {1003, Shop::ePayType_DOLLAR_CARD, 50'000, Product::Gold, 5'000'000, 20, 5, "Đầu tư", "Investor"},
+    {1004, Shop::ePayType_DOLLAR_CARD, 100'000, Product::Gold, 10'000'000, 30, 4, "Làm giàu", "Getting rich"},
+    {1005, Shop::ePayType_DOLLAR_CARD, 120'000, Product::Gold, 20'000'000, 0, 9, "Gói tháng", "Monthly pack", 2},
+    {1006, Shop::ePayType_DOLLAR_CARD, 200'000, Product::Gold, 20'000'000, 40, 3, "Nhà giàu", "Rich"},
+    {1007, Shop::ePayType_DOLLAR_CARD, 500'000, Product::Gold, 100'000'000, 50, 2, "Đại gia", "Tycoon", 1, true},
+    {1101, Shop::ePayType_ZIRBEL, 10, Product::Gold, 1'000'000, 5, 10, "10 Zirbel", "10 Zirbel"},
+    {1102, Shop::ePayType_ZIRBEL, 50, Product::Gold, 5'000'000, 25, 6, "50 Zirbel", "50 Zirbel"},
+    {1103, Shop::ePayType_ZIRBEL, 100, Product::Gold, 10'000'000, 35, 4, "100 Zirbel", "100 Zirbel"},
+    {1201, Shop::ePayType_SMS, 5'000, Product::Gold, 400'000, 0, 10, "Tin nhắn 5K", "Message 5K"},
+    {1202, Shop::ePayType_SMS, 10'000, Product::Gold, 850'000, 0, 9, "Tin nhắn 10K", "Message 10K"},
+    {1203, Shop::ePayType_SMS, 15'000, Product::Gold, 1'300'000, 0, 8, "Tin nhắn 15K", "Message 15K"},
+    {2001, Shop::ePayType_DOLLAR_CARD, 22'000, Product::SilverSafe, 0, 0, 0, "Két Bạc", "Silver safe"},
+    {2002, Shop::ePayType_DOLLAR_CARD, 99'000, Product::PremiumSafe, 0, 0, 0, "Két Đặc biệt", "Premium safe"},
+    {3001, Shop::ePayType_DOLLAR_CARD, 10'000, Product::Jar, 4'000'000, 0, 7, "Hũ vàng", "Gold jar"}};
+
+}  // namespace
+
+int64_t Product::Vnd() const { return payType == Shop::ePayType_ZIRBEL ? price * vndOfZirbel : price; }
+
+std::span<const Product> Products() { return products; }
+
+const Product* FindProduct(int64_t id) {
+  auto found = std::ranges::find(products, id, &Product::id);
+  return found == std::end(products) ? nullptr : found;
+}
+
+Common::ShopProductInfo Describe(const Product& product, int order) {
+  Common::ShopProductInfo info;
+  info.set_product_id(std::to_string(product.id));
+  info.set_product_name(product.english);
+  info.set_pay_type(product.payType);
+  info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));  // in hundredths
+  info.set_extra_data(serialize(boost::json::object{{"provide_count", product.gold},
+                                                    {"bonus_count_rate", product.bonus},
+                                                    {"bonus_count", product.Total()},
+                                                    {"item_name_vn", product.vietnamese},
+                                                    {"item_name_en", product.english},
+                                                    {"feature_type", int(product.isFeatured)},
+                                                    {"product_type", product.kind},
+                                                    {"order", order},
+                                                    {"image_id", product.image},
+                                                    {"promotion_vn", product.isFeatured ? "Lợi nhất" : ""},
+                                                    {"promotion_en", product.isFeatured ? "Best value" : ""}}));
+  return info;
+}
+
+}  // namespace plazio

@@ -1,0 +1,229 @@
+// The shop: what was paid for and is still to be credited, top-up cards, and the jar that fills with lost gold.
+#include <boost/json.hpp>
+
+#include "portal/calendar.h"
+#include "portal/gold.h"
+#include "portal/names.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+
+namespace {
+
+enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001, endedToken = 3101 };
+constexpr int mostWrongCards = 5;                  // in a row, then the next ones are refused for a while
+constexpr int64_t pauseAfterWrongCards = 600'000;  // ms
+
+const char* StoreOf(const Product& product) {  // the code that names it in the platform's calls
+  switch (product.payType) {
+    case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
+    case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
+    default: return "";
+  }
+}
+
+class Shop : public std::enable_shared_from_this<Shop> {
+ public:
+  explicit Shop(Hall& hall) : hall_(hall), data_(hall.database) {
+    data_.Table("receipts",
+                "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
+                "credited INTEGER DEFAULT 0");
+    data_.Table("cards",
+                "kind TEXT, serial TEXT, code TEXT, zirbel INTEGER, account INTEGER DEFAULT 0, "
+                "PRIMARY KEY(kind, serial)");
+    data_.Table("card_tries", "account INTEGER PRIMARY KEY, wrong INTEGER, until INTEGER DEFAULT 0");
+    data_.Table("jars", "account INTEGER PRIMARY KEY, emptied INTEGER");
+  }
+
+  // ---- the store, as the platform's SDK asks it
+  json::object Items(int64_t, const std::string& store, const json::object&) {
+    json::array items;
+    for (const Product& product : Products()) {
+      if (StoreOf(product) != store) continue;
+      items.push_back({{"itemSeq", product.id},
+                       {"price", double(product.price)},
+                       {"currency", "VND"},
+                       {"itemName", product.english},
+                       {"marketItemId", "item_" + std::to_string(product.id)}});
+    }
+    return {{"items", items}};
+  }
+
+  json::object Purchase(int64_t account, const std::string& store, const json::object& request) {
+    const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
+    if (!product || store.empty() || StoreOf(*product) != store) return Error(unknownItem, "There is no such item.");
+    const std::string token = MakeToken();
+    const bool isPaid = data_.Whole([&] {
+      const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
+      if (isZirbel && !hall_.accounts.Move("purchase", {{account, -product->price, Purse::Zirbel},
+                                                        {house, product->price, Purse::Zirbel}})) {
+        return false;
+      }
+      data_.Run("INSERT INTO receipts(token, account, store, product) VALUES(?, ?, ?, ?)", token, account, store,
+                product->id);
+      return true;
+    });
+    return isPaid ? json::object{{"receipt", Receipt(data_.Last(), token, *product)}}
+                  : Error(notEnoughZirbel, "Not enough Zirbel.");
+  }
+
+  json::object NotConsumed(int64_t account, const std::string& store, const json::object&) {
+    json::array receipts;
+    for (auto open = Open(account, store); open.executeStep();) {
+      if (const Product* product = FindProduct(open.getColumn(2))) {
+        receipts.push_back(Receipt(open.getColumn(0), open.getColumn(1), *product));
+      }
+    }
+    return {{"receipts", receipts}};
+  }
+
+  // ---- crediting: each receipt once, however often and from wherever it is asked for
+  void Consume(Call& call, const Common::ConsumeRequest& request) {
+    const int64_t account = call.visit.account;
+    data_.Whole([&] {
+      std::vector<std::pair<int64_t, const Product*>> due;
+      for (auto open = Open(account, request.storetype()); open.executeStep();) {
+        due.emplace_back(open.getColumn(0), FindProduct(open.getColumn(2)));
+      }
+      for (auto [receipt, product] : due) {
+        data_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
+        if (product) Deliver(account, *product);
+      }
+    });
+    Common::ConsumeReply answer;
+    *answer.mutable_user_currency_info() = DescribePurses(*hall_.accounts.Find(account));
+    call.Reply(answer);
+  }
+
+  void Deliver(int64_t account, const Product& product) {
+    int64_t gold = product.Total();
+    if (product.gives == Product::SilverSafe) UpgradeSafe(hall_, account, Common::SafeMoneyInfo::SILVER);
+    if (product.gives == Product::PremiumSafe) UpgradeSafe(hall_, account, Common::SafeMoneyInfo::PREMIUM);
+    if (product.gives == Product::Jar) {
+      data_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);
+      gold = product.gold;
+    }
+    if (gold) Pay(hall_, account, gold, "shop");
+    Count(hall_, account, Deed::ExchangeGold, gold);
+    AddVipPoints(hall_, account, product.Vnd() / 250);
+  }
+
+  // ---- cards of the premium currency
+  Common::ChargeZirbelReply::eRes Charge(int64_t account, const Common::ChargeZirbelRequest& card) {
+    using Reply = Common::ChargeZirbelReply;
+    auto tries = data_.Ask("SELECT wrong, until FROM card_tries WHERE account = ?", account);
+    const bool hasTried = tries.executeStep();
+    if (hasTried && tries.getColumn(1).getInt64() > WallClock(hall_)) return Reply::ERROR;
+    const int wrong = hasTried ? tries.getColumn(0).getInt() : 0;
+    return data_.Whole([&] {
+      auto known = data_.Ask("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
+                             card.card_type(), card.card_serial(), DigestOf(card.card_serial() + card.card_pin_code()));
+      if (!known.executeStep()) {
+        const bool isTooMuch = wrong + 1 >= mostWrongCards;
+        data_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isTooMuch ? 0 : wrong + 1,
+                  isTooMuch ? WallClock(hall_) + pauseAfterWrongCards : 0);
+        return Reply::WRONG_NUMBER;
+      }
+      data_.Run("DELETE FROM card_tries WHERE account = ?", account);
+      if (known.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;
+      const int64_t zirbel = known.getColumn(0);
+      known.reset();
+      data_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
+                card.card_serial());
+      const bool isDone =
+          hall_.accounts.Move("card", {{account, zirbel, Purse::Zirbel}, {house, -zirbel, Purse::Zirbel}});
+      return isDone ? Reply::SUCCESS : Reply::ERROR;
+    });
+  }
+
+  // ---- the jar
+  Common::GoldBoxInfoReply Jar(int64_t account) {
+    const Product& product = *std::ranges::find(Products(), Product::Jar, &Product::gives);
+    auto lost = data_.Ask(
+        "SELECT -total(amount) FROM ledger WHERE account = ?1 AND purse = 0 AND amount < 0 AND reason LIKE 'hand %' "
+        "AND "
+        "id > coalesce((SELECT emptied FROM jars WHERE account = ?1), 0)",
+        account);
+    lost.executeStep();
+    Common::GoldBoxInfoReply jar;
+    jar.set_gold(std::min<int64_t>(int64_t(lost.getColumn(0).getDouble()), product.gold));
+    jar.set_max_gold(product.gold);
+    *jar.add_productlist() = Describe(product);
+    return jar;
+  }
+
+ private:
+  SQLite::Statement Open(int64_t account, const std::string& store) {
+    return data_.Ask("SELECT id, token, product FROM receipts WHERE account = ? AND store = ? AND credited = 0",
+                     account, store);
+  }
+  static json::object Receipt(int64_t id, const std::string& token, const Product& product) {
+    return {{"itemSeq", product.id},
+            {"price", double(product.price)},
+            {"currency", "VND"},
+            {"paymentSeq", std::to_string(id)},
+            {"purchaseToken", token}};
+  }
+  static json::object Error(int code, const char* message) {
+    return {{"error", {{"code", code}, {"message", message}}}};
+  }
+  Hall& hall_;
+  Database& data_;
+};
+
+}  // namespace
+
+const Service shop([](Hall& hall) {
+  auto shop = std::make_shared<Shop>(hall);
+  using Answer = json::object (Shop::*)(int64_t account, const std::string& store, const json::object& request);
+  auto offerStore = [&](const std::string& name, Answer answer) {
+    hall.OnHttp("POST", "/sdk/" + name, [&hall, shop, name, answer](const HttpRequest& request) -> HttpAnswer {
+      const json::object asked = json::parse(request.body).as_object();
+      auto text = [&](const char* key) {
+        const json::value* value = asked.if_contains(key);
+        return value && value->is_string() ? std::string(value->as_string()) : "";
+      };
+      json::object reply;
+      if (auto fault = hall.faults.Take("sdk", name)) {
+        reply["error"] = {{"code", fault->number}, {"message", fault->text}};
+      } else if (const auto account = hall.accounts.Owner(text("accessToken"), Accounts::Token::Platform)) {
+        reply = ((*shop).*answer)(*account, text("store"), asked);
+      } else {
+        reply["error"] = {{"code", int(endedToken)}, {"message", "This login has ended."}};
+      }
+      if (!reply.contains("error")) reply["error"] = nullptr;
+      return {200, serialize(reply)};
+    });
+  };
+  offerStore("items", &Shop::Items);
+  offerStore("purchase", &Shop::Purchase);
+  offerStore("notconsumed", &Shop::NotConsumed);
+
+  hall.On<Common::ConsumeRequest>(Needs::Name, [shop](Call& call, auto& request) { shop->Consume(call, request); });
+  hall.On<Common::EnterShopRequest>(Needs::Name, [](Call& call, auto&) {
+    call.Reply(Common::EnterShopReply());
+    Common::ProductListInfoReply list;
+    for (const Product& product : Products()) {
+      if (product.gives == Product::Gold) *list.add_productlist() = Describe(product, list.productlist_size());
+    }
+    call.hall.Push(call.visit, list);
+  });
+  hall.On<Common::ChargeZirbelRequest>(Needs::Name, [shop](Call& call, auto& request) {
+    Common::ChargeZirbelReply answer;
+    answer.set_res(shop->Charge(call.visit.account, request));
+    *answer.mutable_user_currency_info() = DescribePurses(*call.hall.accounts.Find(call.visit.account));
+    call.Reply(answer);
+  });
+  hall.On<Common::EnterSaveGoldBoxRequest>(Needs::Name, [shop](Call& call, auto&) {
+    const auto jar = shop->Jar(call.visit.account);
+    Common::EnterSaveGoldBoxReply answer;
+    answer.set_enable(jar.gold() >= jar.max_gold());
+    answer.set_current_save_gold_box(jar.gold());
+    call.Reply(answer);
+  });
+  hall.arrived.push_back([shop](Call& call) { call.hall.Push(call.visit, shop->Jar(call.visit.account)); });
+});
+
+}  // namespace plazio

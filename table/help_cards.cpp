@@ -1,0 +1,23 @@
+#include "table/help_cards.h"
+
+#include "table/card_ui.h"
+#include "table/cards_in_short.h"
+
+namespace plazio {
+
+COMPONENT(HelpCards)
+
+void HelpCards::OnCreated() {
+  const auto row = Cards(cards);
+  Vec2 place{-step * static_cast<float>(row.size() - 1) / 2, CardUI::normalSize.y / 2};
+  for (const CardData& card : row) {
+    for (const std::string& picture : {std::string(lit ? "card-chosen" : "card-shade"), FacePicture(card)}) {
+      Sprite& sprite = NewObject(object).Add<Sprite>();
+      sprite.object.position = place;
+      sprite.picture = picture;
+    }
+    place.x += step;
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,52 @@
+// draw_picture WIDTH FOLDER DRAWING.svg…: each drawing as FOLDER/DRAWING.png, so many pixels wide. It may use all
+// pieces of the kit that lies beside it.
+#include <librsvg/rsvg.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <sstream>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+static std::string Read(const fs::path& file) {
+  std::ostringstream text;
+  text << std::ifstream(file).rdbuf();
+  return text.str();
+}
+
+static void Draw(const fs::path& from, const fs::path& to, int width) {
+  const std::string kit = Read(from.parent_path() / "kit-popups.svg"), end = "</defs>";
+  const size_t begin = kit.find("<defs>");
+  std::string text = Read(from);
+  text.insert(text.find("</title>") + 8, kit.substr(begin, kit.find(end, begin) + end.size() - begin));
+
+  auto data = reinterpret_cast<const guint8*>(text.data());
+  std::unique_ptr<RsvgHandle, void (*)(void*)> drawing(rsvg_handle_new_from_data(data, text.size(), nullptr),
+                                                       g_object_unref);
+  double wide = 0, high = 0;
+  if (!drawing || !rsvg_handle_get_intrinsic_size_in_pixels(drawing.get(), &wide, &high)) {
+    throw std::runtime_error("cannot be read");
+  }
+  const RsvgRectangle box{0, 0, double(width), high * width / wide};
+  std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> picture(
+      cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, int(box.height + 0.5)), cairo_surface_destroy);
+  std::unique_ptr<cairo_t, void (*)(cairo_t*)> pen(cairo_create(picture.get()), cairo_destroy);
+  if (!rsvg_handle_render_document(drawing.get(), pen.get(), &box, nullptr) ||
+      cairo_surface_write_to_png(picture.get(), to.c_str())) {
+    throw std::runtime_error("cannot be drawn");
+  }
+}
+
+int main(int count, char** words) {
+  for (int i = 3; i < count; ++i) {
+    try {
+      Draw(words[i], fs::path(words[2]) / fs::path(words[i]).stem().concat(".png"), std::atoi(words[1]));
+    } catch (const std::exception& error) {
+      std::fprintf(stderr, "%s: %s\n", words[i], error.what());
+      return 1;
+    }
+  }
+}

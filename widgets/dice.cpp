@@ -1,0 +1,106 @@
+#include "widgets/dice.h"
+
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(Dice3D)
+COMPONENT(Dices)
+COMPONENT(DiceSide)
+
+namespace {
+
+constexpr int plainFaces[] = {5, 2, 3, 4, 1, 6};  // of a Cube, in the order of its field
+
+// Six ways to put the dots on a die: what stands where a plain one has 1, 2, 3 …
+constexpr int labels[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
+                              {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
+constexpr int labelFor[6][6] = {{4, 0, 5, 2, 1, 3}, {1, 4, 3, 5, 0, 2}, {5, 2, 4, 0, 3, 1},
+                                {3, 5, 1, 4, 2, 0}, {0, 1, 2, 3, 4, 5}, {2, 3, 0, 1, 5, 4}};  // [plain dots][wanted]
+
+float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+
+bool IsFace(int number) { return number >= 1 && number <= 6; }
+
+}  // namespace
+
+// ---- thrown dice ---------------------------------------------------------------------------------
+void Dice3D::OnCreated() {
+  if (directions.size() != sideValues.size()) Logger::Error("Not consistent list sizes");
+}
+
+void Dice3D::SetDiceMaterial(int dice, int value) {
+  const auto& label = labels[IsFace(dice) && IsFace(value) ? labelFor[dice - 1][value - 1] : 0];
+  auto& faces = object.Get<Cube>()->faces;
+  faces.clear();
+  for (int plain : plainFaces) faces.push_back(label[plain - 1]);
+}
+
+void Dice3D::OnFrame() {
+  if (state_ != DiceState::rolling || isRolling() || !isLocalHit()) return;
+  getValue();
+  state_ = DiceState::stopRolling;
+}
+
+bool Dice3D::isRolling() const {
+  constexpr float still = 0.05f;
+  return Dot(velocity, velocity) >= still || Dot(angularVelocity, angularVelocity) >= still;
+}
+
+bool Dice3D::isLocalHit() {  // the ray goes through its middle
+  const Cube* cube = object.Get<Cube>();
+  if (!cube) return false;
+  localHitNormalized = cube->pose.Inverse() * Vec3(0, 1, 0);
+  return true;
+}
+
+Vec3 Dice3D::hitVector(int side) {
+  static const Vec3 sides[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
+  return IsFace(side) ? sides[side - 1] : Vec3();
+}
+
+void Dice3D::getValue() {
+  value = 0;
+  float nearest = 1;
+  const Vec3 hit = localHitNormalized;
+  for (int side = 1; IsFace(side); ++side) {
+    const Vec3 face = hitVector(side);
+    if (!isValid(hit.x, face.x) || !isValid(hit.y, face.y) || !isValid(hit.z, face.z)) continue;
+    const float away = std::abs(hit.x - face.x) + std::abs(hit.y - face.y) + std::abs(hit.z - face.z);
+    if (away >= nearest) continue;
+    nearest = away;
+    value = side;
+  }
+}
+
+int Dice3D::GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const {
+  const Vec3 up = object.Get<Cube>()->pose.Inverse() * referenceVectorUp;
+  int number = -1;
+  float nearest = std::numeric_limits<float>::max();
+  for (size_t i = 0; i < std::min(directions.size(), sideValues.size()); ++i) {
+    const float same = Dot(directions[i], up) / std::sqrt(Dot(directions[i], directions[i]) * Dot(up, up));
+    const float angle = std::acos(std::clamp(same, -1.f, 1.f)) / Radians;
+    if (angle > epsilonDeg || angle >= nearest) continue;
+    nearest = angle;
+    number = sideValues[i];
+  }
+  Logger::Log("DiceVALUE-->" + std::to_string(number));
+  return number;
+}
+
+// ---- flat dice -----------------------------------------------------------------------------------
+void Dices::SetDiceUI(int diceSide) {
+  if (Sprite* sprite = object.Get<Sprite>()) sprite->picture = "icon_dice_" + std::to_string(diceSide);
+}
+
+void Dices::RandomDices() { Start(Roll()); }
+
+Routine Dices::Roll() {
+  for (int face = 0; face < 21; ++face) {
+    SetDiceUI(RandomBetween(1, 6));
+    co_await 0.1s;
+  }
+}
+
+}  // namespace plazio

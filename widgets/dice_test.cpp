@@ -1,0 +1,65 @@
+#include "widgets/dice.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+struct DiceTest : SceneTest {
+  Object& shown = Show("<DiceView> <Cube.Dice3D/> </DiceView>");
+  Cube& cube = *shown.GetBelow<Cube>();
+  Dice3D& die = *shown.GetBelow<Dice3D>();
+};
+
+TEST_F(DiceTest, ShowsAnyNumberWhereverARecordingLeavesIt) {
+  const std::vector<int> plain = cube.faces;
+  for (size_t place = 0; place < plain.size(); ++place) {
+    for (int wanted = 1; wanted <= 6; ++wanted) {
+      die.SetDiceMaterial(plain[place], wanted);
+      EXPECT_EQ(cube.faces[place], wanted) << "where a plain die has " << plain[place];
+      auto faces = cube.faces;
+      std::ranges::sort(faces);
+      EXPECT_EQ(faces, (std::vector{1, 2, 3, 4, 5, 6}));
+    }
+  }
+  die.SetDiceMaterial(5, 1);
+  const auto first = cube.faces;
+  die.SetDiceMaterial(7, 3);
+  EXPECT_EQ(cube.faces, first) << "of a face that is none";
+}
+
+TEST_F(DiceTest, IsReadOnceItLies) {
+  const Turn3 threeUp = Turn3::About({0, 0, 1}, -90);
+  die.velocity = {0.3f, 0, 0};
+  die.roll();
+  stage.Advance(0.1s);
+  EXPECT_FALSE(die.isFinishedRolling());
+  cube.pose = threeUp;
+  die.velocity = {};
+  die.angularVelocity = {0, 0.2f, 0};
+  stage.Advance(0.1s);
+  EXPECT_TRUE(die.isFinishedRolling());
+  EXPECT_EQ(die.value, 3);
+  EXPECT_EQ(die.GetNumber({0, 1, 0}, 50), 3);
+
+  cube.pose = {};
+  EXPECT_EQ(die.GetNumber({1, 1, 1}, 50), -1) << "on its corner";
+  die.localHitNormalized = {0.05f, 0.98f, 0.1f};
+  die.getValue();
+  EXPECT_EQ(die.value, 5);
+  die.localHitNormalized = {0.5f, 0.7f, 0};
+  die.getValue();
+  EXPECT_EQ(die.value, 0) << "on its edge";
+}
+
+TEST_F(DiceTest, RollsFlatFor21Faces) {
+  Object& flat = Show(R"(<Sprite.Dices picture="icon_dice_1"/>)");
+  flat.Get<Dices>()->RandomDices();
+  stage.Advance(2.05s);
+  flat.Get<Dices>()->SetDiceUI(6);
+  stage.Advance(1s);
+  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "nothing rolls any more";
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,68 @@
+#include "widgets/popup_tutorial.h"
+
+#include "core/localizing.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupTutorial)
+
+namespace {
+constexpr const char* TUTORIAL_FOR_NEW_USER = "tutorialfornewuser";
+}
+
+void PopupTutorial::OnActive() {
+  Listen(nextArrowBtn_->clicked, &PopupTutorial::OnBtnNextPage);
+  Listen(prevArrowBtn_->clicked, &PopupTutorial::OnBtnPrevPage);
+  Listen(close_->clicked, &PopupTutorial::Hide);
+}
+
+void PopupTutorial::SetImageInfo(int page) {
+  imageId_ = page;
+  ShowPage();
+  currentPageView_->text = std::to_string(page) + "/" + std::to_string(MAX_TUTORIAL_PAGE);
+  const bool isTutorial = page >= MIN_TUTOTIAL_PAGE && page <= MAX_TUTORIAL_PAGE;
+  currentPageView_->object.SetActive(isTutorial);
+  nextArrowBtn_->SetVisible(isTutorial && page < MAX_TUTORIAL_PAGE);
+  prevArrowBtn_->SetVisible(isTutorial && page > MIN_TUTOTIAL_PAGE);
+  AnimationArrow();
+  CheckTutorialID(page);
+}
+
+void PopupTutorial::ShowPage() {
+  while (!imageTutorial_->Children().empty()) imageTutorial_->Children().back()->DestroyNow();
+  const Object* page = nullptr;
+  if (imageId_ > MAX_TUTORIAL_PAGE) {
+    page = Templates::current->Find("TutorialPage" + std::to_string(imageId_));
+  } else if (const Object* pages = Templates::current->Find("TutorialPages")) {
+    const size_t index = imageId_ - MIN_TUTOTIAL_PAGE;
+    if (index < pages->Children().size()) page = pages->Children()[index].get();
+  }
+  if (page) {
+    Clone(*page, imageTutorial_.Get());
+  } else {
+    Logger::Error("PopupTutorial: there is no page " + std::to_string(imageId_));
+  }
+}
+
+void PopupTutorial::AnimationArrow() {  // where there is only one way to go
+  for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopMotions();
+  if (imageId_ == MIN_TUTOTIAL_PAGE) nextArrowBtn_->Punch({0.12f, 0.12f}, 1.6s).Loop();
+  if (imageId_ == MAX_TUTORIAL_PAGE) prevArrowBtn_->Punch({0.12f, 0.12f}, 1.6s).Loop();
+}
+
+void PopupTutorial::CheckTutorialID(int page) {
+  const bool isHelp = page > MAX_TUTORIAL_PAGE && page < 30;
+  PlayerPrefs::Set("tutorialfornewuserkey" + (isHelp ? std::to_string(page) : ""), 1);
+  PlayerPrefs::Save();
+}
+
+std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetText(TUTORIAL_FOR_NEW_USER); }
+
+void PopupTutorial::SetTutorialForUser(const std::string& value) {
+  Logger::Log("Set=============TUTORIAL" + value);
+  value.empty() ? PlayerPrefs::Delete(TUTORIAL_FOR_NEW_USER) : PlayerPrefs::Set(TUTORIAL_FOR_NEW_USER, value);
+  PlayerPrefs::Save();
+}
+
+}  // namespace plazio
