@@ -4,6 +4,7 @@
 
 #include "app/login_page.h"
 #include "app/online_testing.h"
+#include "games/tienlen/player_manager.h"
 #include "table/procedure_manager.h"
 
 namespace plazio {
@@ -46,7 +47,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 }
 
 TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
-  for (const char* game : {"Xito", "Tuvo", "Kimbo", "TienlenVS"}) {
+  for (const char* game : {"TienlenVS"}) {
     SCOPED_TRACE(game);
     auto app = StartApp(game);
     ASSERT_TRUE(app->PlayOn(60));

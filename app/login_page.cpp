@@ -1,5 +1,6 @@
 #include "app/login_page.h"
 
+#include "core/localizing.h"
 #include "core/popup_util.h"
 
 namespace plazio {
@@ -13,32 +14,34 @@ void PopupLoginPage::Open(SimulatedTavenrix::Answer answer) {
 void PopupLoginPage::OnActive() {
   Listen(userName_->changed, &PopupLoginPage::Check);
   Listen(password_->changed, &PopupLoginPage::Check);
-  Listen(btnLogin_->clicked, &PopupLoginPage::OnBtnLogin);
-  Listen(btnSignUp_->clicked, &PopupLoginPage::OnBtnSignUp);
-  Listen(btnClose_->clicked, &PopupLoginPage::OnBtnClose);
   Check();
 }
 
-void PopupLoginPage::Check() {
-  const size_t name = userName_->value.size(), password = password_->value.size();
-  const bool isComplete = name >= 4 && name <= 16 && password >= 6 && password <= 32;
-  const auto state = isComplete ? PopupButton::State::Normal : PopupButton::State::Disable;
-  btnLogin_->SetState(state);
-  btnSignUp_->SetState(state);
+void PopupLoginPage::Check() { error_->text.clear(); }
+
+// What is too short is said here; what only the portal knows, when it has answered.
+void PopupLoginPage::Finish(bool isNew) {
+  if (isAsking_) return;
+  const SimulatedTavenrix::Person person{userName_->value, password_->value, isNew};
+  const bool isPlain = std::ranges::all_of(person.userName, [](unsigned char letter) { return std::isalnum(letter); });
+  if (person.userName.size() < 4 || !isPlain) return Refuse("@Login_NameTooShort");
+  if (person.password.size() < 6) return Refuse("@Login_PasswordTooShort");
+  isAsking_ = true;
+  answer_(&person, [self = Ref(*this), isNew](const std::string& why) {
+    if (!self) return;
+    self->isAsking_ = false;
+    if (why.empty()) return self->Hide();
+    self->Refuse(isNew ? "@Login_NameTaken" : "@Login_WrongPassword");
+  });
 }
 
-void PopupLoginPage::Finish(bool isNew) {
-  if (btnLogin_->GetState() == PopupButton::State::Disable) return;
-  const SimulatedTavenrix::Person person{userName_->value, password_->value, isNew};
-  auto answer = std::move(answer_);
-  Hide();
-  answer(&person);
-}
+void PopupLoginPage::Refuse(std::string_view key) { error_->text = Translate(key); }
 
 void PopupLoginPage::OnBtnClose() {
+  if (isAsking_) return;  // the answer is on its way
   auto answer = std::move(answer_);
   Hide();
-  answer(nullptr);
+  answer(nullptr, {});
 }
 
 }  // namespace plazio

@@ -3,12 +3,11 @@
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
 #include "platform/simulated/tavenrix.h"
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
 
-class PopupLoginPage : public PopupBase, public IEscapeSignalReceiver {
+class PopupLoginPage : public PopupBase {
  public:
   static void Open(SimulatedTavenrix::Answer answer);
   void OnActive() override;
@@ -20,12 +19,13 @@ class PopupLoginPage : public PopupBase, public IEscapeSignalReceiver {
   void OnBtnSignUp() { Finish(true); }
   void OnBtnClose();
   void Finish(bool isNew);
+  void Refuse(std::string_view key);
 
   SimulatedTavenrix::Answer answer_;
+  bool isAsking_ = false;
   Ref<TextInput> userName_, password_;
-  Ref<PopupButton> btnLogin_, btnSignUp_;
-  Ref<Button> btnClose_;
-  FIELDS(PopupLoginPage, PopupBase, userName_, password_, btnLogin_, btnSignUp_, btnClose_)
+  Ref<Label> error_;
+  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_)
 };
 
 }  // namespace plazio

@@ -44,7 +44,6 @@ struct MonkeyTest : testing::Test, AppOnline {
   // ---- his phone
   void Start() {
     app.reset();
-    MyInfo::Instance() = MyInfo();  // a new process knows nobody
     app = StartApp();
     Rest(0.1);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it

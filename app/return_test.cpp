@@ -45,11 +45,11 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
     return text;
   }
   std::string Shown() {
-    auto& table = *TienlenProcedureManager::Table();
+    auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     std::string text = "to beat:" + Text(table.Players().ThrowCardList()) + '\n';
     const bool isHandPlayed = Table().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
     for (int index = 0; index < 4; ++index) {
-      TienlenPlayerUI* seat = table.Players().GetTienlenPlayerUI(index);
+      TienlenPlayerUI* seat = table.Players().GetPlayerUI(index);
       if (!seat) continue;
       auto shows = [&](const char* part) { return seat->object.FindBelow(part)->IsActive(); };
       text += seat->object.FindBelow("nickname")->Get<Label>()->text + ", " +

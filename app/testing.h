@@ -3,20 +3,20 @@
 #include <SDL_render.h>
 
 #include "app/app.h"
-#include "core/game_ids.h"
+#include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "engine/run/test_finger.h"
+#include "engine/run/guide.h"
 #include "engine/widgets/text_input.h"
-#include "games/tienlen/testing.h"
 #include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
 #include "session/popup_set_user_info.h"
+#include "table/finger.h"
 #include "toolkit/util.h"
 
 namespace plazio {
 
-class AppDriver {
+class AppDriver : public Guide {
  public:
   // `pace` runs before each frame: there the servers may get their time.
   AppDriver(const AppOptions& options, double speed, std::function<void()> pace)
@@ -26,39 +26,13 @@ class AppDriver {
         speed_(speed),
         pace_(std::move(pace)) {}
 
-  void Frame() {
+  void Frame() override {
     pace_();
     app_.GetStage().Step(speed_ / 60 * 1s);
   }
-  void Wait(const char* what, const std::function<bool()>& holds, double seconds = 160) {
-    for (double end = RealTime() + seconds; !holds();) {
-      if (RealTime() > end) {
-        if (saved) saved("stuck");
-        throw std::runtime_error(std::string("waited in vain for ") + what);
-      }
-      Frame();
-    }
-  }
-  void Rest(double seconds) {
-    for (double end = RealTime() + seconds; RealTime() < end;) Frame();
-  }
-  void Save(const std::string& name) {
-    if (saved) saved(name);
-  }
-  std::function<void(const std::string& name)> saved;  // a moment that is worth a picture
 
   Screen& GetScreen() { return app_.GetScreen(); }
-  Object& Find(const char* name) { return *app_.GetStage().Find(name); }
-  bool IsShown(const char* name) {
-    Object* object = app_.GetStage().Find(name);
-    return object && object->IsActive();
-  }
-  void Tap(const char* name) {
-    Wait(name, [&] { return IsShown(name); });
-    Rest(1);
-    finger.Tap(Find(name));
-  }
-  bool IsIn(const char* scene) { return app_.GetStage().SceneName() == scene; }
+  bool IsAtTable() { return IsIn(GameModeManager::GetGameScene()); }
 
   // ---- ways through the app
   void SignInAsGuest(const std::string& name) {
@@ -85,7 +59,7 @@ class AppDriver {
     Save("welcome");
     Tap("btnOK");
   }
-  void ReachLobby(const char* picture) {
+  void ReachLobby(const std::string& picture) {
     Wait("the lobby", [&] { return IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized; });
     Rest(4);
     Save(picture);
@@ -110,18 +84,23 @@ class AppDriver {
   }
   std::string told;  // what he has read meanwhile
   void MakeRoom() {
-    Wait("the two ways to play", [&] { return IsShown("tienlen"); });
-    finger.Tap(Find("tienlen").GetBelow<Button>()->object);
+    const GameType game = GameModeManager::GetCurrentGameMode();
+    if (game == GameType::Tienlen || game == GameType::TienlenVS) {
+      const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
+      Wait("the two ways to play", [&] { return IsShown(tile); });
+      finger.Tap(Find(tile).GetBelow<Button>()->object);
+    }
     auto channel = [&] { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
     Wait("the channels", [&] { return channel() != nullptr; });
     Rest(1);
     Save("channels");
     finger.Tap(channel()->object);
-    Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+    Wait("a table, or a room of his own", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
+    if (IsAtTable()) return;  // there was a seat for him
     Rest(1);
     Save("create-room");
     Tap("btnOK");
-    Wait("the table", [&] { return IsIn(SceneNameTienlen); });
+    Wait("the table", [&] { return IsAtTable(); });
   }
 
   static PopupMessage* Topmost() {
@@ -132,8 +111,7 @@ class AppDriver {
     return top;
   }
 
-  TestFinger finger{1, [this] { Frame(); }};
-  TienlenFinger player{finger, [this](double seconds) { Rest(seconds); }};
+  FingerOfAnyGame player{finger, [this](double seconds) { Rest(seconds); }};
 
  private:
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;

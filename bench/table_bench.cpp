@@ -19,7 +19,7 @@ struct FullTable {
     Common::UserInfo me;
     me.set_user_id("0");
     MyInfo::Instance().SetUserInfo(me);
-    auto& table = *TienlenProcedureManager::Table();
+    auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     table.AddProc(table.Proc_SetRoomInfo(Room()));
     for (int i = 0; i < 60; ++i) Frame();
   }
@@ -65,7 +65,7 @@ struct FullTable {
 
 void CardsOnTheMove(benchmark::State& state) {
   FullTable table;
-  TienlenPlayerUI& own = TienlenProcedureManager::Table()->Players().UserUI();
+  TienlenPlayerUI& own = ProcedureManager::Instance<TienlenProcedureManager>()->Players().User();
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {

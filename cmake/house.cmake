@@ -59,6 +59,7 @@ function(room name)
 
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS *.h *.cpp)
+  list(APPEND files ${content})
   set(stamp ${CMAKE_CURRENT_BINARY_DIR}/floors-${name}.stamp)
   add_custom_command(OUTPUT ${stamp} DEPENDS ${files} ${CMAKE_SOURCE_DIR}/cmake/house.cmake ${CMAKE_SOURCE_DIR}/cmake/check_floors.cmake
     COMMAND ${CMAKE_COMMAND} "-DFLOORS=${PLAZIO_FLOORS}" "-DWITHOUT_ENGINE=${PLAZIO_WITHOUT_ENGINE}" "-DRULES=${PLAZIO_RULES}"
@@ -117,12 +118,20 @@ function(finish_house)
         add_dependencies(${name} packages)  # content/ lays them out
       endif()
     endif()
-    if("engine" IN_LIST all)  # engine/engine.h is read once for everybody
+    # What nearly every source includes is read once for everybody.
+    if("engine" IN_LIST all AND "schemas" IN_LIST all)
+      target_precompile_headers(${name} REUSE_FROM client_headers)
+    elseif("engine" IN_LIST all)
       target_precompile_headers(${name} REUSE_FROM engine_headers)
+    elseif("schemas" IN_LIST all)
+      target_precompile_headers(${name} REUSE_FROM message_headers)
     endif()
   endforeach()
   get_property(tests GLOBAL PROPERTY PLAZIO_TESTS)
   add_custom_target(tests DEPENDS ${tests})
+  list(TRANSFORM tests REPLACE "(.+)" "$<TARGET_FILE:\\1>" OUTPUT_VARIABLE programs)
+  list(JOIN programs "\n" programs)
+  file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/tests.txt CONTENT "${programs}\n")
   foreach(name ${tests})
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR} PROPERTIES TIMEOUT 120)
   endforeach()

@@ -1,18 +1,28 @@
 #include "core/my_info.h"
 
 #include "engine/services/device.h"
+#include "engine/stage/stage.h"
 #include "toolkit/preferences.h"
 #include "toolkit/random.h"
 
 namespace plazio {
 
-MyInfo& MyInfo::Instance() {
-  static MyInfo instance;
-  return instance;
+MyInfo& MyInfo::Instance() { return engine::Stage::current->The<MyInfo>(); }
+
+// A record without balances leaves those that are known.
+void MyInfo::SetUserInfo(const Common::UserInfo& info) {
+  std::optional<Common::UserCurrencyInfo> known;
+  const bool isSame = userInfo_ && userInfo_->user_id() == info.user_id();
+  if (isSame && userInfo_->has_currency_info() && !info.has_currency_info()) known = userInfo_->currency_info();
+  userInfo_ = info;
+  if (known) *userInfo_->mutable_currency_info() = *known;
+  changed();
 }
 
 void MyInfo::SetComment(const std::string& comment) {
-  if (userInfo_ && !comment.empty()) userInfo_->set_comment(comment);
+  if (!userInfo_ || comment.empty()) return;
+  userInfo_->set_comment(comment);
+  changed();
 }
 
 float MyInfo::Level() const { return userInfo_ ? userInfo_->level() : float(RandomBetween(1, 200)); }
@@ -37,7 +47,9 @@ int64_t MyInfo::SafeMoney() const {
 }
 
 void MyInfo::SetSafeMoney(int64_t money) {
-  if (userInfo_ && userInfo_->has_currency_info()) userInfo_->mutable_currency_info()->set_safe_money(money);
+  if (!userInfo_ || !userInfo_->has_currency_info()) return;
+  userInfo_->mutable_currency_info()->set_safe_money(money);
+  changed();
 }
 
 void MyInfo::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
@@ -45,6 +57,7 @@ void MyInfo::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   int64_t safeMoney = SafeMoney();
   *userInfo_->mutable_currency_info() = currency;
   userInfo_->mutable_currency_info()->set_safe_money(safeMoney);
+  changed();
 }
 
 const Common::ShopProductInfo* MyInfo::GetSavedGoldBoxProductInfo(int payType) const {

@@ -1,8 +1,10 @@
-// The signed-in player, as the servers tell of him. It lives as long as the app; the next sign-in overwrites it.
+// The signed-in player, as the servers tell of him: session/player_record.h keeps it true wherever he is. It lives as
+// long as the app; the next sign-in overwrites it.
 #pragma once
 #include <algorithm>
 #include <optional>
 
+#include "engine/stage/event.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 #include "protocol/names.h"
@@ -18,9 +20,10 @@ struct ProfilePhotoInfo {
 class MyInfo {
  public:
   static MyInfo& Instance();
+  engine::Event<> changed;  // anything of it; whoever shows some of it looks again
 
   // Without a record, which is only before the first scene, numbers are made up, so that a screen can be tried alone.
-  void SetUserInfo(const Common::UserInfo& info) { userInfo_ = info; }
+  void SetUserInfo(const Common::UserInfo& info);
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
@@ -30,6 +33,7 @@ class MyInfo {
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;
+  int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;
   bool IsDownloadPhoto() const;  // other players' photos too: the player's wish, but always where it costs him nothing
 

@@ -1,7 +1,5 @@
 #include "core/popup_button.h"
 
-#include "core/sound_manager.h"
-
 namespace plazio {
 
 COMPONENT(PopupButton)
@@ -30,11 +28,6 @@ void PopupButton::SetState(State state) {
 
 void PopupButton::ChangeButtonText(const std::string& text) {
   object.EachBelow<Label>([&](Label& label) { label.text = text; });
-}
-
-void PopupButton::OnPress(const Finger& finger) {
-  if (!clickSound.empty()) SoundManager::PlaySound(clickSound);
-  Button::OnPress(finger);
 }
 
 }  // namespace plazio

@@ -10,7 +10,6 @@ class PopupButton : public Button {
   enum class State { Normal, Select, Disable };
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Select, Disable)
 
-  std::string clickSound = "click";  // when a finger comes down; may be empty
   // Without a picture a state looks like the normal one. What stands on the button takes the colour, once it is given.
   std::string selectPicture, disablePicture;
   Colour selectColour{.ofStyle = true}, disableColour{.ofStyle = true};
@@ -20,7 +19,6 @@ class PopupButton : public Button {
   void ChangeButtonText(const std::string& text);  // of all labels on it
 
   void OnCreated() override { SetState(state_); }
-  void OnPress(const Finger& finger) override;
 
  private:
   struct Part {  // of what stands on it
@@ -31,8 +29,8 @@ class PopupButton : public Button {
   State state_ = State::Normal;
   std::string normalPicture_;
   std::vector<Part> parts_;  // while they have another colour
-  FIELDS(PopupButton, Button, clickSound, selectPicture, disablePicture, selectColour, disableColour, state_,
-         normalPicture_, parts_)
+  FIELDS(PopupButton, Button, selectPicture, disablePicture, selectColour, disableColour, state_, normalPicture_,
+         parts_)
 };
 
 }  // namespace plazio

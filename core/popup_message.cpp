@@ -12,11 +12,6 @@ void PopupSimple::SetCallback(Action onOK, Action onCancle) {
   onBtnCancle_ = std::move(onCancle);
 }
 
-void PopupSimple::OnActive() {
-  if (btnOK_) Listen(btnOK_->clicked, &PopupSimple::OnBtnOK);
-  if (btnCancle_) Listen(btnCancle_->clicked, &PopupSimple::OnBtnCancle);
-}
-
 void PopupSimple::HideAnd(Action act) {
   Hide();  // first, so that what follows may open the next one
   if (act) act();
@@ -50,7 +45,7 @@ void PopupMessage::MakeRoom() {
 void PopupMessage::OnReceiveEscape() {
   if (buttonType_ == ButtonType::ONE) {
     OnBtnOK();
-  } else {
+  } else if (!onBtnCancle_) {
     OnBtnCancle();
   }
 }

@@ -1,7 +1,6 @@
 // The popup that tells or asks something. PopupUtil::ShowMessagePopup opens it.
 #pragma once
 #include "core/popup_button.h"
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
@@ -13,25 +12,24 @@ class PopupSimple : public PopupBase {  // closes with OK or Cancel, and acts af
   void SetCallback(Action onOK, Action onCancle);
   void OnBtnOK() { HideAnd(onBtnOK_); }
   void OnBtnCancle() { HideAnd(onBtnCancle_); }
-  void OnActive() override;
 
  protected:
-  Ref<PopupButton> btnOK_, btnCancle_;  // a template may do without
+  Maybe<PopupButton> btnOK_, btnCancle_;
+  Action onBtnOK_, onBtnCancle_;
 
  private:
   void HideAnd(Action act);
-  Action onBtnOK_, onBtnCancle_;
-  FIELDS(PopupSimple, PopupBase, btnOK_, btnCancle_)
+  FIELDS(PopupSimple, PopupBase, OnBtnOK, OnBtnCancle, btnOK_, btnCancle_)
 };
 
-class PopupMessage : public PopupSimple, public IEscapeSignalReceiver {
+class PopupMessage : public PopupSimple {
  public:
   enum class ButtonType { ONE, TWO };
 
   // An empty caption leaves the button's own.
   void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
                const std::string& okBtnString, const std::string& cancleBtnString, Action onOK, Action onCancle);
-  void OnReceiveEscape() override;  // Cancel, or OK if there is nothing else
+  void OnReceiveEscape() override;  // never decides: it only closes what has one answer, or one that does nothing
 
  private:
   void MakeRoom();

@@ -3,7 +3,6 @@
 #include <SDL_keycode.h>
 
 #include "core/testing.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 namespace {
@@ -37,9 +36,16 @@ TEST_SCENE(AMessageClosesBeforeItActs) {
   EXPECT_EQ(ok.WorldPosition().x, 0);
   Step("the back key, where there is only OK", pressBack);
   EXPECT_EQ(told, "ok");
+  told.clear();
   ask();
   Step("the back key, where there is a choice", pressBack);
-  EXPECT_EQ(told, "cancel");
+  EXPECT_EQ(told, "") << "it decides nothing";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>());
+  PopupUtil::FindPopup<PopupMessage>()->Hide();
+  PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", tell("ok"), nullptr);
+  Step("the back key, where one answer does nothing", pressBack);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupMessage>());
+  EXPECT_EQ(told, "");
   ask();
   stage.Advance(0.2s);
 }
@@ -66,18 +72,6 @@ TEST_SCENE(WhatHasNoTemplateIsNotShown) {
   EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("PopupNowhere"));
   ExpectError("Can't Find popup popup/name : PopupMessage/ButtonPrimary");
   EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("ButtonPrimary"));
-}
-
-TEST_SCENE(TheBusyOverlayEndsInAMessage) {
-  Show(behind);
-  Indicator::Instance()->Show(20);
-  EXPECT_EQ(stage.Find("chip").Parent()->GetBelow<Label>()->text, Translate("@Ui_Loading"));
-  stage.Advance(10.2s);
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(popup);
-  EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text, Translate("@popup_reconnect_fail"));
-  Step("OK", [&] { finger.Tap(*popup->object.FindBelow("btnOK")); });
-  EXPECT_TRUE(stage.hasQuit);
 }
 
 TEST_SCENE(AButtonLooksAsItsStateSays) {

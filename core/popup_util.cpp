@@ -1,7 +1,6 @@
 #include "core/popup_util.h"
 
 #include "core/localizing.h"
-#include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -44,12 +43,5 @@ PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::s
   return ShowMessage(title, message, ButtonType::TWO, okBtnString, cancleBtnString, std::move(onOK),
                      std::move(onCancle));
 }
-
-[[maybe_unused]] static const bool indicatorCanTell = [] {
-  Indicator::showMessage = [](std::string_view title, std::string_view text, PopupUtil::Action onOK) {
-    PopupUtil::ShowMessagePopup(Translate(title), Translate(text), std::move(onOK));
-  };
-  return true;
-}();
 
 }  // namespace plazio

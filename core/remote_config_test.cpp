@@ -105,7 +105,7 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
     Until([&] { return count > 0; });
-    EXPECT_EQ(count, 3u) << how;
+    EXPECT_EQ(count, 4u) << how;
   }
 }
 

@@ -6,7 +6,6 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "core/sound_manager.h"
 #include "lobby/lobby_scene.h"
 
 namespace plazio {
@@ -44,13 +43,13 @@ void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 
 void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChannelType(info_.channelType)); }
 
-void LobbyChannelItem::OnBtnJoinChannel() {
-  SoundManager::PlaySound("click");
-  LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
-}
+void LobbyChannelItem::OnBtnJoinChannel() { LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID); }
 
 // ---- the list --------------------------------------------------------------------------------------
-void LobbyChannelListUI::OnActive() { Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox); }
+void LobbyChannelListUI::OnActive() {
+  Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
+  Listen(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
+}
 
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();

@@ -4,7 +4,6 @@
 #include "core/packet_log.h"
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -33,7 +32,7 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 // ---- asking ----------------------------------------------------------------------------------------
 void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
                                       const std::string& password) {
-  Indicator::Instance()->Show();
+  joining_.Begin();
   Common::JoinRoomInfo room;
   room.set_seed_money(seedMoney);
   room.set_room_type(roomType);
@@ -44,7 +43,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
 }
 
 void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string& password) {
-  Indicator::Instance()->Show();
+  joining_.Begin();
   Common::JoinRoomInfo room;
   room.set_password(password);
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
@@ -52,7 +51,7 @@ void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string
 }
 
 void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
-  Indicator::Instance()->Show();
+  joining_.Begin();
   Common::JoinRoomInfo room;
   room.set_seed_money(seedMoney);
   room.set_room_type(roomType);
@@ -64,7 +63,7 @@ void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bet
 void LobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string&,
                                         const Payload& payload) {
   if (result != AutoJoinRoomResultType::NOT_FOUND) return ActOnJoin(payload, "AutoJoinRoomRes");
-  Indicator::Instance()->Hide("RcvAutoJoinRoom");
+  joining_.End();
   roomListUI_->OnBtnCreateRoom();
 }
 
@@ -76,7 +75,7 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   using Result = Common::JoinRoomResult;
   const auto result = ReadResult<Result>(payload);
   if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
-  Indicator::Instance()->Hide(what);
+  joining_.End();
   switch (result ? result->ret_code() : Result::RET_FAIL) {
     case Result::RET_FAIL:
     case Result::RET_INVALID_ROOM: return ShowNotice(Translate("@Lobby_RoomJoinFail"));
@@ -94,7 +93,7 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
 void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   using Result = Common::CreateRoomResult;
   const auto result = ReadResult<Result>(payload);
-  Indicator::Instance()->Hide("RcvCreateRoom");
+  joining_.End();
   switch (result ? result->ret_code() : Result::RET_FAIL) {
     case Result::RET_OK: return LoadGameScene();
     case Result::RET_FAIL:
@@ -116,7 +115,7 @@ bool LobbySceneManager::HasTable() {
 // The table asks for its room itself. A game whose table this build lacks gives the seat back.
 void LobbySceneManager::LoadGameScene() {
   if (HasTable()) return Stage::current->LoadScene(GameModeManager::GetGameScene());
-  Indicator::Instance()->Hide("LoadGameScene");
+  joining_.End();
   BrovikNetworkSender::Send(Common::ExitRoomToS());
   ShowNotice(Translate("@Lobby_NoTable"));
 }

@@ -10,7 +10,6 @@
 #include "session/kick_out.h"
 #include "session/network.h"
 #include "toolkit/downloads.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -66,6 +65,7 @@ void LobbySceneManager::OnActive() {
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::enterLobby, &LobbySceneManager::ReqEnterLobby);
+  Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
 
@@ -98,7 +98,8 @@ void LobbySceneManager::OnReceiveEscape() {
   if (lobbyState_ == eLobbyState::InChannel) return ReqExitChannel();
   if (lobbyState_ == eLobbyState::InGame) return;
   PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), [] { Stage::current->Quit(); }, nullptr);
+      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
+      [] { Stage::current->Quit(); }, nullptr);
 }
 
 // ---- what shows ------------------------------------------------------------------------------------
@@ -139,6 +140,7 @@ void LobbySceneManager::ShowInLobbyUI() {
 }
 
 void LobbySceneManager::LoadChannels() {
+  hasChannels_ = true;
   channelListUI_->SetInfo();
   friendsWanted();
 }
@@ -162,7 +164,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 
 // ---- the app and the game's lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
-  Indicator::Instance()->Show();
+  entering_.Begin();
   BrovikNetworkSender::Request(Common::EnterAppReq());
 }
 
@@ -171,7 +173,7 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   appEntered();
   ShowReserveMessagePopup();
   isInitialized_ = true;
-  Indicator::Instance()->Hide("RcvEnterApp");
+  entering_.End();
 }
 
 void LobbySceneManager::ReqEnterLobby() {
@@ -189,7 +191,7 @@ void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
 
 // ---- channels --------------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
-  Indicator::Instance()->Show();
+  changingChannel_.Begin();
   afterChannel_ = channelID.empty() ? Next::Stay : Next::AutoJoin;
   if (!channelID.empty()) channelID_ = channelID;
   Common::EnterChannelToS request;
@@ -199,6 +201,7 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowMessageLog(reply);
+  changingChannel_.End();
   isLeavingChannel_ = false;
   const Next next = std::exchange(afterChannel_, Next::Stay);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply, next == Next::Stay);
@@ -210,14 +213,12 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowReserveMessagePopup();  // why he is back from his table
   if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
   if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {
-    return ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
+    ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
   }
-  Indicator::Instance()->Hide("RcvEnterChannel");
 }
 
 void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
-  Indicator::Instance()->Hide("RcvEnterChannel");
   std::string text = Translate("@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
     auto channel = std::ranges::find(listChannel, channelID_, &ChannelData::channelID);
@@ -249,7 +250,7 @@ void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool
 }
 
 void LobbySceneManager::ReqExitChannel() {
-  Indicator::Instance()->Show();
+  changingChannel_.Begin();
   isLeavingChannel_ = true;
   BrovikNetworkSender::Send(Common::ExitChannelToS());
 }
@@ -257,7 +258,7 @@ void LobbySceneManager::ReqExitChannel() {
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
   ShowMessageLog(reply);
   if (!std::exchange(isLeavingChannel_, false)) return;  // a table has left it, and the player is back in it already
-  Indicator::Instance()->Hide("RcvExitChannel-LB");
+  changingChannel_.End();
   if (reply.ret_code() != 0) {
     Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
     return ShowNotice(Translate("@Lobby_CommonErrorMessage"));
@@ -276,7 +277,14 @@ void LobbySceneManager::OnBtnQuickPlay() {
 }
 
 // ---- after a drop ----------------------------------------------------------------------------------
+void LobbySceneManager::StopWaiting() {
+  entering_.End();
+  changingChannel_.End();
+  joining_.End();
+}
+
 void LobbySceneManager::OnReconnect(ConnectResult result) {
+  StopWaiting();  // what was under way is lost
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::Reconnect:
@@ -285,7 +293,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     default: return ToLogin();
   }
   if (channelRoot_->IsActive()) {
-    if (!userInfoUI_->IsInitialized()) ReqUserInfo();
+    if (!hasRecord_) ReqUserInfo();
     ReqEnterChannel("");
   } else if (!isInitialized_ || !MyInfo::Instance().isInitialized) {  // or the record that follows was lost
     ReqEnterApp();

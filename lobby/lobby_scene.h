@@ -7,7 +7,7 @@
 #include "lobby/user_info.h"
 #include "net/user_agent.h"
 #include "session/reconnect_manager.h"
-#include "toolkit/escape_signal.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -30,8 +30,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   static inline Event<> appEntered;                                    // banners and offers of the first screen
   static inline Event<const Common::EnterChannelToC&> channelEntered;  // who is there, and its offers
   static inline Event<> friendsWanted;                                 // their ranking, anew
-  static inline Event<const Common::UserInfo&> userInfoCame;           // the safe; purchases that were never credited
-  static inline Event<> currencyChanged;                               // as MyInfo says now
   bool isSkipRankChangePopup = false;  // he reads something else just now: no word of his new rank, this once
 
   // ---- what panels, popups and tables ask for; virtual where the lobby of all games has its own way
@@ -83,6 +81,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   virtual void RcvUserInfo(const Common::UserInfoReply& reply);
 
  private:
+  void StopWaiting();
   void LoadChannels();
   void RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);
   void OnBtnQuickPlay();
@@ -94,17 +93,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
 
   // ---- the player's own record
   void ListenToUserRecord();
-  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
-  void RcvSettingInfo(const Common::SettingInfoReply& reply);
-  void RcvSettingUpdate(const Common::SettingUpdateToC& reply);
-  void RcvCommentUpdate(const Common::CommentUpdateToC& reply);
-  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);
-  void RcvEventInfo(const Common::EventInfoReply& reply);
+  void ShowUserRecord();
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
   void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
   void RcvDowngradeVip(const Common::DownGradeVipReply& reply);
   void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);
-  void RcvVipType(const Common::VipTypeInfoReply& reply);
 
   static inline eLobbyState lobbyState_ = eLobbyState::Space;
   static inline std::vector<std::string> reservePopupMessages_;
@@ -112,8 +105,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   static inline bool isShowVerifiedToday_ = false;  // the reminder has been shown in this run
   std::function<void()> reserveReconnectAction_;
   bool isInitialized_ = false;  // the app has been entered since this scene began
+  bool hasRecord_ = false;      // the player's own has come since then
+  bool hasChannels_ = false;    // they are loaded, in an order that depends on his gold
   enum class Next { Stay, AutoJoin, QuickPlay } afterChannel_ = Next::Stay;  // what follows once he is in a channel
   bool isLeavingChannel_ = false;
+  Busy entering_, changingChannel_, joining_;  // the app, a channel, a room
 
   Ref<LobbyUserInfoUI> userInfoUI_;
   Ref<LobbyChannelListUI> channelListUI_;

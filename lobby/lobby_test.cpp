@@ -185,7 +185,7 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
   create({}, Translate("@Lobby_CreateRoomFail"));
   result.set_ret_code(Create::RET_OK);
-  GameModeManager::Instance()->SetGameType(GameType::Kimbo);
+  GameModeManager::Instance()->SetGameType(GameType::AIO);
   create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
   lobby.Read<Common::ExitRoomToS>();  // the seat is free again
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
@@ -212,7 +212,7 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   refuse(9, "tienlen:AMA-1", fail);
   ExpectError("EnterChannelToC RetCode = RetChannelClosed");
   refuse(Answer::RET_CHANNEL_CLOSED, "tienlen:AMA-1", "KEnterChannelToC RetChannelClosed");
-  GameModeManager::Instance()->SetGameType(GameType::Kimbo);
+  GameModeManager::Instance()->SetGameType(GameType::AIO);
   refuse(Answer::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }

@@ -5,7 +5,6 @@
 #include "core/localizing.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
-#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -19,11 +18,8 @@ void TienlenGameModeSelectUI::OnActive() {
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
   SetChannelList({});
-  Indicator::Instance()->Show(10, true);
   QuenvarConfigData::Instance().RefreshChannelList("", [self = Ref(*this)](const std::vector<ChannelData>& channels) {
-    if (!self) return;
-    Indicator::Instance()->Hide("SetChannelList-TienlenGameMode");
-    self->SetChannelList(channels);
+    if (self) self->SetChannelList(channels);
   });
 }
 

@@ -12,16 +12,7 @@ namespace plazio {
 
 namespace {
 
-bool IsPrivate(std::string_view url) {  // a portal on this device is near enough to do without https
-  if (url.starts_with("https://")) return true;
-  for (std::string_view near : {"http://127.0.0.1", "http://localhost"}) {
-    if (url.starts_with(near) && url.substr(near.size()).find_first_of(":/") == 0) return true;
-  }
-  return false;
-}
-
 void OpenPage(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {}) {
-  if (!IsPrivate(url)) return Logger::Warning("a page without a private address stays closed");
   TavenrixManager::ShowWebview(url, std::move(closed), std::move(schemes));
 }
 

@@ -70,7 +70,6 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   Show(fullBars);
   auto tap = [&](const char* button) {
     finger.Tap(stage.Find(button));
-    Indicator::Instance()->Hide("test");
     stage.Advance(0.2s);
   };
   tap("vip");
@@ -90,6 +89,8 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   lobby.Reply(Common::EnterSafeMoneyServiceReply());
   tap("goldFree");
   lobby.Read<Common::FreeGoldToS>();
+  lobby.Push(Common::FreeGoldToC());
+  stage.Advance(0.2s);
 
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");
@@ -111,7 +112,6 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
   player.set_safe_type(Common::SafeMoneyInfo::FREE);
   player.mutable_currency_info()->set_safe_money(1);
   MyInfo::Instance().SetUserInfo(player);
-  LobbySceneManager::userInfoCame(player);
   EXPECT_FALSE(shows("safeTitle"));
   EXPECT_TRUE(shows("safeEffect"));
 
@@ -211,12 +211,10 @@ TEST_SCENE(APlayerReadsOfHisVipLevel) {
 TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
-  auto& panel = *LobbyUserInfoUI::Instance();
   auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
   auto player = LobbyOnline::MinhChau();
   auto come = [&] {
     MyInfo::Instance().SetUserInfo(player);
-    panel.SetUserInfo(player);
     stage.Step();
   };
   Configure(lobby, R"({"eventEnable1":false})");

@@ -34,12 +34,6 @@ int HighestStake(const ChannelStakes& channel) {
 
 }  // namespace
 
-void PopupCreateRoom::OnActive() {
-  Listen(btnOK_->clicked, &PopupCreateRoom::OnBtnOK);
-  Listen(btnCancle_->clicked, &PopupCreateRoom::Hide);
-  Listen(maxUser_->clicked, &PopupCreateRoom::OnBtnMaxUser);
-}
-
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();

@@ -3,18 +3,15 @@
 #pragma once
 #include "lobby/room_form.h"
 #include "lobby/room_list.h"
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 #include "widgets/radio_group.h"
 
 namespace plazio {
 
-class PopupCreateRoom : public PopupBase, public IEscapeSignalReceiver {
+class PopupCreateRoom : public PopupBase {
  public:
   void SetPopupInfo(const ChannelStakes& channel);
   void SetQuickPlayInfo(const ChannelStakes& channel);
-  void OnReceiveEscape() override { Hide(); }
-  void OnActive() override;
 
  private:
   void Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule);
@@ -39,10 +36,10 @@ class PopupCreateRoom : public PopupBase, public IEscapeSignalReceiver {
   Ref<Label> title_, optionText_, maxUserText_, tipText_;
   Ref<Button> maxUser_;
   Ref<TextInput> input_;
-  Ref<PopupButton> btnOK_, btnCancle_;
-  FIELDS(PopupCreateRoom, PopupBase, back_, comboBoxArrow_, head_, foot_, gameTypeRow_, bettingTypeRow_, seatRow_,
-         rows_, seedMoneyButtons_, gameTypeButtons_, bettingTypeButtons_, option_, title_, optionText_, maxUserText_,
-         tipText_, maxUser_, input_, btnOK_, btnCancle_)
+  Ref<PopupButton> btnOK_;
+  FIELDS(PopupCreateRoom, PopupBase, OnBtnOK, OnBtnMaxUser, back_, comboBoxArrow_, head_, foot_, gameTypeRow_,
+         bettingTypeRow_, seatRow_, rows_, seedMoneyButtons_, gameTypeButtons_, bettingTypeButtons_, option_, title_,
+         optionText_, maxUserText_, tipText_, maxUser_, input_, btnOK_)
 };
 
 }  // namespace plazio

@@ -7,12 +7,6 @@ namespace plazio {
 
 COMPONENT(PopupJoinRoomPassword)
 
-void PopupJoinRoomPassword::OnActive() {
-  Listen(btnOK_->clicked, &PopupJoinRoomPassword::OnBtnOK);
-  Listen(input_->submitted, &PopupJoinRoomPassword::OnBtnOK);
-  Listen(btnCancle_->clicked, &PopupJoinRoomPassword::Hide);
-}
-
 void PopupJoinRoomPassword::OnBtnOK() {
   const std::string password = input_->value;
   Hide();

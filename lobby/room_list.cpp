@@ -58,6 +58,7 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   quickPlaySetting.ComeInto(stakes_.seedMoneys);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
+  CheckNothingFits();
 }
 
 void LobbyRoomListUI::LocalizeText() {
@@ -112,6 +113,7 @@ void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
   RoomItemInfo room = ConvertRoomInfo(info);
   roomItemList_.insert(std::ranges::lower_bound(roomItemList_, room.roomNo, {}, &RoomItemInfo::roomNo), room);
   if (IsFilterRoom(room)) rooms_->AddData(PlaceInView(info.room_no()), std::move(room));
+  CheckNothingFits();
 }
 
 // What is shown stays where it is, even if it passes the filter no longer: nothing goes away under a finger.
@@ -128,6 +130,7 @@ void LobbyRoomListUI::RemoveRoom(int roomNo) {
   roomPlayers_->CheckHide(room->roomID);
   roomItemList_.erase(room);
   if (int row = FindInView(roomNo); row >= 0) rooms_->RemoveData(row);
+  CheckNothingFits();
 }
 
 std::vector<RoomItemInfo>::iterator LobbyRoomListUI::FindRoom(int roomNo) {
@@ -158,6 +161,16 @@ void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
   std::ranges::copy_if(roomItemList_, std::back_inserter(passing), [&](auto& room) { return IsFilterRoom(room); });
   roomPlayers_->Hide();
   rooms_->InitTableView(passing);
+  CheckNothingFits();
+}
+
+void LobbyRoomListUI::ShowAll() {
+  filters_->Reset(stakes_.seedMoneys, {});
+  ChangeRoomOptionFilter({});
+}
+
+void LobbyRoomListUI::CheckNothingFits() {
+  nothingFits_->SetActive(rooms_->dataList.empty() && !roomItemList_.empty());
 }
 
 void LobbyRoomListUI::OnBtnCreateRoom() { ShowForm(&PopupCreateRoom::SetPopupInfo); }

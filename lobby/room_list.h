@@ -63,6 +63,8 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   int FindInView(int roomNo) const;                          // -1: it is not there
   int PlaceInView(int roomNo) const;                         // where it is, or would be
   void ChangeRoomOptionFilter(const RoomFilter& filter);
+  void ShowAll();           // without a filter
+  void CheckNothingFits();  // then he is told so
   void OnBtnRoomOptionSetting();
   void ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
@@ -74,7 +76,9 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   Ref<InfiniteListPopulator> rooms_;
   Ref<class LobbyRoomPlayerListUI> roomPlayers_;
   Ref<Button> createRoom_, quickPlaySettings_;
-  FIELDS(LobbyRoomListUI, Component, channelTop_, filters_, rooms_, roomPlayers_, createRoom_, quickPlaySettings_)
+  Ref<Object> nothingFits_;
+  FIELDS(LobbyRoomListUI, Component, ShowAll, nothingFits_, channelTop_, filters_, rooms_, roomPlayers_, createRoom_,
+         quickPlaySettings_)
 };
 
 }  // namespace plazio

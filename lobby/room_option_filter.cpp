@@ -3,7 +3,6 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
-#include "core/sound_manager.h"
 #include "lobby/room_form.h"
 
 namespace plazio {
@@ -43,7 +42,6 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
 }
 
 void LobbyRoomOptionFilter::Next(size_t kind) {
-  SoundManager::PlaySound("click");
   int& index = filter_.*indexes[kind];
   index = (index + 1) % static_cast<int>(options_[kind].size() + 1);
   SetButton(kind);

@@ -3,7 +3,6 @@
 #include "core/game_mode.h"
 #include "core/money.h"
 #include "core/popup_util.h"
-#include "core/sound_manager.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_join_room_password.h"
 #include "widgets/vip_mark.h"
@@ -36,6 +35,9 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   lock_->SetActive(room.isLocked);
   ShowMarks(game);
   ShowSeats(game);
+  const bool isFull = std::ssize(room.playerInfos) >= room.maxPlayer;
+  join_->enabled = !isFull;
+  join_->object.Get<Sprite>()->picture = isFull ? "btn-disabled" : "btn-secondary";
 }
 
 void LobbyRoomListItem::ShowMarks(GameType game) {
@@ -67,19 +69,15 @@ void LobbyRoomListItem::ShowSeats(GameType game) {
 }
 
 void LobbyRoomListItem::OnBtnJoinRoom() {
-  SoundManager::PlaySound("click");
   if (!info_.isLocked) return LobbySceneManager::Instance()->ReqJoinRoom(info_.roomID, "");
   if (auto* popup = PopupUtil::ShowPopup<PopupJoinRoomPassword>()) popup->SetPopupInfo(info_);
 }
 
 void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
-  SoundManager::PlaySound("click");
   Stage::current->Each<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); }, true);
 }
 
 // ---- its players -----------------------------------------------------------------------------------
-void LobbyRoomPlayerListUI::OnActive() { Listen(closeButton_->clicked, &LobbyRoomPlayerListUI::Hide); }
-
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   constexpr float margin = 25;      // above and below the players
   constexpr float lowest = -0.35f;  // in world units: from there on it opens upwards

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/localizing.h"
 #include "lobby/room_info.h"
+#include "toolkit/escape_signal.h"
 #include "widgets/infinite_list.h"
 #include "widgets/profile_photo.h"
 
@@ -40,21 +41,20 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
          versus_, seats_, join_, players_)
 };
 
-class LobbyRoomPlayerListUI : public Component {
+class LobbyRoomPlayerListUI : public Component, public IEscapeSignalReceiver {
  public:
   static constexpr float ITEM_HEIGHT = 40, ITEM_GAP = 7;
   void Show(const RoomItemInfo& info, const Object& row);
   void Hide() { object.SetActive(false); }
   void CheckHide(const std::string& roomID);
-  void OnActive() override;
+  void OnReceiveEscape() override { Hide(); }
 
  private:
   std::string roomID_;
   Ref<Sprite> background_;
   Ref<Object> arrow_;               // to the row
   std::vector<Ref<Object>> items_;  // each holds the labels "nickname" and "gold"
-  Ref<Button> closeButton_;         // all around
-  FIELDS(LobbyRoomPlayerListUI, Component, background_, arrow_, items_, closeButton_)
+  FIELDS(LobbyRoomPlayerListUI, Component, Hide, background_, arrow_, items_)
 };
 
 }  // namespace plazio

@@ -49,7 +49,6 @@ class LobbyOnline {
   explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen)
       : test_(test),
         web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
-    MyInfo::Instance() = MyInfo();
     quickPlaySetting = {};
     LobbySceneManager::listChannel.clear();
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
@@ -57,6 +56,7 @@ class LobbyOnline {
                      boost::describe::enum_to_string(game, "")));
     test.Show("<EscapeSignalSender/>");
     test.Show("<LocalizingStringManager/>");
+    test.Show("<PlayerRecord/>");
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = web_.url + "/config";
     LobbySceneManager::BeginAfterLogin();

@@ -9,8 +9,7 @@
 #include "core/times.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/pages.h"
-#include "session/network.h"
-#include "toolkit/indicator.h"
+#include "session/ask.h"
 #include "toolkit/json_records.h"
 
 namespace plazio {
@@ -40,29 +39,18 @@ void LinkFacebook() {
   });
 }
 
-constexpr float untilReply = 2000;  // seconds; long before that the busy overlay offers to end the app
-
-void Ask(const Message& request, float timeout = 0) {  // whoever shows the reply takes the overlay away
-  Indicator::Instance()->Show(timeout);
-  BrovikNetworkSender::Request(request);
-}
-
-void AskForMissions() {
+Common::LoadPlazioMissionRequest AllMissions() {
   Common::LoadPlazioMissionRequest request;
   request.set_load_mission_daily(true);
   request.set_load_mission_legacy(true);
-  Ask(request, untilReply);
-}
-
-void AskForFreeGold() {
-  Indicator::Instance()->Show();
-  BrovikNetworkSender::Send(Common::FreeGoldToS());
+  return request;
 }
 
 }  // namespace
 
 void LobbyTopBottomUI::OnActive() {
-  static const std::pair<const char*, void (*)()> buttons[] = {
+  TieFields(*this);  // also to what rooms above have put here
+  const std::pair<const char*, std::function<void()>> buttons[] = {
       {"shop", OpenShop},
       {"news", OpenNews},
       {"event", OpenGiftPage},
@@ -71,17 +59,17 @@ void LobbyTopBottomUI::OnActive() {
       {"friends", [] { PopupUtil::ShowPopup<>("PopupFriend"); }},
       {"settings", [] { PopupUtil::ShowPopup<>("PopupOption"); }},
       {"facebook", LinkFacebook},
-      {"vip", [] { Ask(Common::UserVipInfoRequest(), untilReply); }},
-      {"sevenBonus", [] { Ask(Common::GetEventLoginBonusInfoReq(), untilReply); }},
-      {"mission", AskForMissions},
-      {"advertisement", [] { Ask(Common::GetAdsRewardListRequest()); }},
-      {"safe", [] { Ask(Common::EnterSafeMoneyServiceRequest()); }},
-      {"goldFree", AskForFreeGold},
+      {"vip", [this] { AskFor<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest()); }},
+      {"sevenBonus", [this] { AskFor<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq()); }},
+      {"mission", [this] { AskFor<Common::LoadPlazioMissionResponse>(*this, AllMissions()); }},
+      {"advertisement", [this] { AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest()); }},
+      {"safe", [this] { AskFor<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest()); }},
+      {"goldFree", [this] { AskFor<Common::FreeGoldToC>(*this, Common::FreeGoldToS(), By::Send); }},
   };
   for (auto [name, act] : buttons) {
     if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));
   }
-  Listen(LobbySceneManager::userInfoCame, &LobbyTopBottomUI::RcvUserInfo);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   CheckSafeEffect();
   SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);

@@ -43,15 +43,14 @@ class LobbyTopBottomUI : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfo&) { CheckSafeEffect(); }
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
   void ShowEvents();
   Routine CountToNextVideo(int seconds);
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 
-  Ref<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
-  Ref<Sprite> safeTitle_;
-  Ref<Label> adsRemainTime_;
+  Maybe<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
+  Maybe<Sprite> safeTitle_;
+  Maybe<Label> adsRemainTime_;
   Running countdown_;
   FIELDS(LobbyTopBottomUI, Component, safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_,
          safeTitle_, adsRemainTime_)

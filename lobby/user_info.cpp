@@ -19,37 +19,27 @@ void LobbyUserInfoUI::OnActive() {
   Listen(goldCharge_->clicked, &LobbyUserInfoUI::OnBtnCharge);
   Listen(cashCharge_->clicked, &LobbyUserInfoUI::OnBtnCharge);
   Listen(time_->clicked, &LobbyUserInfoUI::OnBtnTime);
-  if (auto* known = MyInfo::Instance().GetUserInfo()) SetUserInfo(*known);  // back from a table
-  isInitialized_ = false;  // what he has won or lost there is still to be told
+  Listen(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
+  Refresh();
 }
 
-void LobbyUserInfoUI::SetUserInfo(const Common::UserInfo& info) {
-  isInitialized_ = true;
-  profilePhoto->SetInfo(ProfilePhotoInfo{info.sex(), info.photo_path()});
-  const float level = info.level();  // the fraction: how far he is to the next one
+void LobbyUserInfoUI::Refresh() {
+  const MyInfo& me = MyInfo::Instance();
+  const float level = me.Level();  // the fraction: how far he is to the next one
+  record_->SetActive(me.isInitialized);
+  profilePhoto->SetInfo(me.GetProfileInfo());
   levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
   levelText_->text = Format("LV. {0}", static_cast<int>(level));
   levelGauge_->value = level - std::floor(level);
-  OnUpdateVip(info.curent_vip_level());
+  vipIcon_->SetActive(LobbyVIP::HasMark(me.GetCurrentVIP()));
+  vipText_->text = Format("VIP {0}", me.GetCurrentVIP());
   // Once the premium currency has been shown it stays.
-  if (!info.is_hide_zirbel() && QuenvarConfigData::Instance().GetClientFlag("eventEnable1")) {
+  if (me.isInitialized && !me.IsHideZirbel() && QuenvarConfigData::Instance().GetClientFlag("eventEnable1")) {
     cashCharge_->object.SetActive(true);
   }
-  UpdateUserCurrencyInfo();
-}
-
-void LobbyUserInfoUI::UpdateUserCurrencyInfo() {
-  const auto* player = MyInfo::Instance().GetUserInfo();
-  if (!player) return;
-  const auto& owned = player->currency_info();
-  goldText_->text = ToMoneyString(owned.game_money());
-  cashText_->text = ToMoneyString(owned.zirbel());
-  if (classIcon_) classIcon_->picture = GetClassSpriteName(owned.class_type());
-}
-
-void LobbyUserInfoUI::OnUpdateVip(int currentVip) {
-  vipIcon_->SetActive(LobbyVIP::HasMark(currentVip));
-  vipText_->text = Format("VIP {0}", currentVip);
+  goldText_->text = me.isInitialized ? ToMoneyString(me.GameMoney()) : "";
+  cashText_->text = ToMoneyString(me.Zirbel());
+  if (classIcon_) classIcon_->picture = GetClassSpriteName(me.ClassType());
 }
 
 // ---- buttons ---------------------------------------------------------------------------------------

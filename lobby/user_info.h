@@ -9,27 +9,26 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
   Ref<ProfilePhotoComponent> profilePhoto;  // his popups copy it
 
-  void SetUserInfo(const Common::UserInfo& info);
-  void UpdateUserCurrencyInfo();  // as MyInfo says now
-  bool IsInitialized() const { return isInitialized_; }
-  void OnUpdateVip(int currentVip);
   void OnActive() override;
   void OnFirstFrame() override { Start(Glitter()); }
 
  private:
+  void Refresh();  // as MyInfo says now
   void OnBtnProfilePhoto();
   void OnBtnCharge();
   void OnBtnTime();
   void HideTime();
   Routine Glitter();
-  bool isInitialized_ = false;
-  Ref<Sprite> levelIcon_, classIcon_;
+  Ref<Sprite> levelIcon_;
+  Maybe<Sprite> classIcon_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
+  Ref<Object> record_;  // what nobody knows before he has been told of
   Ref<Object> vipIcon_, remainTimeBubble_;
-  Ref<Button> profile_, goldCharge_, cashCharge_, time_;
+  Ref<Button> goldCharge_, cashCharge_, time_;
+  Maybe<Button> profile_;
   std::vector<Ref<Animator>> iconEffectList_;
-  FIELDS(LobbyUserInfoUI, Component, profilePhoto, levelIcon_, classIcon_, levelGauge_, levelText_, goldText_,
+  FIELDS(LobbyUserInfoUI, Component, profilePhoto, record_, levelIcon_, classIcon_, levelGauge_, levelText_, goldText_,
          cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_, cashCharge_, time_,
          iconEffectList_)
 };

@@ -21,7 +21,7 @@ class FakeServer {
   void Accept() {
     socket_ = acceptor_.accept();
     socket_.set_option(boost::asio::ip::tcp::no_delay(true));
-    parser_ = {};
+    parser_ = PacketParser();
   }
   void Drop() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
   void Stop() { acceptor_.close(); }

@@ -15,6 +15,7 @@ struct TavenrixError {
     Success = 0,
     SocketError = 110,
     UserCancelled = 3001,
+    WrongPassword = 3002,  // or a name that cannot be had; the message says which
     TokenLoginFailed = 3101,
     NotPlayable = 3701,
     PurchaseCancelled = 4002,

@@ -1,6 +1,4 @@
 // A guest becomes a player with a name and a password of his own, or with his Facebook. All that he has stays his.
-#include <sodium.h>
-
 #include <boost/json.hpp>
 
 #include "portal/form.h"
@@ -30,15 +28,6 @@ int CheckName(const std::string& name) {
   return HasForbiddenWord(name) ? NameForbidden : 0;
 }
 
-std::string Hash(const std::string& password) {
-  char hash[crypto_pwhash_STRBYTES];
-  if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
-                        crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
-    throw std::runtime_error("no memory for a password hash");
-  }
-  return hash;
-}
-
 int Link(Hall& hall, const HttpRequest& request, const std::string& provider, const std::string& who,
          const std::string& password) {
   const std::string bearer = "Bearer ", token = request.Header("Authorization");
@@ -49,7 +38,7 @@ int Link(Hall& hall, const HttpRequest& request, const std::string& provider, co
   if (!hall.database.Ask("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", *owner).executeStep()) {
     return AlreadyLinked;
   }
-  const std::string hash = password.empty() ? "" : Hash(password);
+  const std::string hash = password.empty() ? "" : HashPassword(password);
   const int changed = hall.database.Run(
       "UPDATE OR IGNORE accounts SET provider = ?, who = ?, password = ? WHERE id = ?", provider, who, hash, *owner);
   return changed ? 0 : Taken;

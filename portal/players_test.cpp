@@ -183,7 +183,9 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
   EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
   EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434")) << "he has one";
-  EXPECT_EQ(portal.hall.accounts.SignIn("lanlan", "sen123")->id, lan);
+  const auto secret = portal.hall.accounts.SecretOf("lanlan");
+  EXPECT_EQ(secret->account, lan);
+  EXPECT_TRUE(IsPassword("sen123", secret->passwordHash));
 }
 
 TEST_F(PlayersTest, APhotoIsSeenByOthers) {

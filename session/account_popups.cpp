@@ -20,11 +20,7 @@ COMPONENT(PopupUnverifiedAccount)
 COMPONENT(PopupLoginPC)
 
 // ---- the terms ----------------------------------------------------------------------------------
-void PopupTermOfServices::OnActive() {
-  Listen(agreeButton_->clicked, &PopupTermOfServices::OnBtnAgree);
-  Listen(disagreeButon_->clicked, &PopupTermOfServices::OnBtnDisagree);
-  SetButton();
-}
+void PopupTermOfServices::OnActive() { SetButton(); }
 
 void PopupTermOfServices::Setting(bool isEnable) {
   isTouchedTerm_ = isEnable;
@@ -67,11 +63,6 @@ bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::lo
   return last.ok() && dayOfYear(last) < dayOfYear(year_month_day(today));
 }
 
-void PopupUnverifiedAccount::OnActive() {
-  Listen(replyButton_->clicked, &PopupUnverifiedAccount::OnBtnReply);
-  Listen(cancelButton_->clicked, &PopupUnverifiedAccount::OnBtnCancel);
-}
-
 void PopupUnverifiedAccount::OnBtnReply() {
   const std::string page = QuenvarConfigData::Instance().GetClientText("updateProfileURL");
   if (page.empty()) return;
@@ -81,13 +72,6 @@ void PopupUnverifiedAccount::OnBtnReply() {
 
 // ---- the form for computers ---------------------------------------------------------------------
 void PopupLoginPC::OnActive() {
-  Listen(login_->clicked, &PopupLoginPC::OnBtnLogin);
-  Listen(signUp_->clicked, &PopupLoginPC::OnBtnSignUp);
-  Listen(forgot_->clicked, &PopupLoginPC::OnBtnForgotPassword);
-  Listen(register_->clicked, &PopupLoginPC::OnBtnSendRegister);
-  Listen(cancelSignUp_->clicked, &PopupLoginPC::ShowLogin);
-  Listen(cancelForgot_->clicked, &PopupLoginPC::ShowLogin);
-  Listen(close_->clicked, &PopupLoginPC::OnBtnClose);
   ShowMessage("");
   ShowLogin();
 }

@@ -14,7 +14,6 @@ namespace {
 
 TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
   Show("<EscapeSignalSender/>");
-  MyInfo::Instance() = MyInfo();
   Common::UserInfo player;
   player.set_nickname("Minh Châu");
   MyInfo::Instance().SetUserInfo(player);
@@ -38,7 +37,6 @@ TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
   for (bool isForAllGames : {false, true}) {
     AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
-    MyInfo::Instance() = MyInfo();
     scene.clear();
     ExpectError("Logout failed");  // it holds nobody back
     finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));

@@ -17,7 +17,6 @@ COMPONENT(WebGLVisibilityChangeEvent)
 void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan)); }
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
-  Indicator::Instance()->Hide("Recv_ForceLogout-Force");
   Util::GetUser()->onForceLogoutListeners.Clear();  // this notice is enough
   auto leave = [] {
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
@@ -25,6 +24,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   };
   leave();
   stopRequests();
+  Indicator::Instance()->EndAll();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Typed(ban.reason()), [leave] {
     leave();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());

@@ -187,7 +187,8 @@ void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, Login
   if (errorPopup_) errorPopup_->Hide();
   Logger::Warning(message);
   errorPopup_ = PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), message, [this, state] { StartState(state); }, [] { Stage::current->Quit(); });
+      Translate("@Popup_Notice"), message, Translate("@Ui_TryAgain"), Translate("@Ui_Quit"),
+      [this, state] { StartState(state); }, [] { Stage::current->Quit(); });
 }
 
 void LoginSceneManager::ShowErrorPopup(const std::string& message) {
@@ -201,7 +202,8 @@ void LoginSceneManager::Tell(const std::string& message, std::function<void()> o
 
 void LoginSceneManager::OnReceiveEscape() {
   PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), [] { Stage::current->Quit(); }, [] {});
+      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
+      [] { Stage::current->Quit(); }, nullptr);
 }
 
 // ---- the other language --------------------------------------------------------------------------

@@ -15,7 +15,6 @@
 #include "session/tracking.h"
 #include "session/web_api.h"
 #include "toolkit/device_info.h"
-#include "toolkit/indicator.h"
 #include "toolkit/server_info.h"
 
 namespace plazio {
@@ -117,18 +116,18 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos([this] { NameAccount(); });
     case Common::LoginResult::RET_DUPLICATED:
-      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupError_LoginDuplicate"), login.reason()),
-                                  Translate("@Login_Retry"), [this] { ReqLogin(true); });
+      PopupUtil::ShowMessagePopup(
+          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), Typed(login.reason())),
+          Translate("@Login_Retry"), "", [this] { ReqLogin(true); }, [this] { BackToButtons(); });
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), login.reason()),
+                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), Typed(login.reason())),
                                   Translate("@Login_Retry"), [this] { StartOver(); });
       return;
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
-      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), login.reason()));
+      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), Typed(login.reason())));
     default: LoginError("Result " + MemberName(login.ret_code()));
   }
 }
@@ -165,29 +164,22 @@ void LoginSceneManager::EnterRoom() {  // a table finds its own seat by the user
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isEnteringRoom_ || !reply.has_user_info()) return;
   isEnteringRoom_ = false;
-  MyInfo::Instance().SetUserInfo(reply.user_info());
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
   Stage::current->LoadScene(GameModeManager::GetGameScene());
 }
 
 // ---- a new account -------------------------------------------------------------------------------
-void LoginSceneManager::NameAccount() { PopupUtil::ShowPopup<PopupSetUserInfo>(); }
+void LoginSceneManager::NameAccount() {  // after a drop it may still be open, with what he has typed
+  if (!PopupUtil::FindPopup<PopupSetUserInfo>()) PopupUtil::ShowPopup<PopupSetUserInfo>();
+}
 
 void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply) {
   using Reply = Common::UpdateUserInfoToC;
   ShowMessageLogStoC(reply);
-  Indicator::Instance()->Hide("RcvUpdateUserInfo-LoginScene");
   const bool isNamed = reply.ret_code() == Reply::RET_OK;
   FacebookTrackingManager::LogCreateNickName(
       MyInfo::Instance().NIckname(), isNamed ? "CreatedNicknameSuccess" : MemberName(reply.ret_code()), isNamed);
-  auto again = [this] { NameAccount(); };
-  switch (reply.ret_code()) {
-    case Reply::RET_OK: return Welcome();
-    case Reply::RET_INVALID_NICKNAME: return Tell(Translate("@PopupSetUserInfo_InvalidNickname"), again);
-    case Reply::RET_ALREADY_NICKNAME: return Tell(Translate("@PopupSetUserInfo_Duplicate"), again);
-    case Reply::RET_SAME_ID_NICKNAME: return Tell(Translate("@PopupSetUserInfo_SameIdNickname"), again);
-    default: Tell(Translate("@Lobby_CommonErrorMessage"), again);
-  }
+  if (isNamed) Welcome();  // else the popup says why
 }
 
 void LoginSceneManager::Welcome() {
@@ -209,7 +201,9 @@ void LoginSceneManager::OnNetworkDisconnect(SessionAgent&, const std::string& re
   Logger::Info("Disconnect result " + reason);
   if (!isShowDisconnectPopup) return;
   isShowDisconnectPopup = false;
-  ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"), reason), LoginState::LoadConfig);
+  ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"),
+                                reason == "Disconnected" ? Translate("@Login_LineClosed") : reason),
+                         LoginState::LoadConfig);
 }
 
 }  // namespace plazio

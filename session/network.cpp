@@ -24,10 +24,11 @@ void BrovikNetworkSender::Request(const Message& message, int timeout) {
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
-  if (!connector.IsConnected()) return;
-  Logger::Info("CLOSE_SOCKET: " + reason);
-  isShowDisconnectPopup = isShowPopup;
-  connector.CloseSocket();
+  if (connector.IsConnected()) {
+    Logger::Info("CLOSE_SOCKET: " + reason);
+    isShowDisconnectPopup = isShowPopup;
+  }
+  connector.CloseSocket();  // also one that is not there yet
 }
 
 Payload GetDevicePayload() { return Payload().Add(Packet("", PluginUtil::GetDeviceInfo())); }

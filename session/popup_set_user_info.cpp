@@ -1,9 +1,9 @@
 #include "session/popup_set_user_info.h"
 
+#include "core/localizing.h"
 #include "engine/content/texts.h"
 #include "protocol/PlazioGameProto.pb.h"
-#include "session/network.h"
-#include "toolkit/indicator.h"
+#include "session/ask.h"
 #include "toolkit/preferences.h"
 #include "toolkit/server_info.h"
 
@@ -13,9 +13,6 @@ COMPONENT(PopupSetUserInfo)
 
 void PopupSetUserInfo::OnActive() {
   Listen(name_->changed, &PopupSetUserInfo::CheckName);
-  Listen(btnOK_->clicked, &PopupSetUserInfo::OnBtnOK);
-  Listen(man_->clicked, &PopupSetUserInfo::ChooseMan);
-  Listen(woman_->clicked, &PopupSetUserInfo::ChooseWoman);
   PlayerPrefs::Set("loginuserfirsttime", 1);
   Choose(false);
   CheckName();
@@ -23,11 +20,12 @@ void PopupSetUserInfo::OnActive() {
 
 void PopupSetUserInfo::Choose(bool isWoman) {
   isWoman_ = isWoman;
-  man_->object.Get<Sprite>()->picture = isWoman ? "choice" : "choice-on";
-  woman_->object.Get<Sprite>()->picture = isWoman ? "choice-on" : "choice";
+  man_->picture = isWoman ? "choice" : "choice-on";
+  woman_->picture = isWoman ? "choice-on" : "choice";
 }
 
 void PopupSetUserInfo::CheckName() {
+  error_->text.clear();
   const size_t letters = Letters(name_->value).size();
   btnOK_->SetState(letters < 2 || letters > 12 ? PopupButton::State::Disable : PopupButton::State::Normal);
 }
@@ -36,15 +34,25 @@ void PopupSetUserInfo::OnBtnOK() {
   if (btnOK_->GetState() == PopupButton::State::Disable) return;
   Connector& line = BrovikCoreInspector::Instance()->connector;
   if (line.IsConnected()) {
-    Indicator::Instance()->Show(0, true);
-    Common::UpdateUserInfoToS request;
-    request.set_nickname(name_->value);
-    request.set_sex(isWoman_ ? 2 : 1);
-    BrovikNetworkSender::Send(request);
-    Hide();
+    Start(Send());
   } else if (const BrovikServerData* server = BrovikServerInfo::SelectSessionServer()) {
-    line.GetSession()->Connect(server->GetAddress(), server->port);  // the login after it opens the popup anew
-    Hide();
+    line.GetSession()->Connect(server->GetAddress(), server->port);  // the login after it comes back to this popup
+  }
+}
+
+Routine PopupSetUserInfo::Send() {
+  using Reply = Common::UpdateUserInfoToC;
+  Common::UpdateUserInfoToS request;
+  request.set_nickname(name_->value);
+  request.set_sex(isWoman_ ? 2 : 1);
+  const auto reply = co_await Ask<Reply>(request, By::Send);
+  if (!reply) co_return;
+  switch (reply->ret_code()) {
+    case Reply::RET_OK: Hide(); co_return;
+    case Reply::RET_INVALID_NICKNAME: error_->text = Translate("@PopupSetUserInfo_InvalidNickname"); break;
+    case Reply::RET_ALREADY_NICKNAME: error_->text = Translate("@PopupSetUserInfo_Duplicate"); break;
+    case Reply::RET_SAME_ID_NICKNAME: error_->text = Translate("@PopupSetUserInfo_SameIdNickname"); break;
+    default: error_->text = Translate("@Lobby_CommonErrorMessage");
   }
 }
 

@@ -2,12 +2,11 @@
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
 
-class PopupSetUserInfo : public PopupBase, public IEscapeSignalReceiver {
+class PopupSetUserInfo : public PopupBase {
  public:
   void OnActive() override;
   void OnReceiveEscape() override {}  // there is no way around it
@@ -18,12 +17,14 @@ class PopupSetUserInfo : public PopupBase, public IEscapeSignalReceiver {
   void Choose(bool isWoman);
   void CheckName();
   void OnBtnOK();
+  Routine Send();
 
   bool isWoman_ = false;
   Ref<TextInput> name_;
   Ref<PopupButton> btnOK_;
-  Ref<Button> man_, woman_;
-  FIELDS(PopupSetUserInfo, PopupBase, name_, btnOK_, man_, woman_)
+  Ref<Label> error_;
+  Ref<Sprite> man_, woman_;
+  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnOK, name_, btnOK_, error_, man_, woman_)
 };
 
 }  // namespace plazio

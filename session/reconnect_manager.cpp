@@ -11,7 +11,6 @@
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/device_info.h"
-#include "toolkit/indicator.h"
 #include "toolkit/server_info.h"
 
 namespace plazio {
@@ -27,6 +26,7 @@ Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
+  restoring_.End();
   // One that runs ends here, and with it a line that nobody would log in on.
   if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
@@ -73,7 +73,7 @@ void ReconnectManager::OnPause(bool paused) {
 void ReconnectManager::StartRestoreConnect() {
   if (!IsActive() || networkState_ != NetworkState::Connect || !isRestoreComplete_) return;
   StopRoutines();
-  Indicator::Instance()->Show(0, true);
+  restoring_.Begin([this] { CallResultFail(); });
   retryCount_ = 0;
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
@@ -176,17 +176,27 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
                                                                                 : ConnectResult::ReconnectRoom);
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return enterLobby();
     case Common::LoginResult::RET_DUPLICATED:
-      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupError_LoginDuplicate"), login.reason()),
-                                  Translate("@Login_Retry"), [this] { ReqLogin(true); });
-      return;
+      return Question(Format(Translate("@PopupError_LoginDuplicate"), Typed(login.reason())),
+                      [this] { ReqLogin(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
+      restoring_.End();
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), login.reason()),
+                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), Typed(login.reason())),
                                   Translate("@Login_Retry"), [this] { LogoutElsewhere(); });
       return;
     default: Refused("Relogin-default: Retcode-" + MemberName(login.ret_code()));
   }
+}
+
+void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
+  restoring_.End();  // while he reads
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+      [this, onRetry = std::move(onRetry)] {
+        restoring_.Begin([this] { CallResultFail(); });
+        onRetry();
+      },
+      [this] { LogoutElsewhere(); });
 }
 
 void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login would be a dead end
@@ -204,6 +214,7 @@ void ReconnectManager::Refused(const std::string& why) {
     return;
   }
   retryLogin_ = 0;
+  restoring_.End();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
                               [this] { CallResultFail(); });
 }
@@ -223,7 +234,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   networkState_ = isBack ? NetworkState::Connect : NetworkState::Stop;
   isRestoreComplete_ = true;
   StopRoutines();
-  Indicator::Instance()->Hide("StopRestoreConnect-reconnect");
+  restoring_.End();
   onConnectResult(result);
 }
 
@@ -248,7 +259,6 @@ void ReconnectManager::OnRoomError(ErrorCode code, const std::string& command) {
   const bool isSeated = code == ErrorCode::ALEADY_JOINED_ROOM;
   if (!isSeated && code != ErrorCode::ROOM_DOES_NOT_EXIST) return OnError(code, command);
   roomRefused();
-  Indicator::Instance()->Hide("OnErrorCommand-reconnect");
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                               Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"),
                               [] { exitChannel(); });

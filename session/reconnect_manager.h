@@ -4,7 +4,7 @@
 #pragma once
 #include "net/connector.h"
 #include "protocol/PlazioCommonProto.pb.h"
-#include "toolkit/singleton.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -45,6 +45,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
   void RcvAuthentication(SessionAgent&, bool result, const Payload&);
   void RcvLogin(LoginResultType result, const std::string& channelId, const Payload& payload);
   void Act(const Common::LoginResult& result, const std::string& channelId);
+  void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
   void LogoutElsewhere();
   void Refused(const std::string& why);
   void CallResult(ConnectResult result);
@@ -57,6 +58,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
   Step lastStep_ = Step::None;
   int retryCount_ = 0, retryLogin_ = 0;
   bool isRestoreComplete_ = true;
+  Busy restoring_;
   FIELDS(ReconnectManager, Component)
 };
 

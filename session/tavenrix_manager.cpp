@@ -175,8 +175,18 @@ void TavenrixManager::RegisterPush(bool isOn) {
                                   [](const TavenrixError& error) { LogOutcome("RegisterPush", error); });
 }
 
+// Most of these addresses hold a proof of who the player is.
+static bool IsPrivate(std::string_view url) {  // a portal on this device is near enough to do without https
+  if (url.starts_with("https://")) return true;
+  for (std::string_view near : {"http://127.0.0.1", "http://localhost"}) {
+    if (url.starts_with(near) && url.substr(near.size()).find_first_of(":/") == 0) return true;
+  }
+  return false;
+}
+
 void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done closed, std::vector<std::string> schemes,
                                   std::function<void(const std::string&)> onScheme) {
+  if (!IsPrivate(url)) return Logger::Warning("a page without a private address stays closed");
   Tavenrix::current->ShowWebView({url, std::move(closed), std::move(schemes), std::move(onScheme)});
 }
 

@@ -39,6 +39,13 @@ void Bubble_TalkMessage::Show(const std::string& message) {
   BubbleParent::Show(Talk());
 }
 
+void Bubble_TalkMessage::OpenFrom(Vec2 player) {
+  const float inwards = player.x < 0 ? 1 : -1;
+  const bool isHigh = player.y > Screen::current->Visible().y / 4;
+  object.position = player + Vec2{56 * inwards, isHigh ? -48.f : 56.f};
+  bubbleBG_->pivot = {inwards > 0 ? 0.f : 1.f, isHigh ? 1.f : 0.f};
+}
+
 Routine Bubble_TalkMessage::Talk() {
   co_await 3s;
   object.SetActive(false);
@@ -85,17 +92,28 @@ void BubbleManager::OnActive() {
   if (remainTimeBtn_) Listen(remainTimeBtn_->clicked, &BubbleManager::OnBtnRemainTime);
 }
 
-void BubbleManager::ShowTalkMessage(int player, const std::string& message) {
-  playerTalkMessage_.at(static_cast<size_t>(player))->Show(message);
+template <class Bubble>
+Bubble& BubbleManager::At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file) {
+  Ref<Bubble>& bubble = bubbles[player.clientIndex];
+  if (!bubble) bubble = CopyTree(Templates::current->Get(file), object).Get<Bubble>();
+  bubble->object.position = player.Place();
+  bubble->object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);  // the newest lies on top
+  return *bubble;
 }
 
-void BubbleManager::ShowEmoticon(int player, int emoticon) {
-  playerEmoticon_.at(static_cast<size_t>(player))->ShowAnimationView(emoticon);
+void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
+  auto& bubble = At(playerTalkMessage_, player, "TalkBubble");
+  bubble.OpenFrom(player.Place());
+  bubble.Show(message);
 }
 
-void BubbleManager::Hide(int player) {
-  playerTalkMessage_.at(static_cast<size_t>(player))->Hide();
-  playerEmoticon_.at(static_cast<size_t>(player))->Hide();
+void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
+  At(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon);
+}
+
+void BubbleManager::Hide(const PlayerCanvasUI& player) {
+  if (auto talk = playerTalkMessage_[player.clientIndex]) talk->Hide();
+  if (auto emoticon = playerEmoticon_[player.clientIndex]) emoticon->Hide();
 }
 
 // ---- from seat to seat --------------------------------------------------------------------------
@@ -111,13 +129,12 @@ constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 
                                      {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
 }  // namespace
 
-void BubbleManager::ShowExpressFeeling(int from, int to, int feeling) {
+void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {
   if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
   Sprite& sprite = NewObject(object).Add<Sprite>();
-  sprite.object.position = expressFeelPos_.at(static_cast<size_t>(from))->position;
+  sprite.object.position = from.Place();
   sprite.picture = "ani_mo" + TwoDigits(feeling) + "_01";
-  const Vec2 goal = expressFeelPos_.at(static_cast<size_t>(to))->position.Flat();
-  Start(Fly(sprite, goal + feelDataList[feeling - 1].offset, feeling));
+  Start(Fly(sprite, to.Place() + feelDataList[feeling - 1].offset, feeling));
 }
 
 Routine BubbleManager::Fly(Ref<Sprite> sprite, Vec2 to, int feeling) {

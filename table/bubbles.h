@@ -1,6 +1,6 @@
-// What players say and feel, over their seats, and what they throw at each other. Seats are counted as on the screen.
+// What players say and feel, at their pictures, and what they throw at each other.
 #pragma once
-#include "engine/engine.h"
+#include "table/player_canvas_ui.h"
 
 namespace plazio {
 
@@ -20,6 +20,7 @@ class BubbleParent : public Component {  // a tap hides it
 class Bubble_TalkMessage : public BubbleParent {  // for three seconds
  public:
   void Show(const std::string& message);
+  void OpenFrom(Vec2 player);  // beside his picture, towards the middle of the table
 
  private:
   Routine Talk();
@@ -42,11 +43,12 @@ class BubbleManager : public Component {
  public:
   static constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds; then he reads that a break would do him good
 
-  void ShowTalkMessage(int player, const std::string& message);
-  void ShowEmoticon(int player, int emoticon);
-  void ShowExpressFeeling(int from, int to, int feeling);  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
-  void OnBtnRemainTime();                                  // how long he may still play
-  void Hide(int player);                                   // he has left
+  void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
+  void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);
+  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
+  void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
+  void OnBtnRemainTime();                   // how long he may still play
+  void Hide(const PlayerCanvasUI& player);  // he has left
 
   static std::string GetTimeString(int seconds);  // rounded up to whole minutes: 02:15
 
@@ -54,15 +56,16 @@ class BubbleManager : public Component {
   void OnFirstFrame() override { Start(WatchTime()); }
 
  private:
+  template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by the seats' places on the screen
+  template <class Bubble> Bubble& At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
   Routine Fly(Ref<Sprite> sprite, Vec2 to, int feeling);
   Routine WatchTime();
   double enterRoomTime_ = 0;
-  std::vector<Ref<Bubble_TalkMessage>> playerTalkMessage_;
-  std::vector<Ref<Bubble_Emoticon>> playerEmoticon_;
-  std::vector<Ref<Object>> expressFeelPos_;
+  Bubbles<Bubble_TalkMessage> playerTalkMessage_;
+  Bubbles<Bubble_Emoticon> playerEmoticon_;
   Ref<Bubble_TalkMessage> remainTime_;
   Ref<Button> remainTimeBtn_;
-  FIELDS(BubbleManager, Component, playerTalkMessage_, playerEmoticon_, expressFeelPos_, remainTime_, remainTimeBtn_)
+  FIELDS(BubbleManager, Component, remainTime_, remainTimeBtn_)
 };
 
 }  // namespace plazio

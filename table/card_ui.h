@@ -52,7 +52,8 @@ class CardUI : public RecycleMono {
   void OnDrop();
   CardData data_;
   EventCallback touched_, dragged_, dropped_;
-  Ref<Sprite> face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_;
+  Ref<Sprite> face_, chosen_, mark_, hiddenMark_;
+  Maybe<Sprite> discardSelect_, discardHover_;
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
 

@@ -5,12 +5,8 @@ namespace plazio {
 COMPONENT(ChatManagerCanvasUI)
 
 void ChatManagerCanvasUI::OnActive() {
-  Listen(btnShowChat_->clicked, &ChatManagerCanvasUI::OnSubmitChat);
-  Listen(btnShowEmoticon_->clicked, &ChatManagerCanvasUI::OnClickEmoticonButton);
-  Listen(BtnBg_->clicked, &ChatManagerCanvasUI::OnClickBackground);
   Listen(input_->submitted, &ChatManagerCanvasUI::EndEdit);
   Listen(input_->ended, &ChatManagerCanvasUI::EndEdit);
-  Listen(send_->clicked, &ChatManagerCanvasUI::EndEdit);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
     Listen(btnEmoticon_[i]->clicked.Add([self = Ref(*this), emoticon = i + 1] {
       if (self && self->ChatRequest) self->ChatRequest->RequestEmoticon(emoticon);
@@ -47,13 +43,13 @@ void ChatManagerCanvasUI::OnSubmitChat() {
 
 void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
   emoticonPannel_->SetActive(isShow && !emoticonPannel_->IsActiveSelf());
-  BtnBg_->object.SetActive(emoticonPannel_->IsActiveSelf() || chatArena_->IsActiveSelf());
+  BtnBg_->SetActive(emoticonPannel_->IsActiveSelf() || chatArena_->IsActiveSelf());
 }
 
 void ChatManagerCanvasUI::ShowChatArena(bool isShow) {
   chatArena_->SetActive(isShow);
   arrow_->turn.z = isShow ? 180 : 0;
-  BtnBg_->object.SetActive(isShow);
+  BtnBg_->SetActive(isShow);
   if (isShow) ScrollToEnd();
 }
 

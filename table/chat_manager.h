@@ -42,13 +42,13 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_, arrow_;
-  Ref<Button> btnShowChat_, btnShowEmoticon_, BtnBg_, send_;
+  Ref<Object> BtnBg_;
   std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12
   Ref<Scroll> scroll_;
   Ref<Rows> ChatLog_;  // the oldest line first
   Template chatItem_;
-  FIELDS(ChatManagerCanvasUI, Component, BubbleChat, input_, chatArena_, emoticonPannel_, arrow_, btnShowChat_,
-         btnShowEmoticon_, BtnBg_, send_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
+  FIELDS(ChatManagerCanvasUI, Component, EndEdit, OnSubmitChat, OnClickBackground, OnClickEmoticonButton, BubbleChat,
+         input_, chatArena_, emoticonPannel_, arrow_, BtnBg_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
 };
 
 }  // namespace plazio

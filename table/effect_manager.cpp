@@ -9,7 +9,7 @@ void EffectManager::Initialize() {
   HideLevelUpEffect();
 }
 
-void EffectManager::ShowLevelUpEffect(PlayerUI& player) {
+void EffectManager::ShowLevelUpEffect(PlayerCanvasUI& player) {
   levelUpEffectPool_.GetFreeObject<LevelUpEffect>(player.object).Show();
 }
 

@@ -1,6 +1,6 @@
 // Effects that every table has; each game adds its own.
 #pragma once
-#include "table/player_ui.h"
+#include "table/player_canvas_ui.h"
 
 namespace plazio {
 
@@ -10,7 +10,7 @@ class EffectManager : public Component {
   virtual void SetGameStart() {}
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }
-  void ShowLevelUpEffect(PlayerUI& player);
+  void ShowLevelUpEffect(PlayerCanvasUI& player);
   void HideLevelUpEffect() { levelUpEffectPool_.AllEndUse(); }
   void OnActive() override { Initialize(); }
 

@@ -4,6 +4,8 @@
 
 namespace plazio {
 
+COMPONENT(InputManager)
+
 void InputManager::OnActive() {
   Listen(gameStartBtn_->clicked, &InputManager::OnBtnGameStart);
   Listen(chat_->clicked, &InputManager::OnBtnSwitchChat);
@@ -24,6 +26,11 @@ void InputManager::Initialize() {
 }
 
 void InputManager::ShowGameStartButton(bool isShow) { gameStartBtn_->object.SetActive(isShow); }
+
+void InputManager::OnBtnGameStart() {
+  ShowGameStartButton(false);
+  RoomNetworkManager::Instance()->SendStartGame();
+}
 
 void InputManager::ShowInputMain(ShowType showType) {
   chatMain_->SetActive(showType == ShowType::Chat);

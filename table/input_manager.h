@@ -15,7 +15,7 @@ class InputManager : public Component {
   virtual void SetGameStart() { ShowGameStartButton(false); }
   virtual void ShowGameStartButton(bool isShow);
   virtual void ShowInputMain(ShowType showType);
-  virtual void OnBtnGameStart() = 0;
+  virtual void OnBtnGameStart();
 
   void Initialize();  // as a table begins
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
@@ -33,8 +33,7 @@ class InputManager : public Component {
   Ref<Object> chatMain_, emoticonMain_;
   std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12
   Ref<TextInput> input_;
-  BOOST_DESCRIBE_CLASS(InputManager, (Component), (), (gameStartBtn_),
-                       (chat_, emote_, send_, chatMain_, emoticonMain_, btnEmoticon_, input_))
+  FIELDS(InputManager, Component, gameStartBtn_, chat_, emote_, send_, chatMain_, emoticonMain_, btnEmoticon_, input_)
 };
 
 }  // namespace plazio

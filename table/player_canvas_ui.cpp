@@ -4,6 +4,7 @@
 #include "core/money.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
+#include "widgets/vip_mark.h"
 
 namespace plazio {
 
@@ -18,9 +19,15 @@ void PlayerCanvasUI::Reset() {
   SetPlayerIsHost(false);
   SetPlayerIsBoss(false);
   ShowTurnNotice(false);
+  ShowWait(false);
+  StopTimer();
 }
 
-void PlayerCanvasUI::SitDown(const Data& data, bool) {
+Vec2 PlayerCanvasUI::OnTable(const Object& part) {
+  return Stage::current->Scene().ToWorld().Inverse() * part.WorldPosition();
+}
+
+void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   player = data;
   serverIndex = data.seatIndex;
   group_->SetActive(true);
@@ -32,6 +39,8 @@ void PlayerCanvasUI::SitDown(const Data& data, bool) {
   ShowDisconnect(data.isDisconnect);
   SetPlayerIsHost(false);
   Show(mobileMark_, data.isMobile);
+  ShowWait(enableShowWait && data.state == PlayerState::WAITER);
+  LobbyVIP::SetImgVip(spriteVip_.Get(), data.vipType);
 }
 
 void PlayerCanvasUI::SetGameMoney(int64_t money) {
@@ -48,6 +57,35 @@ void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
   static const char* const names[] = {"", "Die", "Check", "Chip", "Quarter", "Half", "Call", "Double", "Full", "Allin"};
   if (betting == BettingType::None) return;
   SoundManager::PlaySound(std::string("bet_") + names[int(betting)] + (IsWoman(player.sex) ? "_W" : "_M"));
+}
+
+// ---- the clock ----------------------------------------------------------------------------------
+void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
+  timer_.Stop();
+  timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));
+}
+
+void PlayerCanvasUI::StopTimer() {
+  timer_.Stop();
+  Show(timerGauge_, false);
+}
+
+Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
+  const double start = Now() - flowTime;
+  int ticks = 5;
+  timerGauge_->object.SetActive(true);
+  for (double passed = flowTime; passed <= maxTime; passed = Now() - start) {
+    const int remaining = static_cast<int>(maxTime - passed);
+    timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
+    timerGauge_->picture = remaining < 5 ? "turn-arc-late" : "turn-arc";
+    if (remaining < ticks) {
+      ticks = remaining;
+      SoundManager::PlaySound("e_Timer");
+    }
+    co_await NextFrame();
+  }
+  timerGauge_->object.SetActive(false);
+  if (endCallback) endCallback();
 }
 
 // ---- levels -------------------------------------------------------------------------------------

@@ -1,5 +1,5 @@
-// Who sits at a seat, and the marks that say what he is and does. Tables whose cards are somewhere else use it as it
-// is.
+// Who sits at a seat, the marks that say what he is and does, and his clock. It knows no cards: tables whose cards lie
+// somewhere else use it as it is.
 #pragma once
 #include "core/game_ids.h"
 #include "table/cards.h"
@@ -32,54 +32,73 @@ class PlayerCanvasUI : public Component {
 
   virtual void Reset();  // it is free
   virtual void SitDown(const Data& data, bool enableShowWait);
+  virtual void SetLocationInfo(RoomType) {}  // before anybody sits down in a room
   virtual void SetGameStart() { SetPlayerIsBoss(false); }
+  virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
 
+  void SetState(PlayerState state) { player.state = state; }
   void SetGameMoney(int64_t money);
   void ShowDisconnect(bool isShow) { avatar_->SetAlpha(isShow ? 0.5f : 1); }
   void ExitReservePlayer(bool isReserve);
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }
   void ShowTurnNotice(bool isShow) { Show(turnNotice_, isShow); }
+  void ShowWait(bool isShow) { Show(waiting_, isShow); }
   void PlayBettingSound(BettingType betting) const;
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);  // he has reached another one
-  Vec2 Place() const { return object.position.Flat(); }
+  Vec2 Place() const { return OnTable(avatar_->object); }
+
+  // The clock: its ring runs empty, and the last five seconds tick. flowTime: seconds that are gone already
+  void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
+  void StopTimer();
 
   void OnCreated() override { Reset(); }
 
  protected:
+  static Vec2 OnTable(const Object& part);  // where it is, as seen from the middle of the table
   template <class W> static void Show(const Ref<W>& mark, bool isShow) {  // many seats do without some of them
     if (mark) mark->object.SetActive(isShow);
   }
 
  private:
   void ShowLevel();
+  Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
+  Running timer_;
   Ref<Object> group_;  // all that shows a player
-  Ref<Label> nickname_, gold_, lbLevel_;
+  Ref<Label> nickname_, gold_;
+  Maybe<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
-  Ref<Sprite> levelIcon_;
-  Ref<Widget> hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_;
-  Ref<LevelProgressBar> progressBar_;
-  FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, hostMark_,
-         bossMark_, exitReserve_, mobileMark_, turnNotice_, progressBar_)
+  Maybe<Sprite> spriteVip_, timerGauge_;
+  Maybe<Sprite> levelIcon_;
+  Ref<Widget> hostMark_, bossMark_, exitReserve_;
+  Maybe<Widget> turnNotice_, waiting_;
+  Maybe<Widget> mobileMark_;
+  Maybe<LevelProgressBar> progressBar_;
+  FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
+         timerGauge_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_)
 };
 
 template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::Read(const PlayerInfo& info) {
   constexpr int mobile = 1;
-  return {.seatIndex = info.seat_index(),
-          .userId = info.user_id(),
-          .plazioId = info.plazio_id(),
-          .nickname = info.nickname(),
-          .photoPath = info.photo_path(),
-          .level = info.level(),
-          .state = ParsePlayerState(info.player_type()),
-          .gameMoney = info.game_money(),
-          .sex = info.sex(),
-          .vipType = info.vip_type(),
-          .isExitReserve = info.is_exit_reserve(),
-          .isDisconnect = info.is_disconnect(),
-          .isMobile = info.device_type() == mobile,
-          .handCards = CardData::ConvertCardList(info.hand_cards())};
+  Data data{.seatIndex = info.seat_index(),
+            .userId = info.user_id(),
+            .plazioId = info.plazio_id(),
+            .nickname = info.nickname(),
+            .photoPath = info.photo_path(),
+            .level = info.level(),
+            .state = ParsePlayerState(info.player_type()),
+            .gameMoney = info.game_money(),
+            .sex = info.sex(),
+            .vipType = info.vip_type(),
+            .isExitReserve = info.is_exit_reserve(),
+            .isDisconnect = info.is_disconnect(),
+            .isMobile = info.device_type() == mobile,
+            .handCards = {}};
+  if constexpr (requires { info.hand_cards().begin(); }) {
+    data.handCards = CardData::ConvertCardList(info.hand_cards());
+  }
+  return data;
 }
 
 }  // namespace plazio

@@ -6,12 +6,12 @@
 namespace plazio {
 namespace {
 
-class Chairs : public PlayerManager {
+class Chairs : public Seats<PlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int players) const override {
     return players == 2 ? std::vector{0, 2} : std::vector{0, 1, 2, 3};
   }
-  FIELDS(Chairs, PlayerManager)
+  FIELDS(Chairs, Seats)
 };
 COMPONENT(Chairs)
 
@@ -21,20 +21,19 @@ struct SeatsTest : SceneTest {
     seats.SetUserSeat(2);
     SitDown(2);
   }
-  PlayerManager& Make() {
+  Chairs& Make() {
     AddTestSeat(templates);
     return *Show(R"(
       <Chairs>
-        <cardSpaceList index="0"/> <cardSpaceList index="1"/> <cardSpaceList index="2"/> <cardSpaceList index="3"/>
         <Object name="playersUI">
           <TestSeat clientIndex="0" at="0 -200"/> <TestSeat clientIndex="1" at="400 0"/>
           <TestSeat clientIndex="2" at="0 200"/> <TestSeat clientIndex="3" at="-400 0"/>
         </Object>
       </Chairs>)")
-                .Get<PlayerManager>();
+                .Get<Chairs>();
   }
   void SitDown(int seat) { seats.JoinPlayer(ThuHa(seat), false); }
-  PlayerManager& seats = Make();
+  Chairs& seats = Make();
 };
 
 TEST_F(SeatsTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {

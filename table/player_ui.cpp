@@ -2,7 +2,6 @@
 
 #include "core/sound_manager.h"
 #include "toolkit/logger.h"
-#include "widgets/vip_mark.h"
 
 namespace plazio {
 
@@ -23,15 +22,7 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 // ---- the player ---------------------------------------------------------------------------------
 void PlayerUI::Reset() {
   PlayerCanvasUI::Reset();
-  StopTimer();
-  ShowWait(false);
   ClearCards();
-}
-
-void PlayerUI::SitDown(const Data& data, bool enableShowWait) {
-  PlayerCanvasUI::SitDown(data, enableShowWait);
-  ShowWait(enableShowWait && data.state == PlayerState::WAITER);
-  LobbyVIP::SetImgVip(spriteVip_.Get(), data.vipType);
 }
 
 void PlayerUI::SetGameStart() {
@@ -55,8 +46,16 @@ void PlayerUI::SetGameResultEnd() {
   if (forUserUI_) forUserUI_->SetGameResultEnd();
 }
 
-void PlayerUI::SetLocationInfo(const CardSpaceInfo& cardSpaceInfo, RoomType roomType) {
-  cardSpaceInfo_ = cardSpaceInfo;
+void PlayerUI::SetLocationInfo(RoomType roomType) {
+  const auto fits = [&](const CardSpaceInfo& space) {
+    return space.roomType == roomType || space.roomType == RoomType::NONE;
+  };
+  const auto layout = std::ranges::find_if(cardSpaceList_, fits);
+  if (layout == cardSpaceList_.end()) {
+    Logger::Error("[PlayerManager] MakePlayerUI cardSpaceData is null. index : " + std::to_string(clientIndex));
+  } else {
+    cardSpaceInfo_ = *layout;
+  }
   if (forUserUI_) forUserUI_->OnCreate(roomType);
 }
 
@@ -85,7 +84,7 @@ int PlayerUI::GetUpperCardDepth() const {
 }
 
 Vec2 PlayerUI::GetCardPosition(int card, bool isDie) const {
-  return cardSpaceInfo_.GetCardPosition(card, isDie, static_cast<int>(cardList_.size()));
+  return CardGroupPos() + cardSpaceInfo_.GetCardPosition(card, isDie, static_cast<int>(cardList_.size()));
 }
 
 float PlayerUI::GetCardRotation() const {
@@ -145,35 +144,6 @@ void PlayerUI::PlayJocboSound(JocboType jocbo) const {
                                       "Straight", "Triple", "Twopair",  "Onepair",   "Top"};
   if (jocbo == JocboType::None) return;
   SoundManager::PlaySound(std::string("pow_") + names[int(jocbo)] + (IsWoman(player.sex) ? "_W" : "_M"));
-}
-
-// ---- the clock ----------------------------------------------------------------------------------
-void PlayerUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
-  timer_.Stop();
-  timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));
-}
-
-void PlayerUI::StopTimer() {
-  timer_.Stop();
-  timerGauge_->object.SetActive(false);
-}
-
-Routine PlayerUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
-  const double start = Now() - flowTime;
-  int ticks = 5;
-  timerGauge_->object.SetActive(true);
-  for (double passed = flowTime; passed <= maxTime; passed = Now() - start) {
-    const int remaining = static_cast<int>(maxTime - passed);
-    timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
-    timerGauge_->picture = remaining < 5 ? "turn-arc-late" : "turn-arc";
-    if (remaining < ticks) {
-      ticks = remaining;
-      SoundManager::PlaySound("e_Timer");
-    }
-    co_await NextFrame();
-  }
-  timerGauge_->object.SetActive(false);
-  if (endCallback) endCallback();
 }
 
 }  // namespace plazio

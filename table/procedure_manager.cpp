@@ -1,10 +1,13 @@
 #include "table/procedure_manager.h"
 
 #include "core/localizing.h"
+#include "core/my_info.h"
 #include "core/popup_util.h"
-#include "session/network.h"
-#include "session/reconnect_manager.h"
+#include "core/sound_manager.h"
+#include "session/tracking.h"
+#include "table/room_network_manager.h"
 #include "toolkit/logger.h"
+#include "widgets/notice.h"
 
 namespace plazio {
 
@@ -47,6 +50,103 @@ void ProcedureManager::ExitRoom(Return where) {
   if (leaveTable) leaveTable(where);
 }
 
+// ---- who comes ----------------------------------------------------------------------------------
+bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
+  channelType_ = room.channelType;
+  roomType_ = room.roomType;
+  roomState_ = room.state == Common::ROOM_STATE_RESULT ? int(Common::ROOM_STATE_WAITING) : room.state;
+  TableManagerInst->SetRoomType(roomType_);
+  PlayerManagerInst->SetRoomType(room.maxPlayerCount, roomType_);
+  InputManagerInst->Initialize();
+  EffectManagerInst->Initialize();
+  TableManagerInst->SetRoomInfo(channelType_, room.number, room.password, room.seedMoney);
+
+  const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &PlayerCanvasUI::Data::userId);
+  if (own != players.end()) {
+    PlayerManagerInst->SetUserSeat(own->seatIndex);
+  } else if (!players.empty()) {  // somebody else would sit in his place
+    RoomNetworkManager::Instance()->ForceLeaveRoom(false);
+    return false;
+  }
+  for (const auto& player : players) PlayerManagerInst->JoinPlayer(player, IsWaiting());
+  if (!players.empty()) {
+    PlayerManagerInst->SetHostData(room.ownerIndex);
+    PlayerManagerInst->SetBoss(room.bossIndex);
+  }
+  if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
+  RefreshInviteButton();
+  if (IsWaiting()) {
+    PlayerManagerInst->AllHideBoss();
+    ShowStartIfAllowed();
+  }
+  return true;
+}
+
+bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
+  if (!PlayerManagerInst->JoinPlayer(player, IsWaiting())) return false;
+  RefreshInviteButton();
+  if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
+  return true;
+}
+
+void ProcedureManager::ShowStartIfAllowed() {
+  InputManagerInst->ShowGameStartButton(PlayerManagerInst->IsAvailableGameStart(roomType_));
+}
+
+Routine ProcedureManager::BossCanStartGame() {
+  InputManagerInst->ShowGameStartButton(true);
+  co_return;
+}
+
+// ---- the phases of a game -----------------------------------------------------------------------
+void ProcedureManager::SetGameStart(int64_t seedMoney) {
+  roomState_ = Common::ROOM_STATE_START_GAME;
+  PlayerManagerInst->SetGameStart();
+  InputManagerInst->SetGameStart();
+  EffectManagerInst->SetGameStart();
+  TableManagerInst->SetSeedMoney(seedMoney);
+}
+
+void ProcedureManager::SetGameResult(int bossIndex) {
+  roomState_ = Common::ROOM_STATE_RESULT;
+  PlayerManagerInst->SetBoss(bossIndex);
+  PlayerManagerInst->SetGameResult();
+  EffectManagerInst->SetGameResult();
+}
+
+void ProcedureManager::SetGameResultEnd() {
+  TableManagerInst->SetGameResultEnd();
+  PlayerManagerInst->SetGameResultEnd();
+  EffectManagerInst->SetGameResultEnd();
+}
+
+Routine ProcedureManager::ShowLevels(std::vector<Gain> gains) {
+  bool hasRisen = false;
+  for (const Gain& gain : gains) {
+    PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(gain.seat);
+    if (!seat) continue;
+    if (seat->IsUser()) {
+      const char* result = gain.money < 0 ? "Lose" : gain.money > 0 ? "Win" : "Draw";
+      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), result, gain.money);
+    }
+    if (!seat->RefreshLevel(gain.level, true)) continue;
+    hasRisen = true;
+    EffectManagerInst->ShowLevelUpEffect(*seat);
+    if (!seat->IsUser()) continue;
+    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, static_cast<int>(gain.level));
+    NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+  }
+  if (hasRisen) co_await 1.5s;
+}
+
+Routine ProcedureManager::EndGame() {
+  co_await 1s;
+  SetGameResultEnd();
+  co_await 1s;
+  RoomNetworkManager::SendGameReady();
+  roomState_ = Common::ROOM_STATE_WAITING;
+}
+
 // ---- somebody leaves ----------------------------------------------------------------------------
 Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   constexpr int noMoney = 4;
@@ -64,11 +164,12 @@ Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
 }
 
 Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIndex) {
-  if (const PlayerUI* seat = PlayerManagerInst->GetPlayerUI(index)) BubbleManagerInst->Hide(seat->clientIndex);
+  if (const PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(index)) BubbleManagerInst->Hide(*seat);
   PlayerManagerInst->LeavePlayer(index);
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
   RefreshInviteButton();
+  if (IsWaiting()) ShowStartIfAllowed();
   co_return;
 }
 
@@ -89,7 +190,7 @@ Routine ProcedureManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 
 // ---- beside the others --------------------------------------------------------------------------
 Routine ProcedureManager::Proc_ExitReserve(int index, bool isReserve) {
-  PlayerUI& seat = *PlayerManagerInst->GetPlayerUI(index);
+  PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
   seat.ExitReservePlayer(isReserve);
   if (seat.IsUser()) TableManagerInst->ShowExitButton(isReserve);
   co_return;
@@ -102,20 +203,20 @@ Routine ProcedureManager::Proc_AIOKickOutPlayer() {
 }
 
 Routine ProcedureManager::Proc_Emoticon(int seat, int emoticon) {
-  BubbleManagerInst->ShowEmoticon(PlayerManagerInst->GetClientIndex(seat), emoticon);
+  BubbleManagerInst->ShowEmoticon(*PlayerManagerInst->GetPlayerUI(seat), emoticon);
   co_return;
 }
 
 Routine ProcedureManager::Proc_ExpressFeeling(int from, int to, int feeling) {
-  BubbleManagerInst->ShowExpressFeeling(PlayerManagerInst->GetClientIndex(from), PlayerManagerInst->GetClientIndex(to),
+  BubbleManagerInst->ShowExpressFeeling(*PlayerManagerInst->GetPlayerUI(from), *PlayerManagerInst->GetPlayerUI(to),
                                         feeling);
   co_return;
 }
 
 Routine ProcedureManager::Proc_Chatting(int index, std::string message) {
-  const PlayerUI& seat = *PlayerManagerInst->GetPlayerUI(index);
+  const PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
   InputManagerInst->ShowChatMessage("[" + seat.player.nickname + "] " + message, seat.IsUser());
-  BubbleManagerInst->ShowTalkMessage(seat.clientIndex, message);
+  BubbleManagerInst->ShowTalkMessage(seat, message);
   co_return;
 }
 

@@ -1,5 +1,6 @@
 // The order of things at a table. What the server tells becomes procedures, which run one after the other, each with
-// its flights and pauses. What players say to each other goes beside them, as soon as its seats are taken.
+// its flights and pauses. What players say to each other goes beside them, as soon as its seats are taken. Here stands
+// what is done at every table; a game derives TableOf<its seats, its effects> and adds its own procedures.
 #pragma once
 #include <deque>
 
@@ -14,7 +15,8 @@ namespace plazio {
 
 class ProcedureManager : public Component {
  public:
-  static ProcedureManager* Instance() { return instance_.Get(); }  // of the table that shows
+  // Of the table that shows; none if it is one of another game.
+  template <class Table = ProcedureManager> static Table* Instance() { return dynamic_cast<Table*>(instance_.Get()); }
   enum class Return { InLobby, InChannel, Login };
   // Filled by the lobby, which knows what it shows then, and shows a message that waits for it.
   static inline std::function<void(Return where)> leaveTable;
@@ -48,6 +50,7 @@ class ProcedureManager : public Component {
   void Disconnect(int seat, bool isDisconnect) { TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat}); }
 
   // ---- in their turn
+  Routine BossCanStartGame();
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
   Routine Proc_ForceLeaveRoom(bool isForceLogout);
 
@@ -56,9 +59,33 @@ class ProcedureManager : public Component {
   void OnFrame() override;
 
  protected:
-  virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex);  // another one
-  void RefreshInviteButton();
+  struct Room {  // what the server of any game tells of it
+    ChannelType channelType = ChannelType::None;
+    RoomType roomType = RoomType::NONE;
+    int number = 0, state = 0, maxPlayerCount = 0, ownerIndex = -1, bossIndex = -1;
+    std::string password;
+    int64_t seedMoney = 0;
+  };
+  struct Gain {  // what a hand has brought a seat
+    int seat;
+    int64_t money;
+    float level;
+  };
 
+  // The whole table anew. False: the player is not among those who sit there, and leaves.
+  bool EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
+  bool Join(const PlayerCanvasUI::Data& player);
+  virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex);  // another one
+
+  // ---- the phases of a game, for all parts of the table
+  virtual void SetGameStart(int64_t seedMoney);
+  virtual void SetGameResult(int bossIndex);
+  virtual void SetGameResultEnd();
+  Routine ShowLevels(std::vector<Gain> gains);  // whoever has risen is celebrated
+  Routine EndGame();                            // clears the table, and tells the server that the next one may come
+
+  bool IsWaiting() const { return roomState_ == Common::ROOM_STATE_WAITING; }
+  int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
   ChannelType channelType_ = ChannelType::None;
   RoomType roomType_ = RoomType::Poker7;
 
@@ -68,6 +95,8 @@ class ProcedureManager : public Component {
     std::vector<int> seats;
   };
   void StartReserved();
+  void RefreshInviteButton();
+  void ShowStartIfAllowed();
   Routine Proc_ExitReserve(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
   Routine Proc_Emoticon(int seat, int emoticon);

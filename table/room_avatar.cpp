@@ -1,7 +1,6 @@
 #include "table/room_avatar.h"
 
 #include "table/player_canvas_ui.h"
-#include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -23,7 +22,6 @@ void RoomAvatar::OnBtn() {
   ShowDetails show = showPlayerInfo(seat);
   WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname,
                                                [self = Ref(*this), show](const UserDetailInfo* details) {
-                                                 Indicator::Instance()->Hide("RcvUserDetailInfo-RoomAvatar");
                                                  if (self) self->isRequesting_ = false;
                                                  if (details) return show(*details);
                                                  Logger::Error("RoomAvatar -> RcvUserDetailInfo Failed");

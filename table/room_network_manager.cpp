@@ -6,7 +6,6 @@
 #include "core/remote_config.h"
 #include "engine/screen/input.h"
 #include "session/tavenrix_manager.h"
-#include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -29,17 +28,18 @@ static void TellInvited(const Common::PlayerInviteResultToC& result) {
 
 void RoomNetworkManager::OnActive() {
   Hear<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  Hear<Common::EmoticonToC>([this](const auto& said) {  //
+  Hear<Common::EmoticonToC>([](const auto& said) {  //
     Procedures().Emoticon(said.seat_index(), said.emoticon_type());
   });
   Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
     Procedures().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
   });
-  Hear<Common::ChatMessageToC>([this](const auto& said) {  //
+  Hear<Common::ChatMessageToC>([](const auto& said) {  //
     Procedures().Chatting(said.seat_index(), said.message());
   });
   Hear<Common::DisconnectRoomToC>(
       [this](const auto& message) { Procedures().Disconnect(message.seat_index(), message.is_disconnect()); });
+  Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
   Hear<Common::ChannelUserListToC>([](const auto& users) {
     if (showInvite) showInvite(users);
   });
@@ -63,13 +63,13 @@ void RoomNetworkManager::OnActive() {
 
 // ---- the gate -----------------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
-  Indicator::Instance()->Show();
+  entering_.Begin([this] { ForceLeaveRoom(false); });
   hasRoomInfo_ = false;
 }
 
 void RoomNetworkManager::RoomInfoCame() {
   hasRoomInfo_ = true;
-  Indicator::Instance()->Hide("RoomInfo");
+  entering_.End();
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
@@ -96,6 +96,8 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
   message.set_message(QuenvarConfigData::Instance().CheckForbiddenWords(chatMessage));
   Instance()->SendMessage(message);
 }
+
+void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
 // ---- ways out -----------------------------------------------------------------------------------
 void RoomNetworkManager::SendExitRoom(bool isPause) {

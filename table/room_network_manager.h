@@ -1,12 +1,14 @@
 // A table's ear and mouth. Until the room's information is there nothing else is heard, and nothing is said. Each game
-// adds its own messages.
+// derives NetworkOf<its messages>, below, and says which of its messages become which procedures.
 #pragma once
+#include "core/all_in_one.h"
 #include "core/packet_log.h"
 #include "engine/screen/touch.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "table/procedure_manager.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -21,6 +23,8 @@ class RoomNetworkManager : public Component {
   static void SendEmoticon(int emoticonType);
   static void SendExpressFeeling(int toSeatIndex, int feelingType);
   static void SendChatMessage(const std::string& chatMessage);
+  static void SendGameReady();
+  virtual void SendStartGame() = 0;
   void ForceLeaveRoom(bool isForceLogout);
 
   void OnCreated() override;
@@ -42,6 +46,16 @@ class RoomNetworkManager : public Component {
       if (self) Guard(*self, WireName<M>().c_str(), [&] { act(message); });
     })});
   }
+  // Each message of this kind becomes this procedure, in its turn. The room's information opens the gate.
+  template <class Table, class M> void Play(Routine (Table::*procedure)(M)) {
+    Hear<M>([procedure](const M& message) { Queue(procedure, message); });
+  }
+  template <class Table, class M> void PlayRoomInfo(Routine (Table::*procedure)(M)) {
+    HearAlways<M>([this, procedure](const M& message) {
+      RoomInfoCame();
+      Queue(procedure, message);
+    });
+  }
   virtual void ReqRoomInfo();  // shows that it waits; the game asks
   void RoomInfoCame();         // the gate is open
 
@@ -51,9 +65,12 @@ class RoomNetworkManager : public Component {
   void StopCheckInputTime();
   virtual void SendNoInput(bool isTimeOut) = 0;
 
-  ProcedureManager& Procedures() const { return *ProcedureManager::Instance(); }
+  static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
 
  private:
+  template <class Table, class M> static void Queue(Routine (Table::*procedure)(M), const M& message) {
+    Procedures().AddProc((ProcedureManager::Instance<Table>()->*procedure)(message));
+  }
   void ExitRoom(const Common::ExitRoomToC& exit);
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
@@ -63,11 +80,40 @@ class RoomNetworkManager : public Component {
   static constexpr Seconds usualInputCheckTime = 30s;
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
+  Busy entering_;
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double lastInput_ = 0;
   Seconds inputCheckTime_ = usualInputCheckTime;
   Ref<TouchArea> cancelCollider30sec_;  // over all else; the touch that ends his absence stays there
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), (cancelCollider30sec_))
+};
+
+// What every game says, in its own messages. The build of all games has others where those of several games bear one
+// name.
+template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS> class NetworkOf : public RoomNetworkManager {
+ public:
+  void SendStartGame() override { SendAs(Aiocommon::AIOStartGameToS(), StartGameToS()); }
+
+ protected:
+  template <class OfAllGames, class Own> void SendAs(const OfAllGames& ofAllGames, const Own& own) {
+    AllinOneAssetBundleManager::UseAssetBundle ? SendMessage(ofAllGames) : SendMessage(own);
+  }
+  void ReqRoomInfo() override {
+    RoomNetworkManager::ReqRoomInfo();
+    const auto ask = [](const Message& request) {
+      BrovikNetworkSender::Request(request, BrovikNetworkSender::roomInfoTimeout);
+    };
+    AllinOneAssetBundleManager::UseAssetBundle ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
+  }
+  void SendNoInput(bool isTimeOut) override {
+    TimeOutExitToS message;
+    message.set_istimeoutexit(isTimeOut);
+    message.set_isafk(isTimeOut);
+    SendMessage(message);
+  }
+
+ private:
+  BOOST_DESCRIBE_CLASS(NetworkOf, (RoomNetworkManager), (), (), ())
 };
 
 }  // namespace plazio

@@ -1,46 +1,90 @@
-// A table of no game in particular, whose server the test plays by hand.
+// A table of no game in particular, whose server the test plays by hand. A next game begins like this one.
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/testing.h"
 #include "net/testing.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
+#include "protocol/XitoRoomProto.pb.h"
 #include "table/room_network_manager.h"
+#include "table/table_of.h"
 #include "table/testing.h"
 #include "toolkit/indicator.h"
 
 namespace plazio {
 namespace {
 
-class TestSeats : public PlayerManager {
+class TestSeats : public Seats<PlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int) const override { return {0, 1, 2, 3}; }
-  FIELDS(TestSeats, PlayerManager)
+  FIELDS(TestSeats, Seats)
 };
 COMPONENT(TestSeats)
 
-class TestInput : public InputManager {
+class TestTable : public TableOf<TestSeats> {  // one procedure for each thing that the server tells
  public:
-  void OnBtnGameStart() override {}
-  FIELDS(TestInput, InputManager)
-};
-COMPONENT(TestInput)
-
-class TestNetwork : public RoomNetworkManager {
- public:
-  using RoomNetworkManager::RoomInfoCame;
-  using RoomNetworkManager::StartCheckInputTime;
-  void ReqRoomInfo() override {
-    RoomNetworkManager::ReqRoomInfo();
-    ++requests;
+  Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
+    if (!EnterRoom(info, RoomType::NONE)) co_return;
+    co_await NextFrame();
+    RoomNetworkManager::SendGameReady();
   }
+  Routine Proc_SetGameStart(Xito::StartGameToC start) {
+    SetGameStart(start.seed_money());
+    co_return;
+  }
+  Routine Proc_BettingStart(Xito::PrepareBettingToC turn) {
+    Players().StartTurn(turn.seat_index(), 10, static_cast<float>(turn.timer_count()));
+    co_return;
+  }
+  Routine Proc_ShowGameResult(Xito::GameResultToC result) {
+    SetGameResult(result.winner_index());
+    for (const auto& info : result.game_result_infos()) {
+      if (PlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
+    }
+    co_await ShowLevels(result.game_result_infos());
+    co_await EndGame();
+  }
+  FIELDS(TestTable, TableOf)
+};
+COMPONENT(TestTable)
+
+class TestNetwork : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
+ public:
+  void OnActive() override {
+    PlayRoomInfo(&TestTable::Proc_SetRoomInfo);
+    Play(&TestTable::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
+    Play(&TestTable::Proc_SetGameStart);
+    Play(&TestTable::Proc_BettingStart);
+    Play(&TestTable::Proc_ShowGameResult);
+    RoomNetworkManager::OnActive();
+  }
+
+  // ---- for the tests
+  using NetworkOf::ReqRoomInfo;
+  using RoomNetworkManager::StartCheckInputTime;
   void SendNoInput(bool isTimeOut) override { away += isTimeOut ? '+' : '-'; }
-  int requests = 0;
   std::string away;  // what the server was told
-  FIELDS(TestNetwork, RoomNetworkManager)
+  FIELDS(TestNetwork, NetworkOf)
 };
 COMPONENT(TestNetwork)
 
+constexpr const char* scene = R"(
+  <TestTable.TestNetwork>
+    <TableGround/> <TableBar/>
+    <TableUIManager name="TableManagerInst"> <TableTop/> </TableUIManager>
+    <TestSeats name="PlayerManagerInst">
+      <Object name="playersUI">
+        <TestSeat clientIndex="0" at="-588 -317"/> <TestSeat clientIndex="1" at="548 106"/>
+        <TestSeat clientIndex="2" at="-116 294"/> <TestSeat clientIndex="3" at="-548 106"/>
+      </Object>
+    </TestSeats>
+    <InputManager name="InputManagerInst" gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>
+    <TableBubbles name="BubbleManagerInst"/>
+    <EffectManager name="EffectManagerInst"> <levelUpEffectPool pref="LevelUpEffect"/> </EffectManager>
+    <Panel depth="95"> <Shade.TouchArea name="cancelCollider30sec" active="false"/> </Panel>
+  </TestTable.TestNetwork>)";
+
+// ---- its server ---------------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
     using Return = ProcedureManager::Return;
@@ -53,55 +97,52 @@ struct TableTest : SceneTest {
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/> </Object>)");
     SignIn();
+    Common::UserInfo me;
+    me.set_user_id("2");
+    MyInfo::Instance().SetUserInfo(me);
     AddTestSeat(templates);
-    Show(R"(
-      <ProcedureManager.TestNetwork>
-        <TableUIManager name="TableManagerInst">
-          <Sprite.Button name="leave" at="-592 316" picture="btn-icon"> <Sprite name="leaveIcon" picture="i-exit"/> </Sprite.Button>
-          <Sprite.Button name="roomNameCollider" at="-425 318" picture="input" size="246 67">
-            <Label name="roomName"/> <Label name="seedMoney" at="0 -20"/> <Sprite name="secretRoom" picture="i-lock"/>
-          </Sprite.Button>
-        </TableUIManager>
-        <TestSeats name="PlayerManagerInst">
-          <cardSpaceList index="0"/> <cardSpaceList index="1"/>
-          <cardSpaceList index="2"/> <cardSpaceList index="3"/>
-          <Object name="playersUI">
-            <TestSeat clientIndex="0" at="0 -200"/> <TestSeat clientIndex="1" at="400 0"/>
-            <TestSeat clientIndex="2" at="0 200"/> <TestSeat clientIndex="3" at="-400 0"/>
-          </Object>
-        </TestSeats>
-        <TestInput name="InputManagerInst" at="0 -318" gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </TestInput>
-        <BubbleManager name="BubbleManagerInst">
-          <Object name="playerTalkMessage"> <TalkBubble/> <TalkBubble/> <TalkBubble/> <TalkBubble/> </Object>
-          <Object name="playerEmoticon"> <EmoticonBubble/> <EmoticonBubble/> <EmoticonBubble/> <EmoticonBubble/> </Object>
-          <Object name="expressFeelPos"> <Object/> <Object/> <Object/> <Object/> </Object>
-        </BubbleManager>
-        <EffectManager name="EffectManagerInst"/>
-        <Panel depth="95"> <Shade.TouchArea name="cancelCollider30sec" active="false"/> </Panel>
-      </ProcedureManager.TestNetwork>)");
-    Indicator::Instance()->Hide("nobody waits");
-    Seats().SetRoomType(4, RoomType::NONE);
-    Seats().SetUserSeat(2);
-    SitDown(2);
+    Show(scene);
+    TellRoom();
   }
   ~TableTest() override {
     ProcedureManager::leaveTable = nullptr;
     ProcedureManager::tellInLobby = nullptr;
   }
-
-  static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
-  static PlayerManager& Seats() { return *Table().PlayerManagerInst; }
-  static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
-  static PlayerUI* SitDown(int seat) { return Seats().JoinPlayer(ThuHa(seat), false); }
-  std::string Shown(const char* bubbles) {  // over which places on the screen
-    std::string places;
-    for (auto& bubble : stage.Find(bubbles).Children()) {
-      if (bubble->IsActive()) places += std::to_string(bubble->SiblingIndex());
-    }
-    return places;
+  static Common::RoomPlayerInfo Player(int seat) {
+    Common::RoomPlayerInfo player;
+    player.set_seat_index(seat);
+    player.set_user_id(std::to_string(seat));
+    player.set_nickname("Thu Hà");
+    player.set_player_type(2);
+    player.set_level(3.5);
+    return player;
+  }
+  void TellRoom(int state = Common::ROOM_STATE_BET_FIRST) {  // when it is asked for; he sits there alone
+    Sent<Xito::RoomInfoRequest>();
+    Xito::RoomInfoReply info;
+    info.mutable_room_info()->set_max_player_count(4);
+    info.mutable_room_info()->set_room_state(state);
+    info.mutable_room_info()->set_boss_seat_index(2);
+    *info.add_room_player_infos() = Player(2);
+    WaitFor<Xito::RoomInfoReply>([&] { server.Reply(info); });
+    stage.Step();
   }
 
-  // ---- the server
+  static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
+  static TestSeats& Seats() { return ProcedureManager::Instance<TestTable>()->Players(); }
+  static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
+  static void SitDown(int seat) { Seats().JoinPlayer(ThuHa(seat), false); }
+  template <class Bubble> std::string Shown() {  // beside which of the server's seats
+    std::string seats;
+    stage.Each<Bubble>([&](Bubble& bubble) {
+      Seats().Each([&](PlayerUI& seat) {
+        const float away = (bubble.object.position.Flat() - seat.Place()).Length();
+        if (bubble.object.IsActive() && away < 100) seats += std::to_string(seat.serverIndex);
+      });
+    });
+    return seats;
+  }
+
   void Until(const std::function<bool()>& holds) {
     for (int i = 0; i < 10'000 && !holds(); ++i) {
       std::this_thread::yield();
@@ -109,20 +150,27 @@ struct TableTest : SceneTest {
     }
     ASSERT_TRUE(holds());
   }
-  template <class M> void Push(const M& message) {
+  template <class M> void WaitFor(const std::function<void()>& send) {
     bool hasCome = false;
     auto end = Util::GetUser()->AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
-    Base::Header header;
-    header.set_service("PLAZIO");
-    header.set_subid(Util::GetUser()->GetSubId());
-    server.Write(message, header);
+    send();
     Until([&] { return hasCome; });
     end();
   }
-  template <class M> M Sent() {  // next, beside pings
+  template <class M> void Push(const M& message) {
+    Base::Header header;
+    header.set_service("PLAZIO");
+    header.set_subid(Util::GetUser()->GetSubId());
+    WaitFor<M>([&] { server.Write(message, header); });
+  }
+  template <class M> M Sent() {  // next, beside what comes by itself
     stage.Step();
     const NexlowPacket* frame = &server.Read();
-    while (frame->packet.command == WireName<Base::Ping>()) frame = &server.Read();
+    while (
+        frame->packet.command == WireName<Base::Ping>() ||
+        (frame->packet.command == WireName<Aiocommon::AIOReadyGameToS>() && frame->packet.command != WireName<M>())) {
+      frame = &server.Read();
+    }
     EXPECT_EQ(frame->packet.command, WireName<M>());
     return Parse<M>(frame->packet.buf);
   }
@@ -149,6 +197,46 @@ struct TableTest : SceneTest {
   SimulatedFacebook facebook;
   std::string told;
 };
+
+// ---- a hand -------------------------------------------------------------------------------------
+TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
+  Network().ReqRoomInfo();
+  TellRoom(Common::ROOM_STATE_RESULT);
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "he is alone";
+  Xito::AddRoomPlayerInfoToC player;
+  *player.mutable_room_player_info() = Player(3);
+  Push(player);
+  Push(Aiocommon::AIOBossCanStartGameNoti());
+  stage.Step();
+  finger.Tap(stage.Find("start"));
+  Sent<Xito::StartGameToS>();
+
+  Xito::StartGameToC start;
+  start.set_seed_money(20'000);
+  Push(start);
+  Xito::PrepareBettingToC turn;
+  turn.set_seat_index(3);
+  Push(turn);
+  stage.Step();
+  EXPECT_EQ(stage.Find("seedMoney").Get<Label>()->text, "20,000");
+  EXPECT_TRUE(Seats().GetPlayerUI(3)->object.FindBelow("timerGauge")->IsActive());
+  EXPECT_FALSE(Seats().User().object.FindBelow("timerGauge")->IsActive());
+
+  Xito::GameResultToC result;
+  result.set_winner_index(2);
+  auto& won = *result.add_game_result_infos();
+  won.set_seat_index(2);
+  won.set_result_money(50'000);
+  won.set_level(4.1f);
+  result.add_game_result_infos()->set_seat_index(1);  // he has left
+  Push(result);
+  stage.Advance(1s);
+  EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
+  EXPECT_TRUE(stage.Scene().GetBelow<LevelUpEffect>(false)) << "he has reached the next level";
+  stage.Advance(3s);
+  EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
+  Sent<Aiocommon::AIOReadyGameToS>();
+}
 
 // ---- procedures ---------------------------------------------------------------------------------
 Routine Play(std::string* log, char name, Seconds time) {
@@ -211,7 +299,6 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   Table().AddProc(Play(&log, 'a', 100s));
   auto listening = Table().InputManagerInst->chatMessage.Add(
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
-  Network().RoomInfoCame();
   Common::ChatMessageToC chat;
   chat.set_seat_index(3);
   chat.set_message("Chào [b]");
@@ -226,45 +313,47 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   emoticon.set_emoticon_type(3);
   Push(emoticon);
   stage.Step();
-  EXPECT_EQ(Shown("playerEmoticon"), "0");
-  EXPECT_EQ(Shown("playerTalkMessage"), "");
-  const auto flying = [] { return Table().BubbleManagerInst->object.Children().size(); };
-  const size_t before = flying();
+  EXPECT_EQ(Shown<Bubble_Emoticon>(), "2");
+  EXPECT_EQ(Shown<Bubble_TalkMessage>(), "");
+  const auto flying = [] {
+    return std::ranges::count_if(Table().BubbleManagerInst->object.Children(),
+                                 [](auto& child) { return child->template Get<Sprite>() != nullptr; });
+  };
   SitDown(3);
   stage.Step();
-  EXPECT_EQ(Shown("playerTalkMessage"), "1");
+  EXPECT_EQ(Shown<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
-  EXPECT_EQ(flying(), before) << "the other one is not there yet";
+  EXPECT_EQ(flying(), 0) << "the other one is not there yet";
   SitDown(0);
   stage.Step();
-  EXPECT_EQ(flying(), before + 1);
+  EXPECT_EQ(flying(), 1);
   stage.Advance(3.1s);
-  EXPECT_EQ(Shown("playerTalkMessage") + Shown("playerEmoticon"), "");
-  EXPECT_EQ(flying(), before);
+  EXPECT_EQ(Shown<Bubble_TalkMessage>() + Shown<Bubble_Emoticon>(), "");
+  EXPECT_EQ(flying(), 0);
   EXPECT_EQ(log, "a");
 }
 
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
+  Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;
   emoticon.set_seat_index(2);
   emoticon.set_emoticon_type(3);
   Push(emoticon);
   RoomNetworkManager::SendEmoticon(1);
   RoomNetworkManager::SendExpressFeeling(1, 2);
+  TellRoom();
   EXPECT_EQ(Sent<Common::ExpressFeelingToS>().feeling_type(), 2) << "this one does not wait for the room";
-  Network().RoomInfoCame();
   RoomNetworkManager::SendEmoticon(4);
   EXPECT_EQ(Sent<Common::EmoticonToS>().emoticon_type(), 4);
   stage.Step();
-  EXPECT_EQ(Shown("playerEmoticon"), "") << "what came too early is lost";
+  EXPECT_EQ(Shown<Bubble_Emoticon>(), "") << "what came too early is lost";
   Push(emoticon);
   stage.Step();
-  EXPECT_EQ(Shown("playerEmoticon"), "0");
+  EXPECT_EQ(Shown<Bubble_Emoticon>(), "2");
 }
 
 // ---- ways out -----------------------------------------------------------------------------------
 TEST_F(TableTest, WhoLeavesAndHow) {
-  Network().RoomInfoCame();
   const struct {
     int seat, type, reason;
     const char* told;
@@ -328,15 +417,13 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
 
 TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   std::string log;
-  Network().RoomInfoCame();
   Table().AddProc(Play(&log, 'a', 1s));
   Table().AddProc(Play(&log, 'b', 1s));
   stage.Step();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   stage.Advance(5s);
   EXPECT_EQ(log, "a");
-  EXPECT_EQ(Network().requests, 2);
-  Network().RoomInfoCame();
+  TellRoom();
   finger.Tap(Vec2{0, 0});
   EXPECT_EQ(Network().away, "-") << "the server may not have heard that he came back";
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
@@ -346,7 +433,6 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
 
 // ---- is he still there? -------------------------------------------------------------------------
 TEST_F(TableTest, WhoTouchesNothingIsReportedAway) {
-  Network().RoomInfoCame();
   Network().StartCheckInputTime();
   for (int turn = 0; turn < 2; ++turn) {  // further turns give him no more time
     stage.Advance(14s);

@@ -3,6 +3,7 @@
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
+#include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
 #include "table/room_network_manager.h"
@@ -23,7 +24,10 @@ void TableUIManager::OnActive() {
 }
 
 // ---- the room -----------------------------------------------------------------------------------
-void TableUIManager::SetRoomType(RoomType) { StopRoutines(); }
+void TableUIManager::SetRoomType(RoomType roomType) {
+  StopRoutines();
+  if (gameRule_) gameRule_->text = GetString(roomType);
+}
 
 void TableUIManager::SetSeedMoney(int64_t money) { seedMoney_->text = ToCommaString(money); }
 
@@ -55,6 +59,8 @@ Routine TableUIManager::ShowPassword() {
   co_await 3s;
   roomName_->text = roomNameString_;
 }
+
+void TableUIManager::OnBtnHelp() { PopupUtil::ShowPopup(helpPopup_); }
 
 // ---- ways out -----------------------------------------------------------------------------------
 void TableUIManager::OnBtnLeaveRoom() { RoomNetworkManager::SendExitRoom(false); }

@@ -11,7 +11,7 @@ class TableUIManager : public Component {
   virtual void SetGameResultEnd() {}
   virtual void PlaySoundExitReserve(bool isReserve);
   virtual void SetSeedMoney(int64_t money);
-  virtual void OnBtnHelp() {}
+  virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
   void ShowExitButton(bool isReserve);  // he leaves at the end of the hand; or stays after all
@@ -21,6 +21,7 @@ class TableUIManager : public Component {
 
  protected:
   Ref<Label> seedMoney_, gameRule_;
+  std::string helpPopup_;
 
  private:
   void OnBtnLeaveRoom();
@@ -34,8 +35,8 @@ class TableUIManager : public Component {
   Ref<Button> roomNameCollider_, leave_;
   Ref<Sprite> leaveIcon_;
   Ref<Widget> secretRoom_;
-  Ref<GameButton> inviteButton_, help_;  // none: nothing would open
-  FIELDS(TableUIManager, Component, seedMoney_, gameRule_, roomName_, roomNameCollider_, leave_, leaveIcon_,
+  Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
+  FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_, leaveIcon_,
          secretRoom_, inviteButton_, help_)
 };
 

@@ -15,6 +15,7 @@ inline PlayerUI::Data ThuHa(int seat) {
 inline void AddTestSeat(Templates& templates) {
   templates.Add("TestSeat", R"(
     <PlayerUI>
+      <cardSpaceList/>
       <Object name="group">
         <UIRoundTexture.ProfilePhotoComponent.RoomAvatar name="avatar" size="88 88"/>
         <Sprite name="timerGauge" picture="turn-arc" fill="Round"/>

@@ -18,7 +18,7 @@ class UserAddUI : public Component {
   static void PlayResultSound(bool isWin, bool isAllin);
 
  private:
-  Ref<LevelProgressBar> levelGauge_;  // none: the table does not show it
+  Maybe<LevelProgressBar> levelGauge_;  // none: the table does not show it
   FIELDS(UserAddUI, Component, levelGauge_)
 };
 

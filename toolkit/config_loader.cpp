@@ -202,11 +202,11 @@ Routine ConfigLoader::Load(Callback callback) {
   isFinished = false;
   merged = {{"UIConsoleMode", "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
   ChooseTargetServer(core);
-  BrovikServerInfo::servers.clear();
 
   ConfigDownload web;
   co_await Fetch(core.GetTargetServerData().configUrl, [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
+    BrovikServerInfo::servers.clear();  // until then the last ones are better than none
     Merge(ParseObject(web.text, "configuration server"));
     ReadServers();
   } else {

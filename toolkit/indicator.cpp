@@ -5,12 +5,54 @@ namespace plazio {
 COMPONENT(Indicator)
 
 namespace {
-constexpr Seconds timeForceLogout = 10s, longestShow = 10s;
+constexpr Seconds patience = 10s;     // until the player may stop waiting
+constexpr Seconds longestShow = 10s;  // of the shared switch
 constexpr Seconds openTime = 180ms, closeTime = 120ms;
 constexpr Seconds rayTime = 100ms;  // the sun goes on by one of its rays
 constexpr float ray = 360 / 14.f;
 }  // namespace
 
+// ---- those who wait ------------------------------------------------------------------------------
+void Busy::Begin(std::function<void()> onGivenUp) {
+  End();
+  if (auto indicator = Indicator::Instance()) number_ = indicator->Begin(std::move(onGivenUp));
+}
+
+void Busy::End() {
+  const uint32_t number = std::exchange(number_, 0);
+  if (number && Indicator::HasInstance()) Indicator::Instance()->End(number);
+}
+
+bool Busy::IsOn() const {
+  return number_ && Indicator::HasInstance() &&
+         std::ranges::count(Indicator::Instance()->waiting_, number_, &Indicator::Waiting::number);
+}
+
+uint32_t Indicator::Begin(std::function<void()> onGivenUp) {
+  waiting_.push_back({++last_, std::move(onGivenUp)});
+  Refresh();
+  TakeEscape();
+  return last_;
+}
+
+void Indicator::End(uint32_t number) {
+  if (std::erase_if(waiting_, [&](auto& one) { return one.number == number; })) Refresh();
+}
+
+void Indicator::EndAll() {
+  waiting_.clear();
+  Refresh();
+}
+
+void Indicator::OnBtnGiveUp() {
+  auto all = std::exchange(waiting_, {});
+  Refresh();
+  for (auto& one : all) {
+    if (one.onGivenUp) one.onGivenUp();
+  }
+}
+
+// ---- what shows ----------------------------------------------------------------------------------
 void Indicator::AwakeEx() {
   escapeReceiver_ = object.Get<EscapeSignalReceiver>();
   escapeReceiver_->SetEnabled(false);  // until something is to be kept from others
@@ -19,46 +61,49 @@ void Indicator::AwakeEx() {
 
 void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }
 
+void Indicator::Refresh() {
+  if (shade_->enabled == !waiting_.empty()) return;
+  shade_->enabled = !waiting_.empty();
+  if (shade_->enabled) {
+    root_->object.SetActive(true);
+    giveUp_->SetActive(false);
+    root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 touches would go through
+    root_->FadeTo(1, openTime).With(OutQuad);
+    CallEvery(rayTime, &Indicator::Turn);
+    CallLater(patience, &Indicator::OfferGiveUp);
+    onIndicatorShowed();
+  } else {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
+    root_->FadeTo(0, closeTime).Then([this] { root_->object.SetActive(false); });
+    CancelCalls(&Indicator::Turn);
+    CancelCalls(&Indicator::OfferGiveUp);
+    escapeReceiver_->SetEnabled(false);
+    onIndicatorHided();
+  }
+}
+
+void Indicator::Turn() { chip_->object.turn.z -= ray; }
+void Indicator::OfferGiveUp() { giveUp_->SetActive(true); }
+
 void Indicator::TakeEscape() {
   escapeReceiver_->SetEnabled(false);
   escapeReceiver_->SetEnabled(true);  // the newest receiver once more
 }
 
-void Indicator::Show(float timeout, bool willforceQuitGame) {
+void Indicator::OnReceiveEscape() {
+  if (giveUp_->IsActive()) OnBtnGiveUp();
+}
+
+// ---- the shared switch ---------------------------------------------------------------------------
+void Indicator::Show(float timeout) {
+  shared_.Begin();
   CancelCalls(&Indicator::Hide);  // what an earlier one has set off is not about this request
-  CancelCalls(&Indicator::ForceQuitGame);
-  if (!shade_->enabled) {
-    root_->object.SetActive(true);
-    root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 touches would go through
-    root_->FadeTo(1, openTime).With(OutQuad);
-    shade_->enabled = true;
-    CallEvery(rayTime, &Indicator::Turn);
-  }
-  onIndicatorShowed();
-  TakeEscape();
-  // This one first: when both are due, it cancels the other.
   CallLater(timeout > 0 ? Seconds(timeout) : longestShow, &Indicator::Hide, "");
-  if (willforceQuitGame) CallLater(timeForceLogout, &Indicator::ForceQuitGame);
 }
 
 void Indicator::Hide(const std::string& call) {
   Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++n_, call));
-  if (shade_->enabled) {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
-    root_->FadeTo(0, closeTime).Then([this] { root_->object.SetActive(false); });
-    shade_->enabled = false;
-    CancelCalls(&Indicator::Turn);
-  }
-  onIndicatorHided();
-  escapeReceiver_->SetEnabled(false);
   CancelCalls(&Indicator::Hide);
-  CancelCalls(&Indicator::ForceQuitGame);
-}
-
-void Indicator::Turn() { chip_->object.turn.z -= ray; }
-
-void Indicator::ForceQuitGame() {
-  Hide("ForceQuitGame");
-  showMessage("@Popup_Notice", "@popup_reconnect_fail", [] { Stage::current->Quit(); });
+  shared_.End();
 }
 
 void Indicator::BlockUI(float timeout) {
@@ -69,7 +114,7 @@ void Indicator::BlockUI(float timeout) {
 
 void Indicator::UnBlockUI() {
   onIndicatorHided();
-  escapeReceiver_->SetEnabled(false);
+  escapeReceiver_->SetEnabled(!waiting_.empty());
   CancelCalls(&Indicator::UnBlockUI);
 }
 

@@ -1,41 +1,74 @@
-// The busy overlay: shown before a request, hidden by whoever gets the reply.
+// The busy overlay. It shows as long as somebody waits, and offers to stop waiting when that takes long.
 #pragma once
 #include "toolkit/escape_signal.h"
 
 namespace plazio {
 
+// Whoever waits for something has one of these; it ends with its owner, and no other's with it.
+//   busy_.Begin();   // a request is under way
+//   busy_.End();     // its answer is there
+class Busy {
+ public:
+  Busy() = default;
+  Busy(Busy&& other) noexcept : number_(std::exchange(other.number_, 0)) {}
+  Busy& operator=(Busy&& other) noexcept {
+    std::swap(number_, other.number_);
+    return *this;
+  }
+  ~Busy() { End(); }
+
+  // The player may stop waiting after a while. It has ended then, and `onGivenUp` leads him on.
+  void Begin(std::function<void()> onGivenUp = {});
+  void End();
+  bool IsOn() const;
+
+ private:
+  uint32_t number_ = 0;  // among those that wait
+};
+
 class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver {
  public:
-  // Hides itself after `timeout` seconds, or 10 when that is 0. With `willforceQuitGame` the app ends after 10 seconds
-  // without a reply, so only longer time-outs come to that.
-  void Show(float timeout = 0, bool willforceQuitGame = true);
+  // For whoever has no place for a Busy: a switch that one and all share. It goes off by itself after `timeout`
+  // seconds, or 10 when that is 0, and with a new scene.
+  void Show(float timeout = 0);
   void Hide(const std::string& call);  // a word for the log: who calls
   // Takes the back key and tells those who listen, but shows nothing. A timeout of 0 never ends.
   void BlockUI(float timeout = 0);
   void UnBlockUI();
   Event<> onIndicatorShowed, onIndicatorHided;
+  void EndAll();  // what was waited for will not come any more, and whoever calls this leads on
 
-  // Filled by those who know texts and messages. Both are given by their keys; onOK comes when the player has read it.
-  static inline std::function<void(Object&)> localize;
-  static inline std::function<void(std::string_view title, std::string_view text, std::function<void()> onOK)>
-      showMessage;
+  static inline std::function<void(Object&)> localize;  // filled by those who know texts
 
   void AwakeEx() override;
   void OnActive() override;
-  void OnReceiveEscape() override {}  // the key is for nobody while the overlay shows
+  void OnReceiveEscape() override;  // the key is for nobody else while the overlay shows
 
  private:
-  void ForceQuitGame();
+  friend class Busy;
+  struct Waiting {
+    uint32_t number;
+    std::function<void()> onGivenUp;
+  };
+  uint32_t Begin(std::function<void()> onGivenUp);
+  void End(uint32_t number);
+  void Refresh();
   void TakeEscape();
   void Turn();
+  void OfferGiveUp();
+  void OnBtnGiveUp();
   void OnSceneLoaded(const std::string&) { Hide("OnEnable"); }
 
+  std::vector<Waiting> waiting_;
+  uint32_t last_ = 0;
+  Busy shared_;
   Ref<Panel> root_;
   Ref<TouchArea> shade_;
   Ref<Sprite> chip_;
+  Ref<Object> giveUp_;
   Ref<EscapeSignalReceiver> escapeReceiver_;
   int n_ = 0;  // of Hide calls
-  FIELDS(Indicator, Component, root_, shade_, chip_)
+  FIELDS(Indicator, Component, OnBtnGiveUp, root_, shade_, chip_, giveUp_)
 };
 
 }  // namespace plazio

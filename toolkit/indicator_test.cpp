@@ -35,11 +35,6 @@ struct IndicatorTest : SceneTest {
   IndicatorTest() {
     stage.buildScene = [](const std::string&, Object&) {};
     Indicator::localize = nullptr;
-    Indicator::showMessage = [this](std::string_view title, std::string_view text, std::function<void()> onOK) {
-      EXPECT_EQ(title, "@Popup_Notice");
-      EXPECT_EQ(text, "@popup_reconnect_fail");
-      quit = onOK;
-    };
     indicator = Indicator::Instance();
     indicator->onIndicatorShowed.Add([this] { told += "shows "; });
     indicator->onIndicatorHided.Add([this] { told += "hides "; });
@@ -47,66 +42,75 @@ struct IndicatorTest : SceneTest {
   bool IsShown() { return indicator->object.FindBelow("shade")->Get<TouchArea>()->IsUsable(); }
   Ref<Indicator> indicator;
   std::string told;
-  std::function<void()> quit;
 };
 
-TEST_F(IndicatorTest, EndsItselfAndTheAppOnlyAfterALongWait) {
-  const struct {
-    const char* what;
-    float earlier;  // time-out of a request before it; 0: there is none
-    float timeout;
-    bool mayQuit;
-    double hidesAfter;
-    bool quits;
-  } cases[] = {
-      {"both are due after 10 s: it only hides", 0, 0, true, 10, false},
-      {"a longer time-out comes to the quit", 0, 20, true, 10, true},
-      {"unless nobody asked for it", 0, 20, false, 20, false},
-      {"a short one", 0, 3, true, 3, false},
-      {"the quit of an earlier request does not count", 2000, 15, false, 15, false},
-  };
-  for (auto& test : cases) {
-    SCOPED_TRACE(test.what);
-    quit = nullptr;
-    if (test.earlier > 0) indicator->Show(test.earlier);
-    indicator->Show(test.timeout, test.mayQuit);
-    stage.Advance(Seconds(test.hidesAfter - 0.1));
-    EXPECT_TRUE(IsShown());
-    EXPECT_FALSE(quit);
-    stage.Advance(0.2s);
-    EXPECT_FALSE(IsShown());
-    stage.Advance(15s);
-    EXPECT_EQ(bool(quit), test.quits);
+TEST_F(IndicatorTest, ShowsWhileAnybodyWaits) {
+  Busy lobby, photo;
+  lobby.Begin();
+  photo.Begin();
+  lobby.End();
+  EXPECT_TRUE(IsShown()) << "nobody ends another's wait";
+  {
+    Busy moved = std::move(photo);
+    EXPECT_FALSE(photo.IsOn());
+    stage.Advance(60s);
+    EXPECT_TRUE(IsShown()) << "as long as it takes";
   }
-  indicator->Show(20);
-  stage.Advance(11s);
-  quit();
-  EXPECT_TRUE(stage.hasQuit);
+  EXPECT_FALSE(IsShown()) << "its owner has gone";
+  EXPECT_EQ(told, "shows hides ");
 }
 
-TEST_F(IndicatorTest, OneReplyEndsItHoweverOftenItWasShown) {
+TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
+  Busy lobby, room;
+  std::string next;
+  lobby.Begin();
+  room.Begin([&] { next += IsShown() ? "busy " : "to the lobby "; });
+  Object& giveUp = *indicator->object.FindBelow("giveUp");
+  stage.Advance(9.8s);
+  EXPECT_FALSE(giveUp.IsActive());
+  stage.Advance(0.4s);
+  ASSERT_TRUE(giveUp.IsActive());
+  finger.Tap(giveUp);
+  EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
+  EXPECT_EQ(next, "to the lobby ");
+  lobby.Begin();
+  EXPECT_FALSE(giveUp.IsActive()) << "a new wait has its own patience";
+}
+
+TEST_F(IndicatorTest, TheSharedSwitchEndsItself) {
+  Busy restore;
+  indicator->Show(3);
+  restore.Begin();
+  stage.Advance(3.2s);
+  EXPECT_TRUE(IsShown());
+  restore.End();
+  EXPECT_FALSE(IsShown());
   indicator->Show(20);
-  stage.Advance(3s);
+  indicator->Show();
+  stage.Advance(9.8s);
+  EXPECT_TRUE(IsShown());
+  stage.Advance(0.4s);
+  EXPECT_FALSE(IsShown()) << "the time-out of the last one counts";
+  indicator->Show(20);
   indicator->Show(20);
   indicator->Hide("RcvMailBox");
   EXPECT_FALSE(IsShown());
-  stage.Advance(30s);
-  EXPECT_EQ(told, "shows shows hides ");
-  EXPECT_FALSE(quit);
 }
 
 TEST_F(IndicatorTest, ASceneBeginsWithoutItUnlessItAsks) {
   struct Table : Component {
-    void OnActive() override { Indicator::Instance()->Show(); }
+    void OnActive() override { entering.Begin(); }
+    Busy entering;
   };
   indicator->Show();
-  stage.LoadScene("lobby");
-  stage.Step();
-  EXPECT_FALSE(IsShown());
   stage.buildScene = [](const std::string&, Object& scene) { scene.Add<Table>(); };
   stage.LoadScene("table");
   stage.Step();
   EXPECT_TRUE(IsShown());
+  stage.buildScene = [](const std::string&, Object&) {};
+  stage.LoadScene("lobby");
+  stage.Step();
+  EXPECT_FALSE(IsShown()) << "the table has gone with its wait";
 }
 
 TEST_F(IndicatorTest, ABlockShowsNothing) {

@@ -82,6 +82,9 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
   if (!popup) return nullptr;  // it did not want to be shown
   popup->seq = seq;
+  if (!popup->object.Get<EscapeSignalReceiver>()) {  // the back key stays with what lies on top
+    popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
+  }
   int below = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
   popup->SetDepth(startIndexForPopupPanel + below * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);

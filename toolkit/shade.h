@@ -1,7 +1,7 @@
 // Dims all that lies below it, from edge to edge of the screen: <Shade.TouchArea colour="0d0504b8"/> also keeps fingers
 // away from it.
 #pragma once
-#include "engine/engine.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -10,6 +10,22 @@ class Shade : public Widget {
   Vec2 Extent() override { return Screen::current->Visible(); }
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   FIELDS(Shade, Widget)
+};
+
+class CoverScreen : public Component {  // keeps a picture just large enough to leave no edge of the screen free
+ public:
+  void OnFrame() override;
+  FIELDS(CoverScreen, Component)
+};
+
+class SceneFade : public SingletonDontDestroy<SceneFade> {  // scenes come out of the dark
+ public:
+  void OnActive() override;
+
+ private:
+  void Begin(const std::string&);
+  Ref<Shade> dark_;
+  FIELDS(SceneFade, Component, dark_)
 };
 
 }  // namespace plazio

@@ -1,12 +1,11 @@
 // A list of choices that drops down from a field. The one that is chosen closes it.
 #pragma once
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 #include "widgets/radio_group.h"
 
 namespace plazio {
 
-class PopupComboBox : public PopupBase, public IEscapeSignalReceiver {
+class PopupComboBox : public PopupBase {
  public:
   // Right after it has been opened. `popupPos`, in world units, is the middle of its upper edge; it keeps inside the
   // screen. The callback hears of the first choice at once, and `cancel` when the list closes, in whatever way.
@@ -14,15 +13,13 @@ class PopupComboBox : public PopupBase, public IEscapeSignalReceiver {
                     Vec2 textPos, std::function<void(int index)> callback, std::function<void()> cancel);
   void OnBtnClose();
   void OnReceiveEscape() override { OnBtnClose(); }
-  void OnActive() override { Listen(closeButton_->clicked, &PopupComboBox::OnBtnClose); }
 
  private:
   Ref<RidioButtonController> buttonController_;
   Template item_;  // a row
   Ref<Sprite> backgroundImage_;
-  Ref<Button> closeButton_;  // all around
   std::function<void()> cancelCallback_;
-  FIELDS(PopupComboBox, PopupBase, buttonController_, item_, backgroundImage_, closeButton_)
+  FIELDS(PopupComboBox, PopupBase, OnBtnClose, buttonController_, item_, backgroundImage_)
 };
 
 }  // namespace plazio

@@ -15,6 +15,7 @@ class GameButton : public Button {
   bool useColor = true;                 // off: it only remembers its state
   std::string ClickSoundKey = "click";  // when a finger comes down; may be empty
 
+  GameButton() { clickSound.clear(); }
   void SetState(State state);
   State GetState() const { return state_; }
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }

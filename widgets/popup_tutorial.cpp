@@ -11,12 +11,6 @@ namespace {
 constexpr const char* TUTORIAL_FOR_NEW_USER = "tutorialfornewuser";
 }
 
-void PopupTutorial::OnActive() {
-  Listen(nextArrowBtn_->clicked, &PopupTutorial::OnBtnNextPage);
-  Listen(prevArrowBtn_->clicked, &PopupTutorial::OnBtnPrevPage);
-  Listen(close_->clicked, &PopupTutorial::Hide);
-}
-
 void PopupTutorial::SetImageInfo(int page) {
   imageId_ = page;
   ShowPage();

@@ -1,14 +1,13 @@
 // How the portal and its games are played. Pages 1 to 20 are leafed through; further ones explain a single thing, and
 // whoever shows them brings them.
 #pragma once
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
 
-class PopupTutorial : public PopupBase, public IEscapeSignalReceiver {
+class PopupTutorial : public PopupBase {
  public:
   static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;
 
@@ -19,8 +18,6 @@ class PopupTutorial : public PopupBase, public IEscapeSignalReceiver {
   static std::string TutorialForUser();
   static void SetTutorialForUser(const std::string& value);  // an empty one goes
 
-  void OnActive() override;
-  void OnReceiveEscape() override { Hide(); }
 
  private:
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }
@@ -31,8 +28,9 @@ class PopupTutorial : public PopupBase, public IEscapeSignalReceiver {
   int imageId_ = 0;
   Ref<Object> imageTutorial_;  // holds the page
   Ref<Label> currentPageView_;
-  Ref<GameButton> nextArrowBtn_, prevArrowBtn_, close_;
-  FIELDS(PopupTutorial, PopupBase, imageTutorial_, currentPageView_, nextArrowBtn_, prevArrowBtn_, close_)
+  Ref<GameButton> nextArrowBtn_, prevArrowBtn_;
+  FIELDS(PopupTutorial, PopupBase, OnBtnNextPage, OnBtnPrevPage, imageTutorial_, currentPageView_, nextArrowBtn_,
+         prevArrowBtn_)
 };
 
 }  // namespace plazio

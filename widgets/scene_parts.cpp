@@ -5,10 +5,14 @@
 namespace plazio {
 
 COMPONENT(ChildPrefab)
+COMPONENT(Slot)
 COMPONENT(OnClickEvent)
 COMPONENT(AnimatorController)
 COMPONENT(BasicScrollview)
 
+void Slot::OnCreated() {
+  if (const Object* found = Templates::current->Find(part)) Clone(*found, &object);
+}
 void ChildPrefab::OnCreated() { Clone(*prefab.prototype, &object).SetWorldPosition({}); }
 
 }  // namespace plazio

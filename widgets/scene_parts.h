@@ -11,6 +11,15 @@ class ChildPrefab : public Component {  // puts a copy of its template below it,
   FIELDS(ChildPrefab, Component, prefab)
 };
 
+// A place that a room above may fill: with a copy of the template of this name, if there is one.
+//   <Slot part="LobbySafeButton"/>
+class Slot : public Component {
+ public:
+  std::string part;
+  void OnCreated() override;
+  FIELDS(Slot, Component, part)
+};
+
 class OnClickEvent : public Component {  // stands beside a Button
  public:
   Event<> onClickDelegate;

@@ -1,14 +1,17 @@
-// plazio_demo CONFIG_URL PICTURES: the real client without a window, led by a finger as a player would lead it: from
-// the first start to the lobby, through two hands of Tien len against bots and back, and then a second start, which
-// signs in by itself. The portal's time runs `speed` times as fast, and so does the client's.
+// plazio_demo CONFIG_URL PICTURES GAME…: the real client without a window, led by a finger as a player would lead it:
+// from the first start to the lobby, through what every room has to show there, and at the table of each game through
+// two hands against bots and back. Each game is an app of its own on the same device. The portal's time runs `speed`
+// times as fast, and so does the client's.
 #include <cstdio>
 #include <filesystem>
 #include <thread>
 
 #include "app/testing.h"
 #include "core/money.h"
+#include "protocol/KimboRoomProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
-#include "toolkit/util.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
 
 namespace plazio {
 namespace {
@@ -34,56 +37,67 @@ class Demo : public AppDriver {
   std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
-void PlayHands(Demo& demo) {
+// Counts the hands whose result comes, until the returned call ends it.
+Unsubscribe CountHands(const std::string& game, int& hands) {
+  UserAgent& user = *Util::GetUser();
+  auto count = [&hands](auto&, const auto&) { ++hands; };
+  if (game == "Xito") return user.AddListener<Xito::GameResultToC>(count);
+  if (game == "Tuvo") return user.AddListener<Common::MBEndGameNoti>(count);
+  if (game == "Kimbo") return user.AddListener<Kimbo::RummyGameEndNoti>(count);
+  return user.AddListener<Tienlen::GameResultToC>(count);
+}
+
+void PlayHands(Demo& demo, const std::string& game) {
   int hands = 0, shown = 0, turns = 0;
-  auto listening = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
+  const Unsubscribe end = CountHands(game, hands);
   auto play = [&] {
     if (demo.player.CanPress("start")) demo.player.Tap("start");
     if (demo.player.IsOnTurn()) {
-      if (++turns == 2) demo.Save("hand");
+      if (++turns == 2) demo.Save(game + "-hand");
       demo.player.PlayTurn();
     }
     if (shown < hands) {
       demo.Rest(5);
-      demo.Save("result");
+      demo.Save(game + "-result");
       ++shown;
     }
     return shown == 2;
   };
   demo.Wait("two hands", play, 1500);
-  listening();
+  end();
   demo.player.Tap("leave");
   demo.Wait(
       "the channel", [&] { return demo.IsIn(SceneNameLobby); }, 400);
   demo.Rest(4);
-  demo.Save("channel");
+  demo.Save(game + "-channel");
 }
 
-int Run(const std::string& configUrl, const std::string& pictures) {
+int Run(const std::string& configUrl, const std::string& pictures, const std::vector<std::string>& games) {
   const fs::path device = fs::path(pictures) / "device";
   fs::remove_all(pictures);
   fs::create_directories(device);
-  AppOptions options{.configUrl = configUrl, .folder = device};
   const std::string name = "Minh Anh";
-  int shown = 0;
-  int64_t gold = 0;
-  {
-    Demo demo(options, pictures, shown);
-    demo.SignInAsGuest(name);
-    demo.ReachLobby("lobby");
-    gold = MyInfo::Instance().GameMoney();
+  int shown = 0, acts = 0;
+  for (const std::string& game : games) {
+    Demo demo({.game = game, .configUrl = configUrl, .folder = device}, pictures, shown);
+    if (&game == &games.front()) demo.SignInAsGuest(name);  // and from then on it does so by itself
+    demo.ReachLobby(game + "-lobby");
+    if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
+    for (auto& [act, play] : Act::All()) {
+      if (&game != &games.front()) break;
+      play(demo);
+      ++acts;
+    }
+    const int64_t gold = MyInfo::Instance().GameMoney();
     demo.MakeRoom();
-    PlayHands(demo);
-  }
-  {
-    Demo demo(options, pictures, shown);
-    demo.ReachLobby("lobby-again");
+    PlayHands(demo, game);
+    const int64_t change = MyInfo::Instance().GameMoney() - gold;
+    std::printf("%s: 2 hands, %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(),
+                change < 0 ? "lost" : "won");
+    std::fflush(stdout);
   }
   fs::remove_all(device);
-  if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
-  gold = MyInfo::Instance().GameMoney() - gold;
-  std::printf("demo: %d screens, 2 hands, %s gold %s\n", shown, ToCommaString(std::abs(gold)).c_str(),
-              gold < 0 ? "lost" : "won");
+  std::printf("demo: %d games, %d acts, %d pictures\n", int(games.size()), acts, shown);
   return 0;
 }
 
@@ -92,8 +106,8 @@ int Run(const std::string& configUrl, const std::string& pictures) {
 
 int main(int count, char** words) {
   try {
-    if (count != 3) throw std::runtime_error("plazio_demo CONFIG_URL PICTURES");
-    return plazio::Run(words[1], words[2]);
+    if (count < 4) throw std::runtime_error("plazio_demo CONFIG_URL PICTURES GAME...");
+    return plazio::Run(words[1], words[2], {words + 3, words + count});
   } catch (const std::exception& error) {
     std::fprintf(stderr, "demo: %s\n", error.what());
     return 1;

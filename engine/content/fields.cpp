@@ -2,6 +2,8 @@
 
 #include <boost/core/demangle.hpp>
 
+#include "engine/stage/log.h"
+
 namespace engine {
 
 namespace {
@@ -109,13 +111,38 @@ bool Register(const ClassInfo& info) {
   return isNew;
 }
 
+void TieFields(Component& component) {
+  for (auto& field : component.Info().fields) field.type->tie(field.at(component), field.name, component.object);
+}
+
+static const Operation* FindIn(const Component& component, std::string_view operation) {
+  auto& all = component.Info().operations;
+  auto found = std::ranges::find(all, operation, &Operation::name);
+  return found == all.end() ? nullptr : &*found;
+}
+
 bool Call(Component& component, std::string_view operation) {
-  for (auto& candidate : component.Info().operations) {
-    if (candidate.name != operation) continue;
-    candidate.call(component);
-    return true;
+  const Operation* found = FindIn(component, operation);
+  if (found) found->call(component);
+  return found;
+}
+
+Component* FindOperation(const Object& from, std::string_view operation) {
+  for (const Object* object = &from; object; object = object->Parent()) {
+    for (auto& component : object->Components()) {
+      if (component->IsAlive() && FindIn(*component, operation)) return component.get();
+    }
   }
-  return false;
+  return nullptr;
+}
+
+void CallAbove(const Object& from, std::string_view operation) {
+  if (operation.empty()) return;
+  if (Component* owner = FindOperation(from, operation)) {
+    Guard(*owner, std::string(operation).c_str(), [&] { Call(*owner, operation); });
+  } else {
+    Print(LogType::Error, from.name + ": nothing above has an operation " + std::string(operation));
+  }
 }
 
 }  // namespace engine

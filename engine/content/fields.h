@@ -115,6 +115,9 @@ template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {  // inside the co
   }
   to = twin ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(twin))) : from;
 }
+template <class T> void Copy(Maybe<T>& to, const Maybe<T>& from) {
+  Copy(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
+}
 inline void Copy(Template& to, const Template& from) { Copy(to.prototype, from.prototype); }
 template <class T> void Copy(std::vector<T>& to, const std::vector<T>& from) {
   to.resize(from.size());
@@ -140,6 +143,9 @@ template <class T> void Tie(Ref<T>& reference, std::string_view name, Object& ho
   if (reference) return;
   if (Object* found = holder.FindBelow(name)) reference = Match<T>(*found);
 }
+template <class T> void Tie(Maybe<T>& reference, std::string_view name, Object& holder) {
+  Tie(static_cast<Ref<T>&>(reference), name, holder);
+}
 template <class T> void Tie(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
   Object* found = list.empty() ? holder.FindBelow(name) : nullptr;
   if (!found) return;
@@ -147,6 +153,9 @@ template <class T> void Tie(std::vector<Ref<T>>& list, std::string_view name, Ob
     if (T* match = Match<T>(*child)) list.push_back(match);
   }
 }
+
+template <class T> bool IsMissing(const T&) { return false; }
+template <class T> bool IsMissing(const Ref<T>& reference) { return !reference; }
 
 // ---- what a clip can slide; everything else jumps ------------------------------------------------
 template <class T> std::span<float> NumbersOf(T&) { return {}; }
@@ -161,6 +170,7 @@ struct ValueType {  // made once for each type, whoever's field it is
   void (*tie)(void* value, std::string_view name, Object& holder);
   void (*copy)(void* to, const void* from);
   std::span<float> (*numbers)(void* value);
+  bool (*isMissing)(const void* value);  // a part that has to be there
 };
 
 template <class T> struct ListItem { using Type = void; };
@@ -190,7 +200,8 @@ template <class T> const ValueType& ValueTypeOf() {
       },
       [](void* value, std::string_view name, Object& holder) { Tie(*static_cast<T*>(value), name, holder); },
       [](void* to, const void* from) { Copy(*static_cast<T*>(to), *static_cast<const T*>(from)); },
-      [](void* value) { return NumbersOf(*static_cast<T*>(value)); }};
+      [](void* value) { return NumbersOf(*static_cast<T*>(value)); },
+      [](const void* value) { return IsMissing(*static_cast<const T*>(value)); }};
   return type;
 }
 
@@ -214,7 +225,11 @@ struct ClassInfo {
   static const ClassInfo* Named(std::string_view name);
 };
 bool Register(const ClassInfo& info);
+void TieFields(Component& component);                         // its empty references, to what stands below it now
 bool Call(Component& component, std::string_view operation);  // false: it has none of this name
+// The nearest component, on this object or above it, that has an operation of this name.
+Component* FindOperation(const Object& from, std::string_view operation);
+void CallAbove(const Object& from, std::string_view operation);  // an empty name calls nothing
 
 template <class T> ClassInfo Describe(std::string_view name) {
   ClassInfo info{name};

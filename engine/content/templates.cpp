@@ -93,9 +93,7 @@ class Builder {
       }
     }
     for (auto& [node, object] : lines_) {
-      for (auto& component : object->Components()) {
-        for (auto& field : component->Info().fields) field.type->tie(field.at(*component), field.name, *object);
-      }
+      for (auto& component : object->Components()) TieFields(*component);
     }
   }
 

@@ -24,11 +24,15 @@ void PackageTest::Check(const std::string& package) {
 void PackageTest::CheckNames(const std::string& file, const Object& object) {  // of what other files hold
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
+      if (field.type->isMissing(field.at(*component))) {
+        ADD_FAILURE() << file << ": " << component->Who() << " finds no \"" << field.name << "\" below it";
+      }
       if (field.type != &ValueTypeOf<std::string>()) continue;
       auto& value = *static_cast<std::string*>(field.at(*component));
       const char* missing = nullptr;
       if (field.name.ends_with("icture") && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
       if (field.name == "font" && !screen.fonts.Has(value)) missing = "text style";
+      if (field.name == "calls" && !value.empty() && !FindOperation(object, value)) missing = "operation";
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";
       if (missing)
         ADD_FAILURE() << file << ": there is no " << missing << " \"" << value << "\" for " << component->Who();

@@ -68,4 +68,13 @@ template <class T> class Ref {
   uint32_t place_ = 0, id_ = 0;
 };
 
+// A reference that a file may leave empty. One that is a plain Ref has to find its part in every file that holds its
+// component, or the test of that file's package fails.
+template <class T> class Maybe : public Ref<T> {
+ public:
+  using Ref<T>::Ref;
+  Maybe() = default;
+  Maybe(const Ref<T>& other) : Ref<T>(other) {}
+};
+
 }  // namespace engine

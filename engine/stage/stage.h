@@ -1,5 +1,8 @@
 // The stage: clock, frame, scenes, and what can be found on it.
 #pragma once
+#include <map>
+#include <typeindex>
+
 #include "engine/stage/component.h"
 #include "engine/stage/log.h"
 
@@ -71,6 +74,13 @@ class Stage {
     kept_->EachBelow<T>(f, inactiveToo);
   }
 
+  // The one object of a class that belongs to this run: made when it is first asked for, gone with the stage.
+  template <class T> T& The() {
+    auto& one = owned_[typeid(T)];
+    if (!one) one = std::make_shared<T>();
+    return *static_cast<T*>(one.get());
+  }
+
   Motions motions;
   std::vector<Ref<Component>> debugPanels;  // those with an OnDebugGui; mostly there are none
 
@@ -111,6 +121,7 @@ class Stage {
   void BuryTheDead();
   void ChangeScene();
 
+  std::map<std::type_index, std::shared_ptr<void>> owned_;  // outlives what stands on the stage
   std::unique_ptr<Object> scene_, kept_;
   std::string nextScene_;
   std::vector<Job> jobs_;

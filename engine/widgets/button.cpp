@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/content/fields.h"
+#include "engine/services/sound.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
@@ -10,6 +11,7 @@ namespace engine {
 COMPONENT(Button)
 
 void Button::OnPress(const Finger&) {
+  if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
   face_ = sinks ? FaceOf(object) : nullptr;
   if (face_) face_->pressedUntil = std::numeric_limits<double>::infinity();
   pressed();
@@ -19,7 +21,10 @@ void Button::OnRelease(const Finger&, bool click) {
   constexpr double longer = 0.1;  // seconds: a quick tap is seen too
   if (face_) face_->pressedUntil = RealTime() + longer;
   released();
-  if (click) clicked();
+  if (!click) return;
+  Ref<Button> self(*this);
+  clicked();
+  if (self) CallAbove(object, calls);
 }
 
 }  // namespace engine

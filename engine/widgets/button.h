@@ -7,6 +7,8 @@ namespace engine {
 class Button : public TouchArea {
  public:
   Event<> pressed, released, clicked;  // a finger comes down, leaves or turns to something else; was lifted again here
+  std::string calls;                   // an operation of a component here or above, by its name, after `clicked`
+  std::string clickSound = "click";    // when a finger comes down; may be empty
   bool sinks = true;                   // its face shows the finger; see Widget::pressedUntil
 
   bool CanBePressed() const override { return true; }
@@ -15,7 +17,7 @@ class Button : public TouchArea {
 
  private:
   Ref<Widget> face_;  // while a finger is on it
-  FIELDS(Button, TouchArea, sinks)
+  FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 
 }  // namespace engine

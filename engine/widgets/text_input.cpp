@@ -151,12 +151,15 @@ bool TextInput::Press(int key, int modifiers) {
     case SDLK_DELETE: Replace({from, some ? to : Beside(cursor_, true, control)}, "", true); return true;
     case SDLK_TAB: FocusNext(shift); return true;
     case SDLK_RETURN:
-    case SDLK_KP_ENTER:
+    case SDLK_KP_ENTER: {
       unsettled_ = {};
       Show();
       if (SDL_HasScreenKeyboardSupport()) Leave();  // the keyboard covers half of the screen
+      Ref<TextInput> self(*this);
       submitted();
+      if (self) CallAbove(object, calls);
       return true;
+    }
   }
   if (!control) return false;
   switch (key) {

@@ -17,7 +17,8 @@ class TextInput : public TouchArea {
   bool digitsOnly = false, hidden = false, readOnly = false;
   std::string focusPicture;  // of the sprite that it stands on
   float margin = 22;         // left and right of the text
-  Ref<Label> hint;           // seen while there is no value
+  Maybe<Label> hint;         // seen while there is no value
+  std::string calls;         // as a Button's, after `submitted`
 
   Event<> changed;    // by the player
   Event<> submitted;  // Return was pressed
@@ -61,7 +62,7 @@ class TextInput : public TouchArea {
   void Show();
 
   static inline Ref<TextInput> focused_;
-  Ref<Label> text_;
+  Maybe<Label> text_;
   Ref<Panel> view_;
   Ref<class TextInputMarks> marks_;  // the cursor, and what is chosen
   std::string known_;                // the value as this left it
@@ -72,7 +73,8 @@ class TextInput : public TouchArea {
   double moved_ = 0, tapped_ = -1;  // real time of the cursor's last move, of the last tap
   int taps_ = 0;
   uint64_t asked_ = 0;  // the frame in which Focus was called
-  FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, text_)
+  FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, calls,
+         text_)
 };
 
 }  // namespace engine

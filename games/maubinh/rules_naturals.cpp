@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 
 #include "games/maubinh/rules.h"
 
@@ -126,10 +127,13 @@ CardList BestLowerMiddle(const CardList& bottom, const CardList& rest) {
 MBCardArrangement::MBCardArrangement(CardList bottom, CardList middle, CardList top)
     : bottomHand(std::move(bottom)), middleHand(std::move(middle)), topHand(std::move(top)) {}
 
-MBCardArrangement::MBCardArrangement(const CardList& cards)
-    : bottomHand(cards.begin(), cards.begin() + 5),
-      middleHand(cards.begin() + 5, cards.begin() + 10),
-      topHand(cards.begin() + 10, cards.begin() + 13) {}
+MBCardArrangement::MBCardArrangement(const CardList& cards) {
+  if (cards.size() < allCards) throw std::invalid_argument("three hands need thirteen cards");
+  const auto first = cards.begin();
+  bottomHand = {first, first + 5};
+  middleHand = {first + 5, first + 10};
+  topHand = {first + 10, first + 13};
+}
 
 MBCardArrangement::MBCardArrangement(const Common::MBCardArrangement& message)
     : bottomHand(message.bottomhand().cards().begin(), message.bottomhand().cards().end()),

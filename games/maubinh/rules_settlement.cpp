@@ -22,8 +22,7 @@ struct Laid {  // a player's cards as the comparison needs them
   int64_t Sum() const { return won[Bottom] + won[Middle] + won[Top] + wonByAces + wonByNaturals; }
 };
 
-Laid LayOut(const Common::MBCardArrangement& message) {
-  const plazio::MBCardArrangement cards = message;
+Laid LayOut(const plazio::MBCardArrangement& cards) {
   return {{GetCardRank(cards.bottomHand), GetCardRank(cards.middleHand), GetCardRank(cards.topHand)},
           GetNaturalRanking(cards).naturalRanking,
           !IsLegal(cards),
@@ -60,26 +59,6 @@ void Compare(Laid& a, Laid& b, const MBRoomRules& rules) {
   }
 }
 
-// What each one wins or loses when nobody can pay more than he has: the winners share what there is.
-std::vector<int64_t> Affordable(const std::vector<Laid>& laid, const std::vector<MBPlayer>& players) {
-  std::vector<int64_t> changes;
-  int64_t owed = 0, paid = 0;
-  for (size_t i = 0; i < laid.size(); ++i) {
-    const int64_t sum = laid[i].Sum();
-    changes.push_back(std::max(sum, -players[i].gold));
-    if (sum < 0) owed -= sum, paid -= changes[i];
-  }
-  if (paid == owed) return changes;
-  int64_t left = paid;
-  for (int64_t& change : changes) {
-    if (change <= 0) continue;
-    const int64_t share = static_cast<int64_t>(static_cast<long double>(change) / owed * paid);
-    left -= change = std::min(share, left);
-  }
-  *std::ranges::max_element(changes) += left;  // what rounding has left over
-  return changes;
-}
-
 void Fill(MBHand& hand, const CardRanking& ranking) { hand.set_handranking(ranking.handRanking); }
 
 }  // namespace
@@ -89,18 +68,17 @@ MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
   return {seedMoney, roomType != Tradition, roomType == CardPenalty};
 }
 
-std::vector<MBPlayerResult> Settle(const std::vector<MBPlayer>& players, const MBRoomRules& rules) {
+std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>& players, const MBRoomRules& rules) {
   std::vector<Laid> laid;
-  for (const MBPlayer& player : players) laid.push_back(LayOut(player.hands));
+  for (const auto& cards : players) laid.push_back(LayOut(cards));
   for (size_t i = 0; i < laid.size(); ++i) {
     for (size_t j = 0; j < i; ++j) Compare(laid[i], laid[j], rules);
   }
-  const std::vector<int64_t> changes = Affordable(laid, players);
   std::vector<MBPlayerResult> results(players.size());
   for (size_t i = 0; i < players.size(); ++i) {
     const Laid& own = laid[i];
     MBPlayerResult& result = results[i];
-    *result.mutable_cardarrangement() = players[i].hands;
+    *result.mutable_cardarrangement() = players[i];
     Fill(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[Bottom]);
     Fill(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[Middle]);
     Fill(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[Top]);
@@ -108,7 +86,7 @@ std::vector<MBPlayerResult> Settle(const std::vector<MBPlayer>& players, const M
     result.set_middlehand(own.won[Middle]);
     result.set_tophand(own.won[Top]);
     result.set_acehand(own.wonByAces);
-    result.set_changeamount(changes[i]);
+    result.set_changeamount(own.Sum());
     result.set_naturalranking(own.natural);
     const auto [worst, best] = std::ranges::minmax(own.won);
     result.set_domination(worst > 0 ? WIN : best < 0 ? LOSE : NORMAL);

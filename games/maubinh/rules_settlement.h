@@ -11,14 +11,9 @@ struct MBRoomRules {
 };
 MBRoomRules RulesOf(int roomType, int64_t seedMoney);
 
-struct MBPlayer {
-  MBCardArrangement hands;
-  int64_t gold = 0;  // that he can lose
-};
-
-// Each plays against each other one. A hand is worth the stake, all three of them twice as much, and a foul loses all
-// three. A natural takes 6 stakes, the dragon 12. The changes add up to nothing, and nobody loses more than he has; who
-// he is and what he has then, the caller fills in.
-std::vector<Common::MBPlayerResult> Settle(const std::vector<MBPlayer>& players, const MBRoomRules& rules);
+// One result for each player. Each plays against each other one: a hand is worth the stake, all three of them twice as
+// much, and a foul loses all three. A natural takes 6 stakes, the dragon 12. The changes add up to nothing; who he is
+// and what he has then, the caller fills in.
+std::vector<Common::MBPlayerResult> Settle(const std::vector<MBCardArrangement>& players, const MBRoomRules& rules);
 
 }  // namespace plazio

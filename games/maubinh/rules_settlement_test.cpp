@@ -21,7 +21,7 @@ std::string InShort(const Common::MBPlayerResult& result) {  // bottom, middle, 
                                                        : "");
 }
 
-MBPlayer Player(const char* cards, int64_t gold = 1'000'000) { return {MBCardArrangement(ReadCards(cards)), gold}; }
+MBCardArrangement Player(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
 
 TEST(MauBinhSettlement, EachPlaysAgainstEachOther) {
   // bottom, middle and top hand
@@ -49,7 +49,7 @@ TEST(MauBinhSettlement, EachPlaysAgainstEachOther) {
       {{sixPairs, sixPairs}, 0, {"0 0 0 0 0", "0 0 0 0 0"}},
   };
   for (const auto& [cards, roomType, expected] : cases) {
-    std::vector<MBPlayer> players;
+    std::vector<MBCardArrangement> players;
     for (const char* hands : cards) players.push_back(Player(hands));
     const auto results = Settle(players, RulesOf(roomType, 10));
     for (size_t i = 0; i < players.size(); ++i) EXPECT_EQ(InShort(results[i]), expected[i]) << cards[0] << " / " << i;
@@ -59,7 +59,7 @@ TEST(MauBinhSettlement, EachPlaysAgainstEachOther) {
   EXPECT_EQ(named[1].naturalranking(), Common::DRAGON_STRAIGHT);
 }
 
-// Whatever is dealt and however little they have: what some lose is what the others win.
+// Whatever is dealt and however it is laid out: what some lose is what the others win.
 TEST(MauBinhSettlement, NoGoldIsMadeOrLost) {
   std::mt19937 random(7);
   CardList deck;
@@ -67,19 +67,15 @@ TEST(MauBinhSettlement, NoGoldIsMadeOrLost) {
     deck.emplace_back(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1));
   for (int game = 0; game < 500; ++game) {
     std::ranges::shuffle(deck, random);
-    std::vector<MBPlayer> players;
+    std::vector<MBCardArrangement> players;
     for (int i = 0; i < 2 + game % 3; ++i) {
       CardList dealt(deck.begin() + i * 13, deck.begin() + i * 13 + 13);
       const bool isLate = random() % 3 == 0;
-      players.push_back({isLate ? MBCardArrangement(dealt) : ArrangeAsBot(dealt), int64_t(random() % 3000)});
-      EXPECT_TRUE(isLate || IsLegal(players.back().hands)) << InShort(dealt);
+      players.push_back(isLate ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
+      EXPECT_TRUE(isLate || IsLegal(players.back())) << InShort(dealt);
     }
     int64_t sum = 0;
-    const auto results = Settle(players, RulesOf(game % 3, 100));
-    for (size_t i = 0; i < players.size(); ++i) {
-      sum += results[i].changeamount();
-      EXPECT_GE(players[i].gold + results[i].changeamount(), 0);
-    }
+    for (const auto& result : Settle(players, RulesOf(game % 3, 100))) sum += result.changeamount();
     EXPECT_EQ(sum, 0) << "game " << game;
   }
 }

@@ -140,6 +140,7 @@ TEST(MauBinhArrangement, TravelsWithThreeHands) {
   EXPECT_EQ(InShort(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
   const Common::MBCardArrangement empty = MBCardArrangement();
   EXPECT_TRUE(empty.has_bottomhand() && empty.has_middlehand() && empty.has_tophand());
+  EXPECT_THROW(Arranged("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument) << "twelve cards";
 }
 
 bool IsFoul(const CardList& topToBottom) {

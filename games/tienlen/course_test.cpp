@@ -178,7 +178,7 @@ TEST_F(TienlenCourse, WhatCanBePressed) {
 TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
-  Run(Table().Proc_StartTurn(2, 0), 0.2s);
+  Run(Table().Proc_StartTurn(Turn(2)), 0.2s);
   Choose("3s");
   finger.Tap(*stage.Scene().FindBelow("throw"));
   EXPECT_EQ(sent, "ThrowCardToS");
@@ -232,7 +232,7 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   auto end = Play(0, "");
   end.set_isroundend(true);
   Run(Table().Proc_ResultTurn(end), 2s);
-  Run(Table().Proc_StartTurn(1, 0), 1s);
+  Run(Table().Proc_StartTurn(Turn(1)), 1s);
   EXPECT_EQ(open(), Cards("3s 4d"));
   auto bomb = Play(3, "");  // nothing lies there that it could come from
   bomb.mutable_bomb_info()->set_bomb_sate(1);
@@ -253,7 +253,7 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   Table().AddProc(static_cast<ProcedureManager&>(Table()).Proc_RemovePlayer(exit));
   Run(Table().Proc_ResultTurn(last), 3s);
   EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
-  Run(Table().Proc_StartTurn(1, 0), 1s);
+  Run(Table().Proc_StartTurn(Turn(1)), 1s);
   EXPECT_TRUE(Table().Players().ThrowCardList().empty());
 }
 
@@ -300,10 +300,10 @@ TEST_F(TienlenCourse, AHand) {
   EXPECT_EQ(Seat(0).CardList().size(), 13u);
   Picture("dealt");
 
-  Run(Table().Proc_StartTurn(1, 0), 0.2s);
+  Run(Table().Proc_StartTurn(Turn(1)), 0.2s);
   Run(Table().Proc_ResultTurn(Play(1, "5s 6h 7d")), 1s);
   EXPECT_EQ(Seat(1).CardList().size(), 10u);
-  Run(Table().Proc_StartTurn(2, 8), 0.2s);
+  Run(Table().Proc_StartTurn(Turn(2, 8)), 0.2s);
   Choose("8c 9d 10h");
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*Seat(2).CardList()[5]));
   Picture("turn");
@@ -350,12 +350,9 @@ TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
   const auto result = Result({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
 
   const std::function<Routine()> course[] = {
-      [&] { return Table().Proc_StartSelectTurnCard(Pick()); },
-      [&] { return Table().Proc_SetGameStart(deal); },
-      [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },
-      [&] { return Table().Proc_ResultTurn(four); },
-      [&] { return Table().Proc_ResultTurn(fired); },
-      [&] { return Table().Proc_ShowGameResult(SplitResult(result)); },
+      [&] { return Table().Proc_StartSelectTurnCard(Pick()); }, [&] { return Table().Proc_SetGameStart(deal); },
+      [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },   [&] { return Table().Proc_ResultTurn(four); },
+      [&] { return Table().Proc_ResultTurn(fired); },           [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto back = Room(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
   back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);

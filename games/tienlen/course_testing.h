@@ -17,14 +17,14 @@ struct TienlenCourse : SceneTest {
     Show("<LocalizingStringManager/>");
     stage.LoadScene(SceneNameTienlen);
     stage.Advance(0.1s);
-    Indicator::Instance()->Hide("no server will answer");
+    Indicator::Instance()->EndAll();
   }
   ~TienlenCourse() override { hearing_.end(); }
 
   std::string sent;  // the last message that went out; there is nobody to take it
 
-  TienlenProcedureManager& Table() { return *TienlenProcedureManager::Table(); }
-  TienlenPlayerUI& Seat(int index) { return *Table().Players().GetTienlenPlayerUI(index); }
+  TienlenProcedureManager& Table() { return *ProcedureManager::Instance<TienlenProcedureManager>(); }
+  TienlenPlayerUI& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
   bool CanPress(const char* button) {
     Object& found = *stage.Scene().FindBelow("actions")->FindBelow(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
@@ -96,6 +96,12 @@ struct TienlenCourse : SceneTest {
       for (const CardData& card : cards) info.add_cards(seat == 2 ? card.GetServerData() : -1);
     }
     return start;
+  }
+  static Tienlen::NoticeTurnToC Turn(int seat, int secondsGone = 0) {
+    Tienlen::NoticeTurnToC turn;
+    turn.set_turn_seat_index(seat);
+    turn.set_timer_count(secondsGone);
+    return turn;
   }
   static Tienlen::TurnResultToC Play(int seat, const char* cards) {
     Tienlen::TurnResultToC turn;

@@ -5,7 +5,6 @@ namespace plazio {
 COMPONENT(PopupTienlenHelp)
 
 void PopupTienlenHelp::OnActive() {
-  Listen(close_->clicked, &PopupTienlenHelp::Hide);
   Listen(pages_->uiScrollView->moved, &PopupTienlenHelp::ShowNumber);
   ShowNumber();
 }

@@ -16,7 +16,7 @@ struct TienlenHelpTest : SceneTest {
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
     stage.LoadScene(SceneNameTienlen);
     stage.Advance(0.1s);
-    Indicator::Instance()->Hide("no server will answer");
+    Indicator::Instance()->EndAll();
   }
   PopupTienlenHelp* Open() {
     finger.Tap(stage.Find("help"));

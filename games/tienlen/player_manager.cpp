@@ -1,7 +1,7 @@
 #include "games/tienlen/player_manager.h"
 
-#include "core/my_info.h"
 #include "core/sound_manager.h"
+#include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
 #include "toolkit/logger.h"
 #include "toolkit/random.h"
@@ -27,42 +27,21 @@ bool TienlenPlayerManager::IsShowCardCount(ChannelType channel) const {
   return channel == ChannelType::Street || channel == ChannelType::Free || channel == ChannelType::NoIpLimit;
 }
 
-TienlenPlayerUI* TienlenPlayerManager::GetTienlenPlayerUI(int serverIndex) const {
-  return dynamic_cast<TienlenPlayerUI*>(GetPlayerUI(serverIndex));
-}
-
 // ---- the room -----------------------------------------------------------------------------------
-bool TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
+void TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  const auto& players = info.room_player_infos();
   maxTimeThrowCard_ = std::max(1.f, static_cast<float>(info.max_throw_timer_count()) - StoC_GapTimeThrowCard);
   isCardCountShown_ = IsShowCardCount(ParseChannelType(room.channel_type()));
-  auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &Tienlen::TienLenRoomPlayerInfo::user_id);
-  if (own == players.end() && !players.empty()) return false;  // somebody else would sit in his place
-  if (own != players.end()) SetUserSeat(own->seat_index());
-  for (const auto& player : players) JoinTienlenPlayer(player, room.room_state() == Tienlen::ROOM_STATE_WAITING);
-
-  UserUI().ForUserUI().SetRoomInfo();
+  User().ForUserUI().SetRoomInfo();
   for (auto& card : std::exchange(effectCardStack_, {})) card->EndUse();
-  if (!players.empty()) {
-    SetHostData(room.room_owner_seat_index());
-    SetBoss(room.boss_seat_index());
-  }
-  for (const auto& player : players) {
-    TienlenPlayerUI* seat = GetTienlenPlayerUI(player.seat_index());
+  for (const auto& player : info.room_player_infos()) {
+    TienlenPlayerUI* seat = GetPlayerUI(player.seat_index());
     if (seat && player.is_pass()) seat->ShowPass(false);
   }
   bossDecideManager_->SetRoomInfo();
   std::vector<CardData> bottom = CardData::ConvertCardList(room.bottom_cards());
   std::ranges::stable_sort(bottom, SortTienlenCard);
   SetThrowCard(std::move(bottom));
-  return true;
-}
-
-bool TienlenPlayerManager::JoinTienlenPlayer(const Tienlen::TienLenRoomPlayerInfo& info, bool isRoomStateWait) {
-  PlayerUI* seat = JoinPlayer(PlayerUI::Data::Read(info), isRoomStateWait);
-  if (seat) Of(*seat).SetShowCardCountMode(isCardCountShown_);
-  return seat;
 }
 
 void TienlenPlayerManager::SetGameStart() {
@@ -72,20 +51,20 @@ void TienlenPlayerManager::SetGameStart() {
 
 void TienlenPlayerManager::SetRoundEnd() {
   throwCardList_.clear();
-  Each([](PlayerUI& seat) { Of(seat).SetRoundEnd(); });
+  Each([](TienlenPlayerUI& seat) { seat.SetRoundEnd(); });
 }
 
 std::vector<TienlenPlayerUI*> TienlenPlayerManager::Playing() const {
   std::vector<TienlenPlayerUI*> playing;
-  Each([&](PlayerUI& seat) {
-    if (seat.IsPlaying()) playing.push_back(&Of(seat));
+  Each([&](TienlenPlayerUI& seat) {
+    if (seat.IsPlaying()) playing.push_back(&seat);
   });
   return playing;
 }
 
 void TienlenPlayerManager::ShowCardCountAll() {
   for (TienlenPlayerUI* seat : Playing()) {
-    seat->ShowCardCount(true);
+    seat->ShowCardCount(isCardCountShown_);
     seat->RefreshCardCount();
   }
 }
@@ -93,18 +72,18 @@ void TienlenPlayerManager::ShowCardCountAll() {
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
   turnBegan_ = Now() - flowTime;
-  Each([&](PlayerUI& seat) {
-    if (seat.serverIndex == playerServerIndex) return Of(seat).SetTurnStart(maxTimeThrowCard_, flowTime);
-    seat.StopTimer();
-  });
-  if (UserUI().serverIndex == playerServerIndex && UserUI().IsPlaying()) {
-    UserUI().ForUserUI().StartTurn(throwCardList_);
-  }
+  StartTurn(playerServerIndex, maxTimeThrowCard_, flowTime);
+  if (User().serverIndex != playerServerIndex) return;
+  User().PlaySoundTurnStart();
+  if (User().IsPlaying()) User().ForUserUI().StartTurn(throwCardList_);
 }
 
-void TienlenPlayerManager::GoOnWithTurn() {
-  SetTurnStart(UserUI().serverIndex, static_cast<float>(Now() - turnBegan_));
+void TienlenPlayerManager::OnTurnTimeOut() {
+  TienlenNetworkManager::SendTurnTimeOut();
+  User().ForUserUI().EndTurn();
 }
+
+void TienlenPlayerManager::GoOnWithTurn() { SetTurnStart(User().serverIndex, static_cast<float>(Now() - turnBegan_)); }
 
 // ---- who begins ---------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
@@ -117,7 +96,7 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
 
   bool canSelectCard = false;
   for (int index : pick.seat_indexes()) {
-    TienlenPlayerUI* seat = GetTienlenPlayerUI(index);
+    TienlenPlayerUI* seat = GetPlayerUI(index);
     if (!seat) {
       Logger::Error("StartSelectTurnCard player is null Server Index : " + std::to_string(index));
       continue;
@@ -128,42 +107,42 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
     seat->StartTimer(maxTimeSelectCard_, static_cast<float>(pick.timer_count()));
   }
   for (const auto& [index, picked] : continueInfo) {
-    TienlenPlayerUI* seat = GetTienlenPlayerUI(index);
+    TienlenPlayerUI* seat = GetPlayerUI(index);
     if (seat) bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, false);
   }
   if (canSelectCard) bossDecideManager_->RefreshCardTouch();
 }
 
 Seconds TienlenPlayerManager::SelectTurnCard(const Tienlen::SunSelectCardInfo& picked) {
-  TienlenPlayerUI* seat = GetTienlenPlayerUI(picked.select_seat_index());
+  TienlenPlayerUI* seat = GetPlayerUI(picked.select_seat_index());
   if (!seat) return 0s;
   seat->StopTimer();
   return bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
 }
 
 void TienlenPlayerManager::RefreshCardTouch() {
-  if (UserUI().IsPlaying()) bossDecideManager_->RefreshCardTouch();
+  if (User().IsPlaying()) bossDecideManager_->RefreshCardTouch();
 }
 
 Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) {
   AllStopTimer();
   for (const auto& picked : result.selectsuncardinfos()) {
-    TienlenPlayerUI* seat = GetTienlenPlayerUI(picked.select_seat_index());
+    TienlenPlayerUI* seat = GetPlayerUI(picked.select_seat_index());
     if (seat) co_await bossDecideManager_->FlipCard(picked.card_index(), CardData(picked.card()), *seat);
   }
-  co_await bossDecideManager_->ShowBoss(GetTienlenPlayerUI(result.boss_seat_index()));
+  co_await bossDecideManager_->ShowBoss(GetPlayerUI(result.boss_seat_index()));
   bossDecideManager_->HideAll();
 }
 
 // ---- the deal -----------------------------------------------------------------------------------
 Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
-  Each([](PlayerUI& seat) {  // until he is dealt in
+  Each([](TienlenPlayerUI& seat) {  // until he is dealt in
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
   int most = 0;
   for (const auto& info : start.start_infos()) {
-    TienlenPlayerUI* seat = GetTienlenPlayerUI(info.seat_index());
+    TienlenPlayerUI* seat = GetPlayerUI(info.seat_index());
     if (!seat) continue;
     seat->SetGameMoney(info.game_money());
     if (info.cards().empty()) continue;
@@ -174,17 +153,17 @@ Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
   std::vector<ReceiveCardData> cards;
   for (int slot = 0; slot < most; ++slot) {
     for (const auto& info : start.start_infos()) {
-      TienlenPlayerUI* seat = GetTienlenPlayerUI(info.seat_index());
+      TienlenPlayerUI* seat = GetPlayerUI(info.seat_index());
       if (seat && slot < info.cards_size()) cards.push_back({seat, CardData(info.cards(slot))});
     }
   }
   ShowCardCountAll();
   co_await CoDealCard(std::move(cards));
   co_await 0.75s;
-  if (!UserUI().IsPlaying()) co_return;
-  UserUI().SortCard(true);
+  if (!User().IsPlaying()) co_return;
+  User().SortCard(true);
   co_await 0.5s;
-  UserUI().ForUserUI().CardReceiveComplete();
+  User().ForUserUI().CardReceiveComplete();
 }
 
 Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
@@ -220,7 +199,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
 Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResultInfo>& results) {
   Seconds longest = 0s;
   for (const auto& result : results) {
-    TienlenPlayerUI* seat = GetTienlenPlayerUI(result.seat_index());
+    TienlenPlayerUI* seat = GetPlayerUI(result.seat_index());
     if (!seat || result.hand_cards().empty()) continue;
     longest =
         std::max(longest, seat->ResultOpenCard(CardData::ConvertCardList(result.hand_cards()),
@@ -232,7 +211,7 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
   std::vector<int> clients, servers;  // by their places on the screen
-  Each([&](PlayerUI& seat) { clients.push_back(seat.clientIndex); });
+  Each([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
   const auto boss = std::ranges::find(clients, GetClientIndex(BossIndex()));
   if (boss == clients.end()) {
     Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossIndex()));

@@ -5,22 +5,18 @@
 
 namespace plazio {
 
-class TienlenPlayerManager : public PlayerManager {
+class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   virtual bool IsShowCardCount(ChannelType channel) const;  // everybody may know how many cards are left
   virtual bool ShowCardCountOnResult() const { return false; }
 
-  // False when the player is not among those who sit there.
-  virtual bool SetRoomInfo(const Tienlen::RoomInfoReply& info);
+  virtual void SetRoomInfo(const Tienlen::RoomInfoReply& info);
   void SetGameStart() override;
   void SetRoundEnd();
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
   const std::vector<CardData>& ThrowCardList() const { return throwCardList_; }  // to be beaten; none: a lead
 
-  TienlenPlayerUI* GetTienlenPlayerUI(int serverIndex) const;
-  TienlenPlayerUI& UserUI() const { return Of(User()); }
-  bool JoinTienlenPlayer(const Tienlen::TienLenRoomPlayerInfo& info, bool isRoomStateWait);
   void ShowCardCountAll();
   std::vector<TienlenPlayerUI*> Playing() const;  // who has been dealt in and is not out yet
 
@@ -43,17 +39,17 @@ class TienlenPlayerManager : public PlayerManager {
     Ref<TienlenPlayerUI> player;
     CardData card;
   };
+  void OnTurnTimeOut() override;
   virtual Routine CoDealCard(std::vector<ReceiveCardData> cards);  // the first card of all, then the second …
 
  private:
-  static TienlenPlayerUI& Of(PlayerUI& seat) { return dynamic_cast<TienlenPlayerUI&>(seat); }
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds, as players see them
   double turnBegan_ = 0;
   bool isCardCountShown_ = false;
   std::vector<CardData> throwCardList_;
   std::vector<Ref<CardUI>> effectCardStack_;  // what is dealt, while it lies in the middle
   Ref<TienlenBossDecideManager> bossDecideManager_;
-  FIELDS(TienlenPlayerManager, PlayerManager, bossDecideManager_)
+  FIELDS(TienlenPlayerManager, Seats, bossDecideManager_)
 };
 
 }  // namespace plazio

@@ -12,44 +12,22 @@ COMPONENT(TienlenProcedureManager)
 // ---- the room -----------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  roomType_ = ParseRoomType(room.room_type(), GameType::Tienlen);
-  roomState_ = static_cast<Tienlen::eTienLenRoomState>(room.room_state());
-  channelType_ = ParseChannelType(room.channel_type());
   isRoundOver_ = false;
-  TableManagerInst->SetRoomType(roomType_);
-  Players().SetRoomType(room.max_player_count(), RoomType::NONE);
-  InputManagerInst->Initialize();
-  Effects().Initialize();
-  TableManagerInst->SetRoomInfo(channelType_, room.room_no(), room.password(), room.seed_money());
-  if (!Players().SetRoomInfo(info)) {
-    TienlenNetworkManager::Instance()->ForceLeaveRoom(false);
-    co_return;
-  }
-  if (Players().User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
+  if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
+  Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().ThrowCardList());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
-  RefreshInviteButton();
-  switch (roomState_) {
-    case Tienlen::ROOM_STATE_WAITING:
-    case Tienlen::ROOM_STATE_RESULT:
-      roomState_ = Tienlen::ROOM_STATE_WAITING;
-      Players().AllHideBoss();
-      Players().AllHideWaiting();
-      ShowStartIfAllowed();
-      break;
-    case Tienlen::ROOM_STATE_START_GAME:
-    case Tienlen::ROOM_STATE_THROW_CARD:
-    case Tienlen::ROOM_STATE_ROUND_END: RestoreGame(info); break;
-    default: break;  // a pick comes again by itself
-  }
+  const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
+                        roomState_ == Tienlen::ROOM_STATE_ROUND_END;
+  if (isPlayed) RestoreGame(info);  // a pick comes again by itself
   co_await NextFrame();
-  TienlenNetworkManager::SendGameReady();
+  RoomNetworkManager::SendGameReady();
 }
 
 void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) ShowFinished(player.seat_index(), player.rank());
-  TienlenPlayerUI& own = Players().UserUI();
+  TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
     own.SortCard(false);
@@ -60,28 +38,6 @@ void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info) {
   Players().ShowCardCountAll();
   const TienlenPlayerUI* turn = Seat(room.current_turn_index());
   if (turn && !turn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
-}
-
-void TienlenProcedureManager::ShowStartIfAllowed() {
-  InputManagerInst->ShowGameStartButton(Players().IsAvailableGameStart(roomType_));
-}
-
-Routine TienlenProcedureManager::Proc_AddPlayer(Tienlen::TienLenRoomPlayerInfo info) {
-  if (!Players().JoinTienlenPlayer(info, IsWaiting())) co_return;
-  RefreshInviteButton();
-  if (!Seat(info.seat_index())->IsUser()) SoundManager::PlaySound("e_In");
-  co_await NextFrame();
-}
-
-Routine TienlenProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
-  co_await ProcedureManager::Proc_RemovePlayer(seat, bossIndex, hostIndex);
-  if (IsWaiting()) ShowStartIfAllowed();
-  co_await NextFrame();
-}
-
-Routine TienlenProcedureManager::BossCanStartGame() {
-  InputManagerInst->ShowGameStartButton(true);
-  co_await NextFrame();
 }
 
 // ---- who begins ---------------------------------------------------------------------------------
@@ -109,15 +65,11 @@ Routine TienlenProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurnCa
 
 // ---- a game -------------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) {
-  roomState_ = Tienlen::ROOM_STATE_START_GAME;
   isRoundOver_ = false;
   const bool hasMission = start.has_mission_info();
   const MissionType mission = hasMission ? ParseMissionType(start.mission_info().mission_type()) : MissionType::None;
-  Players().SetGameStart();
-  InputManagerInst->SetGameStart();
-  Effects().SetGameStart();
+  SetGameStart(start.seed_money());
   MissionManager->SetGameStart(mission, hasMission ? start.mission_info().multiple() : 0);
-  TableManagerInst->SetSeedMoney(start.seed_money());
   if (mission != MissionType::None) co_await MissionManager->CoMissionStart();
 
   co_await Players().Start(Players().CoReceiveCard(start));
@@ -126,10 +78,10 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   co_await NextFrame();
 }
 
-Routine TienlenProcedureManager::Proc_StartTurn(int playerServerIndex, float flowTime) {
+Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
   roomState_ = Tienlen::ROOM_STATE_THROW_CARD;
   EndRound();
-  Players().SetTurnStart(playerServerIndex, flowTime);
+  Players().SetTurnStart(turn.turn_seat_index(), static_cast<float>(turn.timer_count()));
   co_await NextFrame();
 }
 
@@ -162,7 +114,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   if (isPass) co_await 1s;
   Players().AllHideTurnNotice();
   isRoundOver_ = result.isroundend();
-  if (isRoundOver_) Players().UserUI().ForUserUI().SetRoundEnd();  // it is too late to come back
+  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // it is too late to come back
   co_await NextFrame();
 }
 

@@ -1,10 +1,6 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
-#include "core/localizing.h"
-#include "core/my_info.h"
-#include "games/tienlen/network.h"
 #include "games/tienlen/procedures.h"
-#include "session/tracking.h"
-#include "widgets/notice.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -12,27 +8,29 @@ static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
   return ParseTienlenJocbo(info.handstrength().handstrength());
 }
 
-Routine TienlenProcedureManager::Proc_ShowGameResult(TienlenResult result) {
-  roomState_ = Tienlen::ROOM_STATE_RESULT;
-  co_await 1s;
+void TienlenProcedureManager::SetGameResult(int bossIndex) {
   isRoundOver_ = false;
-  const bool isDraw = result.all.size() > 1 && result.losers.empty();
-  Players().SetBoss(result.bossIndex);
-  Players().SetGameResult();
-  Effects().SetGameResult();
+  TableOf::SetGameResult(bossIndex);
   MissionManager->SetGameResult();
+}
+
+void TienlenProcedureManager::SetGameResultEnd() {
+  TableOf::SetGameResultEnd();
+  MissionManager->SetGameResultEnd();
+}
+
+Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
+  if (message.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
+  const TienlenResult result = SplitResult(message);
+  const bool isDraw = result.all.size() > 1 && result.losers.empty();
+  co_await 1s;
+  SetGameResult(result.bossIndex);
   co_await OpenHands(result, isDraw);
   co_await ShowBadges(result, isDraw);
   co_await ShowMoney(result);
-  co_await ShowLevels(result);
-  co_await 1s;
-  TableManagerInst->SetGameResultEnd();
-  Players().SetGameResultEnd();
-  Effects().SetGameResultEnd();
-  MissionManager->SetGameResultEnd();
-  co_await 1s;
-  TienlenNetworkManager::SendGameReady();
-  roomState_ = Tienlen::ROOM_STATE_WAITING;
+  Effects().HideRankEffect();
+  co_await ShowLevels(result.all);
+  co_await EndGame();
 }
 
 Routine TienlenProcedureManager::OpenHands(TienlenResult result, bool isDraw) {
@@ -110,30 +108,6 @@ Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
     seat->Result().ShowPenalty(std::move(penalties));
   }
   co_await 1s;
-}
-
-Routine TienlenProcedureManager::ShowLevels(TienlenResult result) {
-  Effects().HideRankEffect();
-  bool hasRisen = false;
-  for (const auto& info : result.all) {
-    TienlenPlayerUI* seat = Seat(info.seat_index());
-    if (!seat) continue;
-    const int64_t change = info.change_money();
-    if (seat->IsUser()) {
-      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(),
-                                              change < 0   ? "Lose"
-                                              : change > 0 ? "Win"
-                                                           : "Draw",
-                                              change);
-    }
-    if (!seat->RefreshLevel(info.level(), true)) continue;
-    hasRisen = true;
-    Effects().ShowLevelUpEffect(*seat);
-    if (!seat->IsUser()) continue;
-    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, static_cast<int>(info.level()));
-    NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
-  }
-  if (hasRisen) co_await 1.5s;
 }
 
 }  // namespace plazio

@@ -70,7 +70,7 @@ TEST_F(TienlenCourse, TheEndOfAHand) {
     Picture(std::string("out-") + each.name);
     auto result = Result(each.parts);
     if (each.more) each.more(result);
-    Table().AddProc(Table().Proc_ShowGameResult(SplitResult(result)));
+    Table().AddProc(Table().Proc_ShowGameResult(result));
     Seconds now = 0s;
     for (Seconds moment : each.moments) {
       stage.Advance(moment - now);
@@ -98,7 +98,7 @@ TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
     }
     auto result = Result(parts);
     result.set_boss_seat_index(each.boss);
-    Table().AddProc(Table().Proc_ShowGameResult(SplitResult(result)));
+    Table().AddProc(Table().Proc_ShowGameResult(result));
     std::vector<int> order;
     for (int frame = 0; frame < 180; ++frame) {
       stage.Step();

@@ -2,7 +2,6 @@
 #include "games/tienlen/seat.h"
 
 #include "core/sound_manager.h"
-#include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
 
 namespace plazio {
@@ -59,19 +58,7 @@ void TienlenPlayerUI::SetRoundEnd() {
 }
 
 // ---- turns --------------------------------------------------------------------------------------
-void TienlenPlayerUI::SetTurnStart(float maxTime, float flowTime) {
-  ShowTurnNotice(true);
-  PlaySoundTurnStart();
-  StartTimer(maxTime, flowTime, [this] {
-    if (!IsUser()) return;
-    TienlenNetworkManager::SendTurnTimeOut();
-    ForUserUI().EndTurn();
-  });
-}
-
-void TienlenPlayerUI::PlaySoundTurnStart() const {
-  if (IsUser()) SoundManager::PlaySound(IsWoman(player.sex) ? "22031" : "21031");
-}
+void TienlenPlayerUI::PlaySoundTurnStart() const { SoundManager::PlaySound(IsWoman(player.sex) ? "22031" : "21031"); }
 
 Seconds TienlenPlayerUI::ShowPass(bool isAnimation) {
   if (isAnimation) PlayPassSound();
@@ -84,7 +71,7 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
   countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - Place();  // on the pile
-  countBadge_->object.SetActive(isShow && isCardCountShown_ && !IsUser());    // he sees his own
+  countBadge_->object.SetActive(isShow && !IsUser());                         // he sees his own
 }
 
 void TienlenPlayerUI::RefreshCardCount(int count) {

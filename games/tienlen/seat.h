@@ -20,12 +20,11 @@ class TienlenPlayerUI : public PlayerUI {
   void SetRoundEnd();
 
   // ---- turns
-  void SetTurnStart(float maxTime, float flowTime);
+  virtual void PlaySoundTurnStart() const;
   Seconds ShowPass(bool isAnimation);
   void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }
 
-  // ---- how many cards he has, where everybody may know that
-  void SetShowCardCountMode(bool isOn) { isCardCountShown_ = isOn; }
+  // ---- how many cards he has
   void ShowCardCount(bool isShow);
   void RefreshCardCount(int count = -1);  // -1: as many as he has
   void ShowCardSum();                     // what he pays by in Point rooms
@@ -42,7 +41,6 @@ class TienlenPlayerUI : public PlayerUI {
   TienlenPlayerUIResultInfo& Result() const { return *result_; }
 
  protected:
-  virtual void PlaySoundTurnStart() const;
   virtual void PlayPassSound() const;
 
  private:
@@ -54,16 +52,15 @@ class TienlenPlayerUI : public PlayerUI {
   void OnCardDrag(CardUI& card);
   size_t SlotOf(const CardUI& card) const;
 
-  bool isCardCountShown_ = false;
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
   float cardUp_ = 0;                         // how far a chosen card rises
-  Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, for its middle
+  Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, from where they lie
   Vec2 gainAside_;                           // how far his gain moves then
   Ref<TienlenPassmark> passMark_;
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  Ref<Object> gain_;  // none: it stays
+  Maybe<Object> gain_;  // none: it stays
   FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, passMark_, countBadge_,
          cardCount_, result_, gain_)
 };

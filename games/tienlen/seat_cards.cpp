@@ -17,10 +17,11 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   cardList_.push_back(card);
   const int slot = static_cast<int>(cardList_.size()) - 1;
   card.ScaleTo(cardSpaceInfo_.cardScale, 0.1s).After(0.1s);
-  card.MoveAnimation(cardSpaceInfo_.GetCardPosition(slot, false, fullHand), CardReceiveTime).Then([this, &card, data] {
-    OnCardMoveComplete(card);
-    card.Set(data);
-  });
+  card.MoveAnimation(CardGroupPos() + cardSpaceInfo_.GetCardPosition(slot, false, fullHand), CardReceiveTime)
+      .Then([this, &card, data] {
+        OnCardMoveComplete(card);
+        card.Set(data);
+      });
   SoundManager::PlaySound("e_ms_start");
   return CardReceiveTime;
 }
@@ -87,8 +88,9 @@ void TienlenPlayerUI::OnCardTouch(CardUI& card) {
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   dragged.SetDepth(draggedDepth);
   Vec3& place = dragged.object.position;
-  place.x = std::clamp(place.x, cardMoveAreaLow_.x, cardMoveAreaHigh_.x);
-  place.y = std::clamp(place.y, cardMoveAreaLow_.y, cardMoveAreaHigh_.y);
+  const Vec2 low = CardGroupPos() + cardMoveAreaLow_, high = CardGroupPos() + cardMoveAreaHigh_;
+  place.x = std::clamp(place.x, low.x, high.x);
+  place.y = std::clamp(place.y, low.y, high.y);
   const size_t from = SlotOf(dragged);
   if (from == cardList_.size()) return;
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;

@@ -1,10 +1,7 @@
 #include "games/tienlen/table_parts.h"
 
-#include "core/game_texts.h"
 #include "core/money.h"
-#include "core/popup_util.h"
 #include "core/sound_manager.h"
-#include "games/tienlen/network.h"
 
 namespace plazio {
 
@@ -14,19 +11,11 @@ COMPONENT(TienlenBomb)
 COMPONENT(TienlenBombSender)
 
 // ---- the top ------------------------------------------------------------------------------------
-void TienlenTableUIManager::SetRoomType(RoomType roomType) {
-  TableUIManager::SetRoomType(roomType);
-  gameRule_->text = GetString(roomType);
-}
-
 void TienlenTableUIManager::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
-
-void TienlenTableUIManager::OnBtnHelp() { PopupUtil::ShowPopup("PopupTienlenHelp"); }
 
 // ---- the start ----------------------------------------------------------------------------------
 void TienlenInputManager::OnBtnGameStart() {
-  ShowGameStartButton(false);
-  TienlenNetworkManager::SendStartGame();
+  InputManager::OnBtnGameStart();
   ShowStartButtonEffect(true);
 }
 

@@ -9,9 +9,7 @@ namespace plazio {
 
 class TienlenTableUIManager : public TableUIManager {
  public:
-  void SetRoomType(RoomType roomType) override;
   void SetSeedMoney(int64_t money) override;
-  void OnBtnHelp() override;
   FIELDS(TienlenTableUIManager, TableUIManager)
 };
 

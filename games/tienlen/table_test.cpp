@@ -25,7 +25,10 @@ struct TienlenTableTest : SceneTest {
     if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
   }
   void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
-    for (double end = Now() + seconds; !holds() && Now() < end;) stage.Step();
+    const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
+    for (double end = Now() + seconds; !holds() && (Now() < end || std::chrono::steady_clock::now() < patience);) {
+      stage.Step();
+    }
     ASSERT_TRUE(holds()) << what;
   }
   void SignIn() {
@@ -83,15 +86,15 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   stage.Advance(0.3s);
   Picture("emoticons");
   finger.Tap(*player.Find("btnEmoticon")->Children()[2]);
-  Sprite& emoticon = *stage.Scene().GetBelow<Bubble_Emoticon>()->object.FindBelow("emoticon")->Get<Sprite>();
-  Until("the emoticon", [&] { return emoticon.object.IsActive(); });
-  EXPECT_TRUE(emoticon.picture.starts_with("ani_emo03_")) << emoticon.picture;
+  Until("the emoticon", [&] { return stage.Scene().GetBelow<Bubble_Emoticon>(false); });
+  const auto& picture = stage.Scene().GetBelow<Bubble_Emoticon>()->object.FindBelow("emoticon")->Get<Sprite>()->picture;
+  EXPECT_TRUE(picture.starts_with("ani_emo03_")) << picture;
   finger.Tap(*player.Find("chat"));
   TextInput::Focused()->Type("Chào [b]");
   Picture("chat");
   finger.Tap(*player.Find("send"));
-  Object& bubble = stage.Scene().GetBelow<Bubble_TalkMessage>()->object;
-  Until("the line", [&] { return bubble.IsActive(); });
+  const auto isTalking = [&] { return stage.Scene().GetBelow<Bubble_TalkMessage>(false) != nullptr; };
+  Until("the line", isTalking);
   Common::ExpressFeelingToC feeling;
   feeling.set_to_seat_index(1);
   feeling.set_feeling_type(1);
@@ -99,7 +102,7 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   stage.Advance(0.6s);
   Picture("talk");
   stage.Advance(3s);
-  EXPECT_FALSE(bubble.IsActive());
+  EXPECT_FALSE(isTalking());
 }
 
 TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {

@@ -82,9 +82,9 @@ class TienlenRankEffect : public RecycleMono {  // a rosette with a place, or a 
   void Show(TienlenRank rank);
 
  private:
-  Ref<Sprite> rankImage_, rankEffectImage_;  // none: a plate of its own
-  Ref<Label> lbResult_;                      // on it
-  Ref<Widget> glow_;                         // of the first place, where there is room for it
+  Maybe<Sprite> rankImage_, rankEffectImage_;  // none: a plate of its own
+  Maybe<Label> lbResult_;                      // on it
+  Maybe<Widget> glow_;                         // of the first place, where there is room for it
   FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)
 };
 

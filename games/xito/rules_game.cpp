@@ -4,16 +4,20 @@
 
 namespace plazio {
 
-CardData XitoGame::Draw() {
-  const CardData card = deck.back();
-  deck.pop_back();
-  return card;
+void XitoGame::DealOne(int seat) {
+  Hand& hand = hands[seat];
+  hand.cards.push_back(hand.coming.front());
+  hand.coming.erase(hand.coming.begin());
 }
 
-void XitoGame::Begin() {
+void XitoGame::Begin(const std::vector<CardData>& deck) {
   PayStake(bets);
-  for (int i = 0; i < mode.FirstCards(); ++i) {
-    for (int seat : InOrder()) hands[seat].cards.push_back(Draw());
+  auto next = deck.begin();
+  for (int seat = 0; seat < XitoBets::seatCount; ++seat) {
+    if (!bets.seats[seat].isIn) continue;
+    const auto first = std::exchange(next, next + mode.HandSize() + mode.HasDiscard());
+    hands[seat].coming.assign(first, next);
+    for (int i = 0; i < mode.FirstCards(); ++i) DealOne(seat);
   }
 }
 
@@ -59,7 +63,7 @@ void XitoGame::Lead() {
 
 void XitoGame::DealRound() {
   ++round;
-  for (int seat : InOrder()) hands[seat].cards.push_back(Draw());
+  for (int seat : InOrder()) DealOne(seat);
   Lead();
   BeginBets(bets);
   turn = NextToBet(bets, leader);

@@ -7,18 +7,19 @@ namespace plazio {
 
 struct XitoGame {
   struct Hand {
-    std::vector<CardData> cards;  // as they lie on the table, from the first one
+    std::vector<CardData> cards;   // as they lie on the table, from the first one
+    std::vector<CardData> coming;  // nobody knows them yet
     std::optional<CardData> discarded;
     bool hasOpened = false;
   };
   XitoMode mode;
-  std::vector<CardData> deck = {};  // dealt from its end
-  XitoBets bets;                    // whoever is in there plays
+  XitoBets bets;  // whoever is in there plays
   std::array<Hand, XitoBets::seatCount> hands = {};
   int round = 0;              // 1: the first in which they bet
   int leader = 0, turn = -1;  // who bets first; who has to bet now, if anybody
 
-  void Begin();  // takes the stakes and deals the first cards
+  // Takes the stakes and deals the first cards. Each seat's lie together, the first one's on top.
+  void Begin(const std::vector<CardData>& deck);
   // He shows one of them, and throws one away where that is the rule. False: he can't.
   bool Open(int seat, const CardData& shown, const CardData& discarded = {});
   void OpenLast(int seat);  // for whoever does not choose
@@ -33,7 +34,7 @@ struct XitoGame {
   std::vector<int> BestFirst() const;  // the same by their hands
 
  private:
-  CardData Draw();
+  void DealOne(int seat);
 };
 
 }  // namespace plazio

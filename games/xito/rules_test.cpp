@@ -130,10 +130,11 @@ TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
 // ---- hands --------------------------------------------------------------------------------------
 XitoGame Deal(int roomType, std::mt19937& chance, int players, int64_t gold = 100'000) {
   XitoGame game{.mode = {roomType}, .bets = {.stake = 1'000}};
-  for (int card = 0; card < 52; ++card) game.deck.emplace_back(card);
-  std::ranges::shuffle(game.deck, chance);
+  std::vector<CardData> deck;
+  for (int card = 0; card < 52; ++card) deck.emplace_back(card);
+  std::ranges::shuffle(deck, chance);
   for (int seat = 0; seat < players; ++seat) game.bets.seats[seat] = {.gold = gold, .isIn = true};
-  game.Begin();
+  game.Begin(deck);
   return game;
 }
 
@@ -189,7 +190,7 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
     if (i % 3) game.DealRound();
     XitoGame other = game;
     for (int seat = 0; seat < 4; ++seat) {  // others lie closed
-      if (seat != game.turn) other.hands[seat].cards[0] = other.deck[seat];
+      if (seat != game.turn) std::swap(other.hands[seat].cards[0], other.hands[seat].coming.back());
     }
     std::mt19937 first(i), second(i);
     EXPECT_EQ(ChooseXitoBet(XitoSight::Of(game, game.turn, 0), XitoBot::OfTemper(i), first),

@@ -107,10 +107,14 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
   if (!loginPage) return callback({}, {TavenrixError::UserCancelled});
-  loginPage([this, provider, callback](const Person* person) {
+  loginPage([this, provider, callback](const Person* person, const Refused& refused) {
     if (!person) return callback({}, {TavenrixError::UserCancelled});
     const json::object details{{"user_name", person->userName}, {"password", person->password}};
-    PostLogin(person->isNew ? "signup" : "login", {{"provider", provider}, {"info", details}}, callback);
+    PostLogin(person->isNew ? "signup" : "login", {{"provider", provider}, {"info", details}},
+              [callback, refused](const AuthToken& token, const TavenrixError& error) {
+                refused(error.code == TavenrixError::WrongPassword ? error.message : "");
+                if (error.code != TavenrixError::WrongPassword) callback(token, error);
+              });
   });
 }
 

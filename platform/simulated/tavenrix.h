@@ -19,7 +19,9 @@ class SimulatedTavenrix : public Tavenrix {
     std::string userName, password;
     bool isNew = false;  // signs up
   };
-  using Answer = std::function<void(const Person*)>;  // none: he closes the page
+  // Why he is refused, so that the page stays and says it; empty: he is signed in, and the page goes.
+  using Refused = std::function<void(const std::string& why)>;
+  using Answer = std::function<void(const Person*, Refused)>;  // none: he closes the page
   std::function<void(Answer)> loginPage;
   std::vector<std::string> pages;  // addresses that were shown, without their queries
 

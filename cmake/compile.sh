@@ -1,0 +1,19 @@
+#!/bin/sh
+# compile.sh ROOT compiler …   compiles through ccache, which finds what another clone has compiled, too.
+# Precompiled headers know their own clone, so each makes them itself. Beside one lies a checksum of all that it was
+# made from: the same in every clone, and quicker to look at than 200 MB for each source.
+export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="$1" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
+shift
+case "$*" in
+  *.gch\ *)
+    "$@" || exit
+    for word; do
+      case $word in
+        *.gch) made=$word ;;
+        *.gch.d) read_=$word ;;
+      esac
+    done
+    tr -d '\\\n' < "$read_" | sed 's/^[^:]*://' | xargs cat | cksum > "$made.sum"
+    ;;
+  *) exec ccache "$@" ;;
+esac

@@ -1,0 +1,58 @@
+// For tests and demonstrations: leads a finger through the whole program as a person would.
+// An act shows what a room of the house has to offer. It stands in that room's demo.cpp, which is a room of its own:
+//   static const Act safe("safe", [](Guide& guide) { guide.Tap("safe"); … guide.Save("safe"); });
+#pragma once
+#include <map>
+
+#include "engine/run/test_finger.h"
+#include "engine/stage/stage.h"
+
+namespace engine {
+
+class Guide {
+ public:
+  virtual ~Guide() = default;
+  virtual void Frame() = 0;
+
+  void Wait(const char* what, const std::function<bool()>& holds, double seconds = 160) {
+    for (double end = RealTime() + seconds; !holds();) {
+      if (RealTime() > end) {
+        Save("stuck");
+        throw std::runtime_error(std::string("waited in vain for ") + what);
+      }
+      Frame();
+    }
+  }
+  void Rest(double seconds) {
+    for (double end = RealTime() + seconds; RealTime() < end;) Frame();
+  }
+  void Save(const std::string& name) {
+    if (saved) saved(name);
+  }
+  std::function<void(const std::string& name)> saved;  // a moment that is worth a picture
+
+  static Object& Find(const char* name) { return *Stage::current->Find(name); }
+  static bool IsShown(const char* name) {
+    Object* object = Stage::current->Find(name);
+    return object && object->IsActive();
+  }
+  static bool IsIn(std::string_view scene) { return Stage::current->SceneName() == scene; }
+  void Tap(const char* name) {
+    Wait(name, [&] { return IsShown(name); });
+    Rest(1);
+    finger.Tap(Find(name));
+  }
+
+  TestFinger finger{1, [this] { Frame(); }};
+};
+
+struct Act {  // begins and ends in the lobby, before a channel is chosen
+  using Play = void (*)(Guide& guide);
+  Act(const char* name, Play play) { All()[name] = play; }
+  static std::map<std::string, Play>& All() {
+    static std::map<std::string, Play> all;
+    return all;
+  }
+};
+
+}  // namespace engine

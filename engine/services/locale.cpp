@@ -1,0 +1,16 @@
+#include "engine/services/locale.h"
+
+#include <SDL_locale.h>
+#include <SDL_stdinc.h>
+
+namespace engine {
+
+std::string DeviceLanguage() {
+  if (pretendedLanguage) return *pretendedLanguage;
+  SDL_Locale* preferred = SDL_GetPreferredLocales();
+  std::string language = preferred && preferred->language ? preferred->language : "";
+  SDL_free(preferred);
+  return language;
+}
+
+}  // namespace engine

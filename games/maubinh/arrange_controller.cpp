@@ -1,0 +1,222 @@
+#include "games/maubinh/arrange_controller.h"
+
+#include <limits>
+
+#include "core/sound_manager.h"
+#include "games/maubinh/constants.h"
+#include "table/countdowns.h"
+
+namespace plazio {
+
+COMPONENT(MBArrangeCardController)
+COMPONENT(MBCardSelectAble)
+
+static constexpr Seconds answerTime = 12s;  // then the line is restored
+static constexpr int heldDepth = 40;        // of a card in the finger: above all others
+
+void MBArrangeCardController::OnActive() {
+  Listen(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
+}
+
+// ---- opening and closing ------------------------------------------------------------------------
+void MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
+  if (isArrangging_ || isOpening_) return view->UpdateTimer(time, totalTime);
+  isOpening_ = true;
+  ActionQueue::AddAction([self = Ref(*this), time, totalTime](auto finished) {
+    if (!self || !std::exchange(self->isOpening_, false)) return finished();  // the game is over already
+    self->isArrangging_ = true;
+    self->view->ShowPanelArrangement(time, totalTime, finished);
+  });
+  ActionQueue::AddAction([self = Ref(*this)](auto finished) {
+    if (self && self->isArrangging_) self->Begin();
+    finished();
+  });
+}
+
+void MBArrangeCardController::Begin() {
+  for (auto& card : MySeat().GetCards()) card->object.Add<MBCardSelectAble>();
+  OnChangeArrangement();
+}
+
+void MBArrangeCardController::OnCardSubmited() {
+  isOpening_ = false;
+  if (!std::exchange(isArrangging_, false)) return;
+  AnswerCame();
+  UnSelectCard();
+  for (auto& card : MySeat().GetCards()) {
+    if (auto* input = card->object.Get<MBCardSelectAble>()) input->Remove();
+  }
+  SortCards();
+  view->OnCardSubmited();
+}
+
+void MBArrangeCardController::SortCards() {  // what makes a hand comes first in it
+  const MBCardArrangement arrangement = GetCardArranged();
+  const auto cards = MySeat().GetCards();
+  int slot = 0;
+  for (const CardList& hand : {arrangement.bottomHand, arrangement.middleHand, arrangement.topHand}) {
+    for (const Card& model : GetCardRank(hand).fiveCardSet) {
+      MBCardView& card = **std::ranges::find(cards, model, [](auto& view) { return view->Model; });
+      MySeat().Put(card, slot++, KeepPlace);
+      card.MoveTo({}, 0.1s).With(OutQuad);
+    }
+  }
+}
+
+// ---- what the cards are -------------------------------------------------------------------------
+MBCardArrangement MBArrangeCardController::GetCardArranged() const {
+  CardList cards;
+  for (auto& card : MySeat().GetCards()) cards.push_back(card->Model);
+  return MBCardArrangement(cards);
+}
+
+int MBArrangeCardController::SlotOf(const MBCardView& card) const {
+  const auto cards = MySeat().GetCards();
+  return static_cast<int>(std::ranges::find(cards, &card, &Ref<MBCardView>::Get) - cards.begin());
+}
+
+void MBArrangeCardController::OnChangeArrangement() {
+  const CardList best = view->OnChangeArrangement(GetCardArranged());
+  for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(best, card->Model));
+}
+
+// ---- asking the server --------------------------------------------------------------------------
+void MBArrangeCardController::Await() {
+  isWaiting_ = true;
+  CallLater(answerTime, &MBArrangeCardController::OnNoAnswer);
+}
+
+void MBArrangeCardController::OnNoAnswer() {
+  AnswerCame();
+  unanswered();
+}
+
+void MBArrangeCardController::AnswerCame() {
+  if (!std::exchange(isWaiting_, false)) return;
+  CancelCalls(&MBArrangeCardController::OnNoAnswer);
+  for (auto& card : {card1_, card2_}) {
+    if (card) Lower(*card);
+  }
+}
+
+void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
+  CardList cards = GetCardArranged().GetListCard();
+  std::swap(cards[SlotOf(card1)], cards[SlotOf(card2)]);
+  card1_ = card1;
+  card2_ = card2;
+  card1.ShowChosen(true);
+  Await();
+  exchangeAsked(MBCardArrangement(cards));
+}
+
+void MBArrangeCardController::OnChangeArrangementSuccess() {
+  if (!isArrangging_ || !card1_ || !card2_) return;
+  const int slot1 = SlotOf(*card1_), slot2 = SlotOf(*card2_);
+  MySeat().Put(*card1_, slot2, KeepPlace);
+  MySeat().Put(*card2_, slot1, KeepPlace);
+  card1_->MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
+  card2_->MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
+  card1_ = card2_ = {};
+  OnChangeArrangement();
+  SoundManager::PlaySound("e_card");
+}
+
+void MBArrangeCardController::RequestSubmitCards() {
+  if (isWaiting_ || !isArrangging_) return;
+  UnSelectCard();
+  card1_ = card2_ = {};
+  Await();
+  submitAsked(GetCardArranged());
+}
+
+// ---- from the cards -----------------------------------------------------------------------------
+void MBArrangeCardController::SelectCard(MBCardView& card) {
+  if (isWaiting_) return;
+  MBCardView* selected = std::exchange(selectedCard_, {}).Get();
+  if (selected == &card) {
+    card.UnSelected();
+  } else if (selected) {
+    SwapCard(card, *selected);
+  } else {
+    selectedCard_ = card;
+    card.Selected();
+  }
+}
+
+void MBArrangeCardController::DragCard(MBCardView& card) {
+  UnSelectCard();
+  draggedCard_ = card;
+  card.MoveTo({}, 1s).Stop();  // wherever it was going; a turn goes on
+  card.ShowChosen(true);
+  card.SetDepth(heldDepth);
+}
+
+void MBArrangeCardController::DropCard(MBCardView& target) {  // the dropped card waits there for the answer
+  if (MBCardView* dragged = std::exchange(draggedCard_, {}).Get()) SwapCard(target, *dragged);
+}
+
+void MBArrangeCardController::EndDragCard(MBCardView& card) {
+  if (draggedCard_ != &card) return;
+  draggedCard_ = {};
+  card.ShowChosen(false);
+  card.MoveTo({}, MBConstant::timeSwapCard).With(OutQuad).Then([this, &card] {
+    MySeat().Put(card, SlotOf(card), KeepPlace);
+  });
+}
+
+void MBArrangeCardController::Lower(MBCardView& card) {  // back into its slot
+  MySeat().Put(card, SlotOf(card), KeepPlace);
+  card.UnSelected();
+}
+
+void MBArrangeCardController::UnSelectCard() {
+  for (auto* card : {&selectedCard_, &draggedCard_}) {
+    if (*card) Lower(**card);
+    *card = {};
+  }
+}
+
+// ---- the finger ---------------------------------------------------------------------------------
+static MBArrangeCardController& Controller() { return *MBArrangeCardController::Instance(); }
+
+void MBCardSelectAble::OnActive() {
+  area = {126, 172};  // up to the next card
+  Listen(began, &MBCardSelectAble::Begin);
+  Listen(dropped, &MBCardSelectAble::Drop);
+}
+
+void MBCardSelectAble::OnPress(const Finger&) {
+  FaceOf(object)->pressedUntil = std::numeric_limits<double>::infinity();
+}
+
+void MBCardSelectAble::OnRelease(const Finger&, bool click) {
+  FaceOf(object)->pressedUntil = RealTime() + 0.1;  // a quick tap is seen, too
+  if (click) Controller().SelectCard(Card());
+}
+
+float MBCardSelectAble::Pull(Vec2 way) { return Controller().IsWaiting() ? 0 : Drag::Pull(way); }
+
+void MBCardSelectAble::Begin() { Controller().DragCard(Card()); }
+
+void MBCardSelectAble::Drop(Drag&) { Controller().DropCard(Card()); }
+
+void MBCardSelectAble::OnDrag(const Finger& finger) {
+  Drag::OnDrag(finger);
+  ShowTarget(Input::current->Find(finger.place, &object));
+}
+
+void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {
+  ShowTarget(nullptr);
+  Drag::OnDragEnded(finger, lifted);
+  Controller().EndDragCard(Card());
+}
+
+void MBCardSelectAble::ShowTarget(Object* below) {
+  MBCardView* target = below && below->Get<MBCardSelectAble>() ? below->Get<MBCardView>() : nullptr;
+  if (target_ == target) return;
+  if (target_) target_->ShowTarget(false);
+  target_ = target;
+  if (target_) target_->ShowTarget(true);
+}
+
+}  // namespace plazio

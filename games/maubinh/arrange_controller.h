@@ -1,0 +1,71 @@
+// The minute in which the player lays his thirteen cards into three hands. Two cards change places with one drag or two
+// taps, once the server has agreed, so that it always holds what the screen shows.
+#pragma once
+#include "engine/widgets/drag.h"
+#include "games/maubinh/arrange_view.h"
+
+namespace plazio {
+
+class MBArrangeCardController : public Singleton<MBArrangeCardController> {
+ public:
+  Ref<MBArrangeCardView> view;
+  Event<const MBCardArrangement&> exchangeAsked, submitAsked;
+  Event<> unanswered;  // the server says nothing: what it holds is unknown
+
+  void ShowPanelArrangement(int time, int totalTime);  // milliseconds
+  bool IsArrangging() const { return isArrangging_; }
+  bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card and no button obeys
+
+  MBCardArrangement GetCardArranged() const;  // as they lie
+
+  void AnswerCame();  // whatever it says; before what follows from it
+  void OnChangeArrangementSuccess();
+  void OnCardSubmited();  // accepted, or the time is over: the cards stay as they lie
+
+  // ---- from the cards
+  void SelectCard(MBCardView& card);
+  void DragCard(MBCardView& card);
+  void DropCard(MBCardView& target);
+  void EndDragCard(MBCardView& card);
+
+  void OnActive() override;
+
+ private:
+  MBSeatView& MySeat() const { return *view->mySeat; }
+  void Begin();
+  void SwapCard(MBCardView& card1, MBCardView& card2);
+  void Await();
+  void OnNoAnswer();
+  void OnChangeArrangement();
+  void RequestSubmitCards();
+  void Lower(MBCardView& card);
+  void UnSelectCard();
+  void SortCards();
+  int SlotOf(const MBCardView& card) const;
+
+  bool isArrangging_ = false, isOpening_ = false, isWaiting_ = false;
+  Ref<MBCardView> selectedCard_, draggedCard_;
+  Ref<MBCardView> card1_, card2_;  // of the last exchange that was asked for
+  FIELDS(MBArrangeCardController, Component, view)
+};
+
+class MBCardSelectAble : public Drag {  // stands on a card while the player arranges
+ public:
+  bool CanBePressed() const override { return true; }
+  void OnPress(const Finger& finger) override;
+  void OnRelease(const Finger& finger, bool click) override;
+  float Pull(Vec2 way) override;
+  void OnDrag(const Finger& finger) override;
+  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnActive() override;
+
+ private:
+  MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }
+  void Begin();
+  void Drop(Drag& dragged);
+  void ShowTarget(Object* below);
+  Ref<MBCardView> target_;  // the card that would change places with this one
+  FIELDS(MBCardSelectAble, Drag)
+};
+
+}  // namespace plazio

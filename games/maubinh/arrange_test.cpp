@@ -1,0 +1,189 @@
+#include "core/sound_manager.h"
+#include "core/testing.h"
+#include "games/maubinh/arrange_controller.h"
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+namespace {
+
+struct Arranging : SceneTest {
+  explicit Arranging(const char* cards = "Qs Qd Qc 8s 8d  Ah 10h 7h 5h 3h  Kc Kd 6s") {
+    LocalizingStringManager::Localize();
+    int slot = 0;
+    for (const Card& card : ReadCards(cards)) {
+      MBCardView& view = Create<MBCardView>(stage.Scene());
+      view.SetModel(card);
+      view.ShowCard(false);
+      own.Put(view, slot++, NewPlace);
+    }
+    asked.push_back(controller.exchangeAsked.Add([this](const MBCardArrangement& cards) {
+      sent.push_back(InShort(cards.GetListCard()));
+      if (answers) Answer(true);
+    }));
+    asked.push_back(controller.submitAsked.Add([this](const MBCardArrangement&) { sent.push_back("done"); }));
+    asked.push_back(controller.unanswered.Add([this] { sent.push_back("?"); }));
+  }
+  ~Arranging() override {
+    for (auto& one : asked) one.end();
+  }
+  void Open() {
+    controller.ShowPanelArrangement(60000, 60000);
+    stage.Advance(0.7s);
+  }
+  void Answer(bool success) {
+    controller.AnswerCame();
+    if (success) controller.OnChangeArrangementSuccess();
+  }
+  std::string Slots() {
+    CardList cards;
+    for (auto& card : own.GetCards()) cards.push_back(card->Model);
+    return InShort(cards);
+  }
+  MBCardView& At(int slot) { return *own.GetCard(slot); }
+  Vec2 PlaceOf(int slot) { return TestFinger::MiddleOf(own.GetCardTransform(slot)); }
+  bool Lies(int slot) { return At(slot).object.position.Flat().Length() < 0.01f; }
+  bool IsDoneEnabled() { return panel.doneBtn->GetState() == PopupButton::State::Normal; }
+  std::string Marks() {
+    std::string marks;
+    for (const char* name : {"missetHandBotImage", "missetHandMidImage", "missetHandTopImage"}) {
+      marks += stage.Find(name).Get<Sprite>()->picture.back();
+    }
+    return marks;  // "123", with an s for each miss
+  }
+
+  Object& manager = Show("<LocalizingStringManager/>");
+  Object& table = Show(R"(
+    <Object>
+      <Sprite picture="table"/> <Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/>
+      <ArrangePanel name="panel" mySeat="own"/> <OwnCards name="own" at="-186 -262"/>
+      <MBArrangeCardController name="controller" view="panel"/>
+    </Object>)");
+  MBArrangeCardController& controller = *stage.Find("controller").Get<MBArrangeCardController>();
+  MBArrangeCardView& panel = *controller.view;
+  MBSeatView& own = *panel.mySeat;
+  std::vector<Subscription> asked;
+  std::vector<std::string> sent;
+  bool answers = true;
+};
+
+constexpr const char* dealt = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
+
+TEST_F(Arranging, TwoTapsExchangeTwoCards) {
+  Open();
+  EXPECT_EQ(Marks(), "123");
+  EXPECT_TRUE(IsDoneEnabled());
+  finger.Tap(PlaceOf(12));
+  finger.Tap(PlaceOf(12));
+  stage.Advance(0.2s);
+  EXPECT_TRUE(sent.empty() && Lies(12)) << "it was lifted and lowered again";
+  finger.Tap(PlaceOf(12));
+  finger.Tap(PlaceOf(3));
+  EXPECT_EQ(sent, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
+  EXPECT_EQ(Slots(), sent.back());
+  EXPECT_EQ(Marks(), "ss3") << "three alike are less than the flush in the middle";
+  EXPECT_FALSE(IsDoneEnabled());
+  stage.Advance(0.35s);
+  EXPECT_TRUE(Lies(3) && Lies(12));
+}
+
+TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
+  Open();
+  finger.Tap(PlaceOf(0));
+  const Vec2 from = PlaceOf(10), to = PlaceOf(5);
+  finger.Press(from);
+  finger.MoveTo(to + Vec2{40, 10}, 0.2s);
+  EXPECT_LT((TestFinger::MiddleOf(At(10).object) - to - Vec2{40, 10}).Length(), 2) << "it follows the finger";
+  EXPECT_TRUE(Lies(0)) << "the card that was lifted has gone back";
+  finger.Release();
+  EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
+  EXPECT_EQ(sent.size(), 1);
+  stage.Advance(0.35s);
+  finger.Drag({PlaceOf(7), {-560, 200}}, 0.2s);
+  EXPECT_EQ(sent.size(), 1) << "there is no card there";
+  stage.Advance(0.35s);
+  EXPECT_TRUE(Lies(5) && Lies(7) && Lies(10));
+}
+
+TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
+  answers = false;
+  Open();
+  finger.Drag({PlaceOf(7), PlaceOf(1)}, 0.2s);
+  finger.Tap(PlaceOf(3));
+  finger.Tap(PlaceOf(4));
+  finger.Drag({PlaceOf(3), PlaceOf(4)}, 0.2s);
+  finger.Tap(panel.doneBtn);
+  EXPECT_EQ(sent.size(), 1);
+  EXPECT_EQ(Slots(), dealt);
+  Answer(false);
+  stage.Advance(0.35s);
+  EXPECT_EQ(Slots(), dealt) << "refused: every card is where it was";
+  EXPECT_TRUE(Lies(7) && Lies(1));
+
+  finger.Tap(PlaceOf(3));
+  finger.Tap(PlaceOf(4));
+  stage.Advance(11.9s);
+  EXPECT_EQ(sent.size(), 2);
+  stage.Advance(20s);
+  EXPECT_EQ(sent.back(), "?");
+  EXPECT_EQ(sent.size(), 3) << "the line is restored once";
+}
+
+TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
+  Open();
+  finger.Press(PlaceOf(12));
+  finger.MoveTo({-500, 100}, 0.2s);
+  controller.OnCardSubmited();
+  finger.MoveTo(PlaceOf(0), 0.1s);
+  finger.Release();
+  Answer(true);  // of something long ago
+  stage.Advance(1s);
+  EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "the pair first";
+  for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
+  EXPECT_FALSE(panel.doneBtn->object.IsActive());
+  finger.Tap(PlaceOf(0));
+  stage.Advance(0.2s);
+  EXPECT_TRUE(Lies(0) && sent.empty());
+}
+
+TEST_F(Arranging, ASecondNoticeOfTheTimeOnlySetsTheClock) {
+  controller.ShowPanelArrangement(60000, 60000);
+  controller.ShowPanelArrangement(50000, 60000);
+  stage.Advance(0.7s);
+  controller.ShowPanelArrangement(30000, 60000);
+  EXPECT_FLOAT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0.5f);
+  finger.Tap(PlaceOf(2));
+  stage.Advance(0.2s);
+  EXPECT_FALSE(Lies(2)) << "a tap that counts twice lowers the card again";
+}
+
+TEST_F(Arranging, AGameThatIsOverOpensNoPanel) {
+  controller.ShowPanelArrangement(60000, 60000);
+  controller.OnCardSubmited();  // all messages came at once
+  stage.Advance(1s);
+  EXPECT_FALSE(controller.IsArrangging() || stage.Find("backGround").IsActive());
+}
+
+struct OrderOfHands : Arranging, testing::WithParamInterface<std::array<const char*, 3>> {
+  OrderOfHands() : Arranging(GetParam()[0]) {}
+};
+TEST_P(OrderOfHands, IsMarked) {
+  Open();
+  EXPECT_EQ(Marks(), GetParam()[1]);
+  EXPECT_EQ(IsDoneEnabled(), Marks() == "123");
+  EXPECT_EQ(stage.Find("maubinh").IsActive() ? stage.Find("maubinh").Get<Label>()->text : "", GetParam()[2]);
+}
+INSTANTIATE_TEST_SUITE_P(, OrderOfHands,
+                         testing::Values(std::array{"9s 8h 7d 6c 5s 9h 8s 7c 6d 5h 2s 3h Kd", "ss3", ""},  // equal
+                                         std::array{"As Ah Ad 3c 4d Kh Ks 2d 2h 7c Qs Qh Qd", "1ss", ""},
+                                         std::array{"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", "123", "Lục phé bôn"}));
+
+struct ArrangingThirteenCardsScene : Arranging {};
+TEST_F(ArrangingThirteenCardsScene, Plays) {
+  Open();
+  finger.Tap(PlaceOf(12));
+  stage.Advance(24s);
+  Ended();
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,137 @@
+#include "games/maubinh/arrange_view.h"
+
+#include "core/sound_manager.h"
+#include "games/maubinh/names.h"
+#include "table/countdowns.h"
+
+namespace plazio {
+
+COMPONENT(MBHandRankingView)
+COMPONENT(MBUpdatePosition)
+COMPONENT(MBArrangeCardView)
+
+// ---- opening and closing ------------------------------------------------------------------------
+void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::function<void()> done) {
+  Start(Open(time, totalTime, std::move(done)));
+}
+
+Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
+  co_await ScaleGridTo(arrangeSpacing_, arrangePadding_, std::move(done));
+  UpdateTimer(time, totalTime);
+  for (auto& moving : listChangePosition_) moving->SetChangePos();
+  ShowControls(true);
+}
+
+void MBArrangeCardView::OnCardSubmited() {
+  ActionQueue::AddAction([self = Ref(*this)](auto finished) {
+    if (self) self->Start(self->Close(finished));
+  });
+}
+
+Routine MBArrangeCardView::Close(std::function<void()> finished) {
+  ShowControls(false);
+  maubinh_->object.SetActive(false);
+  SoundManager::PlaySound("e_set");
+  for (auto& moving : listChangePosition_) moving->SetDefaultPos();
+  co_await ScaleGridTo(defaultSpacing_, defaultPadding_, std::move(finished));
+}
+
+void MBArrangeCardView::ShowControls(bool isShown) {
+  backGround_->object.SetActive(isShown);
+  doneBtn->object.SetActive(isShown);
+  if (!isShown) return;
+  backGround_->alpha = 0;
+  backGround_->FadeTo(1, 0.16s).With(OutQuad);
+}
+
+Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
+  auto mix = [=](float side1, float side2) { return std::trunc((side1 * a + side2 * b) / (a + b)); };
+  return {mix(rect1.left, rect2.left), mix(rect1.right, rect2.right), mix(rect1.top, rect2.top),
+          mix(rect1.bottom, rect2.bottom)};
+}
+
+// The padding is half way there in the first frame: the cards leap towards their places, and settle while they spread.
+Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding, std::function<void()> done) {
+  Grid& grid = *mySeat->object.GetBelow<Grid>();
+  const Vec2 fromSpacing = grid.spacing;
+  const Edges fromPadding = grid.padding;
+  for (float elapsed = 0; elapsed < timeScale; co_await NextFrame()) {
+    elapsed += FrameTime();
+    grid.spacing = (fromSpacing * (timeScale - elapsed) + spacing * elapsed) * (1 / timeScale);
+    grid.padding = AddRectOffset(fromPadding, padding, timeScale - elapsed, timeScale);
+  }
+  grid.spacing = spacing;
+  grid.padding = padding;
+  done();
+}
+
+// ---- the time that is left ----------------------------------------------------------------------
+void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
+  const float seconds = static_cast<float>(std::max(time, 0)) / 1000;
+  timer_->SetActive(true);
+  timerFill_->picture = "turn-arc";
+  timerFill_->amount = totalTime > 0 ? std::clamp(static_cast<float>(time) / totalTime, 0.f, 1.f) : 0;
+  timerFill_->FillTo(0, Seconds(seconds)).With(Linear);
+  late_.Stop();
+  late_ = Start(TurnLate(seconds));
+}
+
+Routine MBArrangeCardView::TurnLate(float seconds) {
+  constexpr float late = 5;  // seconds before the end
+  co_await Seconds(std::max(0.f, seconds - late));
+  timerFill_->picture = "turn-arc-late";
+}
+
+void MBArrangeCardView::HideTimer() {
+  late_.Stop();
+  timerFill_->StopMotions();
+  timer_->SetActive(false);
+}
+
+// ---- the hands ----------------------------------------------------------------------------------
+void MBHandRankingView::SetSpriteColor(MBHand hand, bool isHighLigh) {
+  const auto& [lantern, colour] = hand == MBHand::top   ? std::tie(top_, topColor_)
+                                  : hand == MBHand::mid ? std::tie(mid_, midColor_)
+                                                        : std::tie(bot_, botColor_);
+  lantern->colour = isHighLigh ? colour : normalColor_;
+  if (isHighLigh) HighLight(true);
+}
+
+void MBHandRankingView::HighLight(bool isHighLigh) {
+  text_->SetActive(!isHighLigh);
+  highLightText_->SetActive(isHighLigh);
+}
+
+void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHand hand) {
+  int row = Common::STRAIGHT_FLUSH;
+  for (auto& view : ranking_) view->SetSpriteColor(hand, cardRanking.handRanking == row--);
+}
+
+CardList MBArrangeCardView::OnChangeArrangement(const MBCardArrangement& cards) {
+  const Common::MBNaturalRanking natural = GetNaturalRanking(cards).naturalRanking;
+  const bool isNatural = natural != Common::MB_NONE_RANKING;
+  maubinh_->object.SetActive(isNatural);
+  maubinh_->text = MBUtil::GetString(natural);
+
+  const CardRanking top = GetCardRank(cards.topHand), middle = GetCardRank(cards.middleHand),
+                    bottom = GetCardRank(cards.bottomHand);
+  for (auto& row : ranking_) row->ResetHandRank();
+  SetHandRank(top, MBHand::top);
+  SetHandRank(middle, MBHand::mid);
+  SetHandRank(bottom, MBHand::bot);
+
+  const bool isBottomValid = isNatural || CompareHoldemCardRanking(bottom, middle) > 0;
+  const bool isTopValid = isNatural || CompareHoldemCardRanking(middle, top) > 0;
+  const bool isValid = isBottomValid && isTopValid;
+  missetHandBotImage_->picture = isBottomValid ? validCardbotSprite_ : missetHandSprite_;
+  missetHandTopImage_->picture = isTopValid ? validCardtopSprite_ : missetHandSprite_;
+  missetHandMidImage_->picture = isValid ? validCardmidSprite_ : missetHandSprite_;
+  doneBtn->SetState(isValid ? PopupButton::State::Normal : PopupButton::State::Disable);
+
+  CardList best = top.cards;
+  best.insert(best.end(), middle.cards.begin(), middle.cards.end());
+  best.insert(best.end(), bottom.cards.begin(), bottom.cards.end());
+  return best;
+}
+
+}  // namespace plazio

@@ -1,0 +1,82 @@
+#include "games/maubinh/card_view.h"
+
+#include "games/maubinh/constants.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(MBCardView)
+COMPONENT(MBSeatView)
+
+static constexpr const char* faceDown = "folded_card";
+
+// ---- a card -------------------------------------------------------------------------------------
+void MBCardView::SetModel(const Card& card) {
+  Model = card;
+  CardID = card.GetName();
+}
+
+void MBCardView::SetSpriteCard(const std::string& cardId) {
+  CardID = cardId;
+  cardSprite_->picture = Screen::current->pictures.Has(cardId) ? cardId : faceDown;
+}
+
+void MBCardView::ShowCard(bool doAnimate) {
+  if (std::exchange(isShow_, true)) return;
+  if (!doAnimate) return SetSpriteCard(CardID);
+  object.turn.y = -180;
+  TurnTo({0, -90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this] {
+    SetSpriteCard(CardID);
+    TurnTo({}, MBConstant::timeRotateCard / 2).With(Linear);
+  });
+}
+
+void MBCardView::Selected() {
+  ShowChosen(true);
+  MoveTo({0, 20}, 0.1s).With(OutQuad);
+}
+
+void MBCardView::UnSelected() {
+  ShowChosen(false);
+  MoveTo({}, 0.1s).With(OutQuad);
+}
+
+// ---- a seat's cards -----------------------------------------------------------------------------
+std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
+  std::vector<Ref<MBCardView>> cards;
+  for (int slot = 0; slot < cardCount; ++slot) {
+    MBCardView* card = GetCard(slot);
+    if (!card) return {};
+    cards.push_back(card);
+  }
+  return cards;
+}
+
+void MBSeatView::Put(MBCardView& card, int slot, PlaceRule rule) {
+  card.object.SetParent(GetCardTransform(slot), rule);
+  card.SetDepth(depth_ + (slot < 5 ? 2 : slot < 10 ? 1 : 0));
+}
+
+void MBSeatView::Clear() {
+  for (auto& slot : listCardTransform_) {
+    slot->EachBelow<MBCardView>([](MBCardView& card) { card.object.DestroyNow(); });
+  }
+}
+
+void MBSeatView::CheckSimulatorMove() {
+  CallLater(Seconds(RandomBetween(1.f, 5.f)), &MBSeatView::CheckSimulatorMove);
+  if (isArranging && isArranging()) SimulatorMove();
+}
+
+void MBSeatView::SimulatorMove() {  // on the screen only: each card stays in its slot
+  const int a = RandomBetween(0, cardCount - 1), b = (a + RandomBetween(1, cardCount - 1)) % cardCount;
+  MBCardView *first = GetCard(a), *second = GetCard(b);
+  if (!first || !second) return;
+  const Vec2 place = first->object.WorldPosition();
+  first->object.SetWorldPosition(second->object.WorldPosition());
+  second->object.SetWorldPosition(place);
+  first->MoveTo({}, MBConstant::timeSwapCard);
+  second->MoveTo({}, MBConstant::timeSwapCard);
+}
+
+}  // namespace plazio

@@ -1,0 +1,33 @@
+// The chips that a loser throws to the winner: a small stack with the two leading digits of his loss.
+#pragma once
+#include "toolkit/singleton.h"
+#include "widgets/recycle_mono.h"
+
+namespace plazio {
+
+class MBChipBotView : public Component {  // of one place at the table
+ public:
+  void AddChipIntoPot(int64_t money);  // hidden yet
+  void ShowAndMoveTo(Vec2 posTaget);   // in the world
+
+ private:
+  Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // the last chip's place
+  Routine Throw(Vec2 posTaget);
+  void HideChip();
+  void OnCreated() override { home_ = object.position; }
+  RecycleMono::Manager chipPools_;
+  std::vector<Ref<RecycleMono>> ChipItems_;  // the lowest first
+  Vec3 home_;
+  FIELDS(MBChipBotView, Component, chipPools_)
+};
+
+class MBChipController : public Singleton<MBChipController> {
+ public:
+  void ThrowChip(int posSeat, Vec2 tarPos, int64_t chip);
+
+ private:
+  std::vector<Ref<MBChipBotView>> Pots_;  // by the places at the table
+  FIELDS(MBChipController, Component, Pots_)
+};
+
+}  // namespace plazio

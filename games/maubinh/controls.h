@@ -1,0 +1,33 @@
+// What stands round the Mau binh table: the room's plate and the buttons at the edges.
+#pragma once
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/names.h"
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+class MBUIController : public Component {
+ public:
+  void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
+  void SetAbleToInvite(bool isAble);
+  void ShowStart(bool isShown) { startGameBtn_->object.SetActive(isShown); }
+
+ private:
+  void OnClickStart();
+  void OnClickExit();
+  void OnClickInvite();
+  void OnBtnHelp();
+  void OnBtnShowPassword();
+  Routine PlayPassWord();
+  void ShowRoomNumber();
+
+  Common::MBRoomInfo roomInfo_;
+  Running CoPlayPassWord_;
+  Ref<Label> channelText_, roomText_, gameTypeText_, betMoneyText_;
+  Ref<Button> startGameBtn_;
+  Ref<GameButton> inviteBtn_;
+  FIELDS(MBUIController, Component, OnClickStart, OnClickExit, OnClickInvite, OnBtnHelp, OnBtnShowPassword,
+         channelText_, roomText_, gameTypeText_, betMoneyText_, startGameBtn_, inviteBtn_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,68 @@
+#include "games/maubinh/deck.h"
+
+#include "games/maubinh/constants.h"
+#include "games/maubinh/seat_manager.h"
+
+namespace plazio {
+
+COMPONENT(MBDeckController)
+
+static constexpr double timeDealCard = 0.025;  // seconds after each card
+
+MBCardView& MBDeckController::Give(MBSeatController& seat, const CardList& myCards, int slot) {
+  constexpr float smallSize = 0.4f, bigSize = 1;
+  const bool isMine = seat.IsMySeat();
+  MBCardView& card = Create<MBCardView>(seat.view->GetCardTransform(slot));
+  seat.view->Put(card, slot, NewPlace);
+  card.SetCardSize(isMine ? bigSize : smallSize);
+  if (isMine) card.SetModel(myCards.at(static_cast<size_t>(slot)));
+  return card;
+}
+
+static std::vector<Ref<MBSeatController>> Playing() {
+  std::vector<Ref<MBSeatController>> seats = MBSeatManager::Instance()->listSeatController;
+  std::erase_if(seats, [](auto& seat) { return !seat->IsPlaying(); });
+  return seats;
+}
+
+void MBDeckController::DealCardToSeat(CardList cards, std::function<void()> finish) {
+  Start(Deal(std::move(cards), std::move(finish)));
+}
+
+Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
+  const int rounds = std::min(static_cast<int>(cards.size()), MBSeatView::cardCount);
+  double next = Now();
+  for (int slot = 0; slot < rounds; ++slot) {
+    for (auto& seat : Playing()) {
+      MBCardView& card = Give(*seat, cards, slot);
+      const Vec2 from = cardStartTransform_->WorldPosition();
+      const float distance = (card.object.WorldPosition() - from).Length();
+      card.object.SetWorldPosition(from);
+      const bool isMine = seat->IsMySeat();
+      card.MoveTo({}, MBConstant::timeMoveCard + Seconds(distance / MBConstant::speedMoveCard)).Then([&card, isMine] {
+        if (isMine) card.ShowCard(true);
+      });
+      next += timeDealCard;
+      if (Now() < next) co_await Seconds(next - Now());  // the frames decide how exactly, not how long it takes
+    }
+  }
+  finish();
+}
+
+void MBDeckController::DealCardToPlayingPlayer(const CardList* myCards) {
+  const int count =
+      myCards ? std::min(static_cast<int>(myCards->size()), MBSeatView::cardCount) : MBSeatView::cardCount;
+  for (auto& seat : Playing()) {
+    if (seat->IsMySeat() && !myCards) continue;
+    for (int slot = 0; slot < count; ++slot) {
+      MBCardView& card = Give(*seat, myCards ? *myCards : CardList(), slot);
+      if (seat->IsMySeat()) card.ShowCard(false);
+    }
+  }
+}
+
+void MBDeckController::ClearTable() {
+  for (auto& seat : MBSeatManager::Instance()->listSeatController) seat->ClearCards();
+}
+
+}  // namespace plazio

@@ -1,0 +1,59 @@
+#include "games/maubinh/help.h"
+
+#include "engine/services/locale.h"
+#include "games/maubinh/game_manager.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(PopupTuvoHelp)
+COMPONENT(PopupMauBinhHelpUI)
+
+// ---- at the table -------------------------------------------------------------------------------
+void PopupTuvoHelp::Show() {
+  dontShowAgainToggle_->on = PlayerPrefs::GetInt(MBGameManager::HELP_POPUP_NOT_SHOW_KEY) == 1;
+  PopupBase::Show();
+}
+
+void PopupTuvoHelp::Hide() {
+  PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, dontShowAgainToggle_->on ? 1 : 0);
+  PopupBase::Hide();
+}
+
+void PopupTuvoHelp::OnActive() {
+  Listen(pages_->uiScrollView->moved, &PopupTuvoHelp::ShowNumber);
+  ShowNumber();
+}
+
+void PopupTuvoHelp::ShowNumber() {
+  number_->text = std::to_string(pages_->Index() + 1) + "/" + std::to_string(pages_->Content().Children().size());
+}
+
+// ---- in the lobby -------------------------------------------------------------------------------
+void PopupMauBinhHelpUI::OnActive() {
+  for (int page = 0; page < static_cast<int>(arrayToggle_.size()); ++page) {
+    Listen(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));
+  }
+  SetPage(0);
+}
+
+void PopupMauBinhHelpUI::SetPage(int page) {
+  index_ = page;
+  for (size_t i = 0; i < arrayToggle_.size(); ++i) {
+    arrayToggle_[i]->on = static_cast<int>(i) == page;
+    arrayPage_.at(i)->SetActive(static_cast<int>(i) == page);
+  }
+  const bool isEnglish = DeviceLanguage() == "en";  // the device's, whatever the app speaks
+  langObj_.at(0)->SetActive(isEnglish);
+  langObj_.at(1)->SetActive(!isEnglish);
+}
+
+void PopupMauBinhHelpUI::OnClick_ArrowLeft() {
+  if (index_ > 0) SetPage(index_ - 1);
+}
+
+void PopupMauBinhHelpUI::OnClick_ArrowRight() {
+  if (index_ + 1 < static_cast<int>(arrayToggle_.size())) SetPage(index_ + 1);
+}
+
+}  // namespace plazio

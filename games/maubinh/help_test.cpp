@@ -1,0 +1,105 @@
+#include "games/maubinh/help.h"
+
+#include <SDL_keycode.h>
+
+#include "core/popup_util.h"
+#include "engine/services/locale.h"
+#include "games/maubinh/testing.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+namespace {
+
+struct MauBinhHelp : SceneTest {
+  MauBinhHelp() {
+    Show("<LocalizingStringManager/>");
+    Show("<EscapeSignalSender/>").KeepAcrossScenes();
+  }
+  PopupTuvoHelp* Enter() {  // from the lobby
+    MBGameManager::isInitScene = true;
+    stage.LoadScene(SceneNameTuvo);
+    stage.Advance(0.3s);
+    return PopupUtil::FindPopup<PopupTuvoHelp>();
+  }
+  void PressBack() {
+    input.KeyDown(SDLK_ESCAPE);
+    stage.Step();
+    input.KeyUp(SDLK_ESCAPE);
+    stage.Advance(0.3s);
+  }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
+  }
+};
+
+TEST_F(MauBinhHelp, OpensByItselfUntilThePlayerHasReadEnough) {
+  ASSERT_TRUE(Enter());
+  EXPECT_FALSE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
+  PressBack();
+  ASSERT_TRUE(Enter()) << "he has not asked for anything else";
+  finger.Tap(stage.Find("dontShowAgainToggle"));
+  PressBack();
+  EXPECT_FALSE(Enter());
+  finger.Tap(stage.Find("help"));
+  stage.Advance(0.3s);
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
+  EXPECT_TRUE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
+  finger.Tap(stage.Find("dontShowAgainToggle"));
+  finger.Tap(stage.Find("close"));
+  stage.Advance(0.3s);
+  EXPECT_TRUE(Enter());
+}
+
+TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
+  pretendedLanguage = "en";  // the device's; the app speaks Vietnamese
+  auto& popup = *PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
+  stage.Advance(0.3s);
+  auto page = [&] {
+    int shown = -1;
+    const auto pages = popup.object.FindBelow("arrayPage")->Children();
+    for (size_t i = 0; i < pages.size(); ++i) {
+      if (pages[i]->IsActive()) shown = shown < 0 ? static_cast<int>(i) : 99;
+    }
+    return shown;
+  };
+  finger.Tap(stage.Find("left"));
+  EXPECT_EQ(page(), 0);
+  for (int turn = 1; turn <= 6; ++turn) {
+    finger.Tap(stage.Find("right"));
+    EXPECT_EQ(page(), std::min(turn, 4));
+    Picture("lobby-help-" + std::to_string(turn));
+  }
+  finger.Tap(*stage.Find("arrayToggle").Children()[3]);
+  EXPECT_EQ(page(), 3);
+  const auto titles = stage.Find("langObj").Children();
+  EXPECT_TRUE(titles[0]->IsActive() && !titles[1]->IsActive());
+  pretendedLanguage.reset();
+}
+
+bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
+  const Vec2 room = label.size;
+  const bool isWrapped = label.fit == TextFit::Wrap;
+  label.size = {isWrapped ? room.x : 0, 0};
+  const Vec2 needed = label.Measure();
+  label.size = room;
+  return isWrapped ? needed.y <= room.y : !room.x || needed.x <= room.x;
+}
+
+TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {
+  for (Language language : {Language::Vietnamese, Language::English}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    PopupTuvoHelp* popup = Enter();
+    ASSERT_TRUE(popup);
+    popup->object.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
+    const size_t count = popup->object.FindBelow("content")->Children().size();
+    for (size_t page = 1; page <= count; ++page) {
+      EXPECT_EQ(stage.Find("number").Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
+      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      finger.Tap(stage.Find("moveNext"));
+      stage.Advance(1s);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace plazio

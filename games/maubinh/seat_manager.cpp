@@ -1,0 +1,186 @@
+#include "games/maubinh/seat_manager.h"
+
+#include "core/my_info.h"
+#include "core/sound_manager.h"
+#include "games/maubinh/deck.h"
+#include "games/maubinh/game_manager.h"
+#include "table/chat_manager.h"
+#include "table/countdowns.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(MBSeatManager)
+
+void MBSeatManager::OnFirstFrame() { ChatManagerCanvasUI::Instance()->BubbleChat->ChatSeat = *this; }
+
+void MBSeatManager::UpdateSeatIndex(int mySeat) {
+  listSeatController.clear();
+  for (int seat = 0; seat < seatCount; ++seat) {
+    const auto place = static_cast<size_t>((seat + seatCount - 1 - mySeat) % seatCount);
+    listSeatController.push_back(seatsParent_->Children()[place]->Get<MBSeatController>());
+  }
+}
+
+// ---- who sits where -----------------------------------------------------------------------------
+bool MBSeatManager::UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players) {
+  const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &Common::MBRoomPlayerInfo::user_id);
+  if (own == players.end() || own->seat_index() < 0 || own->seat_index() >= seatCount) return false;
+  UpdateSeatIndex(own->seat_index());
+  for (const auto& info : players) {
+    AddPlayerToRoom(info);
+    MBSeatController* seat = GetSeatBySeatIndex(info.seat_index());
+    if (seat && info.is_submit()) seat->CardIsSubmited();
+  }
+  return true;
+}
+
+void MBSeatManager::AddPlayerToRoom(const Common::MBRoomPlayerInfo& info) {
+  if (MBSeatController* seat = GetSeatBySeatIndex(info.seat_index())) seat->UpdatePlayerToSeat(info);
+}
+
+void MBSeatManager::RemovePlayer(int seatIndex) {
+  if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->RemovePlayer();
+}
+
+void MBSeatManager::SetHostIndex(int seatIndex) {
+  for (auto& seat : listSeatController) {
+    seat->playerUI->SetPlayerIsHost(seat->PlayerInfo && seat->PlayerInfo->seat_index() == seatIndex);
+  }
+}
+
+void MBSeatManager::SetBossIndex(int seatIndex) {
+  for (auto& seat : listSeatController) {
+    seat->playerUI->SetPlayerIsBoss(seat->PlayerInfo && seat->PlayerInfo->seat_index() == seatIndex);
+  }
+}
+
+MBSeatController* MBSeatManager::GetSeatBySeatIndex(int seatIndex) const {
+  return seatIndex >= 0 && seatIndex < seatCount ? listSeatController[static_cast<size_t>(seatIndex)].Get() : nullptr;
+}
+
+MBSeatController* MBSeatManager::GetSeatByID(const std::string& plazioId) const {
+  for (auto& seat : listSeatController) {
+    if (seat->PlayerInfo && seat->PlayerInfo->plazio_id() == plazioId) return seat.Get();
+  }
+  Logger::Warning("wrong playerID " + plazioId);
+  return nullptr;
+}
+
+MBSeatController* MBSeatManager::GetMySeat() const {
+  const int index = GetMySeatIndex();
+  return index < 0 ? nullptr : listSeatController[static_cast<size_t>(index)].Get();
+}
+
+int MBSeatManager::GetMySeatIndex() const {
+  const auto own = std::ranges::find_if(listSeatController, [](auto& seat) { return seat->IsMySeat(); });
+  return own == listSeatController.end() ? -1 : static_cast<int>(own - listSeatController.begin());
+}
+
+int MBSeatManager::Count() const {
+  return static_cast<int>(std::ranges::count_if(listSeatController, [](auto& seat) { return !!seat->PlayerInfo; }));
+}
+
+Vec2 MBSeatManager::GetPosAvatarBySeatIndex(int seatIndex) {
+  MBSeatController* seat = GetSeatBySeatIndex(seatIndex);
+  return seat ? seat->playerUI->object.WorldPosition() : Vec2{};
+}
+
+// ---- what becomes of them -----------------------------------------------------------------------
+void MBSeatManager::ExitReservePlayer(int seatIndex, bool isReserve) {
+  if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->ExitReservePlayer(isReserve);
+}
+
+void MBSeatManager::UpdatePlayerState(const Common::StartGameToC& start) {
+  for (auto& seat : listSeatController) {
+    if (!seat->PlayerInfo) continue;
+    seat->UpdatePlayerState(std::ranges::count(start.playingplayers(), seat->PlayerInfo->plazio_id()));
+  }
+}
+
+void MBSeatManager::SubmitCardNoti(const std::string& plazioId) {
+  if (MBSeatController* seat = GetSeatByID(plazioId)) return seat->CardIsSubmited();
+  MBGameManager::Instance()->ReloadGame();
+}
+
+void MBSeatManager::Disconnect(int seatIndex, bool isDisconnect) {
+  if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->playerUI->ShowDisconnect(isDisconnect);
+}
+
+// ---- the hands are opened -----------------------------------------------------------------------
+void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
+  ActionQueue::AddAction([self = Ref(*this), message](auto finished) {
+    if (!self) return;
+    // However it ends, the table goes on.
+    self->Start(self->AnimationEndGame(message, std::shared_ptr<void>(nullptr, [finished](void*) { finished(); })));
+  });
+}
+
+Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message, std::shared_ptr<void> finished) {
+  constexpr Seconds handTime = 2.5s, allHandsTime = 3.5s;
+  std::vector<Ref<MBSeatController>> seats;
+  bool isWatching = true, isWinner = false, isNarutal = false;
+  int withoutNatural = 0;
+  for (const auto& result : message.playerresult()) {
+    MBSeatController* seat = GetSeatByID(result.plazioid());
+    if (!seat) {
+      finished.reset();
+      MBGameManager::Instance()->ReloadGame();
+      co_return;
+    }
+    seat->SetEndgameResultData(result);
+    const bool hasNatural = result.naturalranking() != Common::MB_NONE_RANKING;
+    withoutNatural += !hasNatural;
+    if (seat->IsMySeat()) {
+      isWatching = false;
+      isWinner = result.changeamount() > 0;
+      isNarutal = hasNatural;
+    }
+    seats.push_back(seat);
+  }
+  const auto each = [&seats](auto&& act) {
+    for (auto& seat : seats) {
+      if (seat) act(*seat);
+    }
+  };
+  MBEndGameEffect& effects = *MBEndGameEffect::Instance();
+  co_await 1s;
+
+  each([](auto& seat) { seat.SetModelCardView(); });
+  each([](auto& seat) { seat.UpdateLevel(); });
+  each([](auto& seat) { seat.ShowEndGamePannel(true); });
+  if (withoutNatural >= 2) {
+    for (int hand = 0; hand < 3; ++hand) {  // the bottom one first
+      if (hand) each([&](auto& seat) { seat.HideChi(hand - 1); });
+      effects.ShowRoundEffect(hand);
+      SoundManager::PlaySound("e_Result_Turn");
+      if (!hand) each([](auto& seat) { seat.CheckAndShowMaubinh(); });
+      each([&](auto& seat) { seat.ShowChi(hand, isWatching || isNarutal); });
+      co_await handTime;
+    }
+    each([](auto& seat) { seat.HideChi(2); });
+  } else {
+    each([](auto& seat) {
+      seat.CheckAndShowMaubinh();
+      seat.ShowAllChi();
+    });
+    co_await allHandsTime;
+    each([](auto& seat) { seat.HideAllChi(); });
+  }
+  each([](auto& seat) { seat.HideMaubinh(); });
+
+  effects.ShowRoundEffect(MBEndGameEffect::result);
+  SoundManager::PlaySound("e_Result_Turn");
+  const int64_t seedMoney = MBGameManager::Instance()->SeedMoney();
+  each([=](auto& seat) { seat.ShowTotalRound(seedMoney); });
+  co_await 1s;
+
+  if (isWinner) {
+    const Vec2 own = GetMySeat()->playerUI->object.WorldPosition();
+    each([=](auto& seat) { seat.ShowChipAnimation(own); });
+  }
+  co_await 4s;
+  MBDeckController::Instance()->ClearTable();
+}
+
+}  // namespace plazio

@@ -1,0 +1,206 @@
+// A seat's part when the hands are opened.
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/sound_manager.h"
+#include "games/maubinh/chips.h"
+#include "games/maubinh/rules.h"
+#include "games/maubinh/seat.h"
+#include "session/tracking.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+namespace {
+
+enum { Bottom, Middle, Top };
+constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
+constexpr int openedDepth = 30;  // of cards that are being looked at
+
+MBEndGameType GetMBEndGameType(int64_t amount, bool isWatching) {
+  return isWatching ? MBEndGameType::NONE : amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
+}
+
+}  // namespace
+
+void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result) {
+  PlayerInfo->set_is_submit(true);
+  resultData_ = result;
+  const int64_t change = result.changeamount();
+  FacebookTrackingManager::LogChangeMoney(result.plazioid(), change > 0 ? "Win" : change < 0 ? "Lose" : "Draw", change);
+}
+
+void MBSeatController::SetModelCardView() {
+  listCardOfSeat_ = view->GetCards();
+  view->ShowArranged(false);
+  const MBCardArrangement hands = resultData_.cardarrangement();
+  auto card = listCardOfSeat_.begin();
+  for (const CardList& hand : {hands.bottomHand, hands.middleHand, hands.topHand}) {
+    for (const Card& model : GetCardRank(hand).fiveCardSet) {
+      if (card == listCardOfSeat_.end()) return;  // he came in the middle of the game
+      (*card)->SetModel(model);
+      if (IsMySeat()) (*card)->SetSpriteCard((*card)->CardID);
+      ++card;
+    }
+  }
+}
+
+void MBSeatController::UpdateLevel() {
+  if (!playerUI->RefreshLevel(resultData_.level(), true)) return;
+  MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime)
+      .Get<LevelUpEffect>()
+      ->Show();
+  SoundManager::PlaySound("Rankup");
+  if (!IsMySeat()) return;
+  FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), static_cast<int>(resultData_.level()));
+  NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+}
+
+// ---- cards --------------------------------------------------------------------------------------
+MBSeatController::Hand MBSeatController::GetHand(int hand) {
+  const std::span all(listCardOfSeat_);
+  const auto part = [&](size_t from, size_t count) { return all.empty() ? all : all.subspan(from, count); };
+  const Common::MBCardArrangement& cards = resultData_.cardarrangement();
+  switch (hand) {
+    case Bottom: return {part(0, 5), resultData_.bottomhand(), cards.bottomhand().handranking()};
+    case Middle: return {part(5, 5), resultData_.middlehand(), cards.middlehand().handranking()};
+    default: return {part(10, 3), resultData_.tophand(), cards.tophand().handranking()};
+  }
+}
+
+void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isMaubinh) {
+  for (auto& card : cards) {
+    card->object.SetParent(*tempCardPannel_, KeepPlace);
+    card->SetDepth(openedDepth);
+    bounderEffect_->childs.push_back(card->object.Get<Panel>());
+    card->ShowCard(true);
+    card->BlackHaftCard(!isMaubinh);
+  }
+}
+
+void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh) {
+  for (auto& card : cards) {
+    std::erase(bounderEffect_->childs, card->object.Get<Panel>());
+    view->Put(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepPlace);
+    card->BlackHaftCard(false);
+    card->MarkCard(false);
+    isStillLigh ? card->DoHight() : card->DoBlack();
+  }
+}
+
+void MBSeatController::ShowFrame(MBEndGameType type) {
+  if (bounderEffect_->childs.empty()) return;
+  const BounderRect::Box box = bounderEffect_->SetPadding();
+  bounderEffect_->SetSpritePadding(type);
+  ranking_->position = {box.Middle().x, box.low.y + box.Size().y / 4};  // on the dark half of the cards
+}
+
+// ---- hand by hand -------------------------------------------------------------------------------
+void MBSeatController::ShowChi(int hand, bool isWatching) {
+  if (HasNatural()) return;
+  const auto [cards, amount, ranking] = GetHand(hand);
+  ShowListCard(cards, false);
+  ShowFrame(GetMBEndGameType(amount, isWatching));
+  ranking_->SetActive(true);
+  textRanking_->text = MBUtil::GetString(ranking);
+  const Common::MBCardArrangement& all = resultData_.cardarrangement();
+  if (hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
+    maubinhchi2_eff_->SetActive(true);
+    textMaubinhChi2_->text = MBUtil::GetString(GetMaubinhChi2(all));
+  }
+  if (hand == Top && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
+  if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
+  if (isWatching) return;
+  MBEndGameEffect& effects = *MBEndGameEffect::Instance();
+  effects.ShowChiResult(*chiResult_, amount, handTime);
+  effects.ShowMoneyResult(*moneyResult_, amount, handTime);
+}
+
+void MBSeatController::HideChi(int hand) {
+  if (HasNatural()) return;
+  const Hand opened = GetHand(hand);
+  HideListCard(opened.cards, opened.amount > 0);
+  bounderEffect_->EnablePadding(false);
+  if (hand == Middle) maubinhchi2_eff_->SetActive(false);
+  if (hand != Top) return;
+  ranking_->SetActive(false);
+  maubinhchi3_eff_->SetActive(false);
+}
+
+// ---- all at once --------------------------------------------------------------------------------
+void MBSeatController::ShowAllChi() {
+  if (HasNatural()) return;
+  for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, false);
+  ShowFrame(MBEndGameType::LOSE);
+}
+
+void MBSeatController::HideAllChi() {
+  if (HasNatural()) return;
+  for (int hand : {Top, Middle, Bottom}) HideListCard(GetHand(hand).cards, false);
+  bounderEffect_->EnablePadding(false);
+  ranking_->SetActive(false);
+  maubinhchi3_eff_->SetActive(false);
+}
+
+void MBSeatController::CheckAndShowMaubinh() {
+  if (!HasNatural()) return;
+  for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, true);
+  ShowFrame(MBEndGameType::WIN);
+  ranking_->SetActive(false);
+  maubinh_dragon_eff_->SetActive(true);
+  maubinh_icon_eff_->SetActive(true);
+  if (!IsMySeat()) return;
+  maubinh_title_eff_->SetActive(true);
+  maubinh_title_text_->text = MBUtil::GetString(resultData_.naturalranking());
+  MBUtil::PlaySoundMaubinh(resultData_.naturalranking(), IsWoman());
+}
+
+void MBSeatController::HideMaubinh() {
+  if (HasNatural()) {
+    maubinh_dragon_eff_->SetActive(false);
+    maubinh_icon_eff_->SetActive(false);
+    for (int hand : {Bottom, Middle, Top}) HideListCard(GetHand(hand).cards, false);
+    bounderEffect_->EnablePadding(false);
+  }
+  if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);
+}
+
+// ---- all together -------------------------------------------------------------------------------
+void MBSeatController::ShowTotalRound(int64_t seedMoney) {
+  MBEndGameEffect& effects = *MBEndGameEffect::Instance();
+  const int64_t change = resultData_.changeamount();
+  if (resultData_.acehand() < 0) effects.ShowCopy(effects.ace_eff, *aceChiResult_, effectTime);
+  if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, playerUI->object, effectTime);
+  effects.ShowChiResult(*totalResult_, change, totalTime);
+  effects.ShowMoneyResult(*totalMoney_, change, totalTime);
+  if (change > 0) effects.ShowCopy(effects.winframe, playerUI->object, effectTime).SetSiblingIndex(0);  // behind him
+  if (IsMySeat()) {
+    constexpr int bigWin = 10;  // stakes
+    if (change > 0 && HasNatural()) {
+      effects.ShowEffectWinType3();
+    } else if (change > 0 && change >= bigWin * seedMoney) {
+      effects.ShowEffectWinType2();
+    }
+    SoundManager::PlaySound(change > 0 ? "e_win" : "e_Lose");
+  }
+  playerUI->SetGameMoney(resultData_.remainstack());
+}
+
+void MBSeatController::ShowChipAnimation(Vec2 target) {
+  if (IsMySeat() || resultData_.changeamount() >= 0) return;
+  MBChipController::Instance()->ThrowChip(IndexSeatUI, target, -resultData_.changeamount());
+}
+
+void MBSeatController::ShowEndGamePannel(bool isShow) {
+  cards_->ScaleTo(isShow ? openedScale_ : 1, 0.2s).With(OutQuad);
+}
+
+void MBSeatController::ClearCards() {
+  for (auto& card : std::exchange(listCardOfSeat_, {})) {
+    if (card) card->object.DestroyNow();
+  }
+  bounderEffect_->childs.clear();
+  view->Clear();
+  ShowEndGamePannel(false);
+}
+
+}  // namespace plazio

@@ -1,0 +1,255 @@
+#include "games/maubinh/chips.h"
+#include "games/maubinh/testing.h"
+
+namespace plazio {
+namespace {
+
+constexpr const char* ownCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
+constexpr const char* rightCards = "9s 8s 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d";
+constexpr const char* topCards = "Ks Js 9h 7s 4s 10s 10d 6d 2d 5d 9c 8h 3c";
+constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
+
+std::string Shown(const MBSeatController& seat) {  // his cards from the bottom hand up, as the screen shows them
+  std::string text;
+  for (auto& card : seat.view->GetCards()) {
+    const bool isOpen = card->object.FindBelow("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
+    text += isOpen ? InShort({card->Model}) + " " : "#";
+  }
+  return text;
+}
+constexpr const char* closed = "#############";
+
+TEST_F(MauBinhTableTest, TheOwnSeatIsAlwaysTheLastPlace) {
+  Common::RoomInfoReply room = Room(4);
+  for (int own = 0; own < 4; ++own) {
+    for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
+    Game().UpdateRoomInfo(room);
+    std::string places;
+    for (int seat = 0; seat < 4; ++seat) places += Seat(seat).object.name + " ";
+    constexpr const char* expected[] = {"own right top left ", "left own right top ", "top left own right ",
+                                        "right top left own "};
+    EXPECT_EQ(places, expected[own]);
+    EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), own);
+  }
+}
+
+TEST_F(MauBinhTableTest, ARoomThatMakesNoSenseIsLeft) {
+  std::vector<std::string> told;
+  ProcedureManager::leaveTable = [&](auto where) {
+    told.push_back(where == ProcedureManager::Return::InChannel ? "left" : "?");
+  };
+  ProcedureManager::tellInLobby = [&](auto& key) { told.push_back(key); };
+  Common::RoomInfoReply others = Room(3), timeless = Room(2);
+  others.mutable_room_player_infos()->DeleteSubrange(0, 1);
+  timeless.mutable_room_info()->set_totaltime(0);
+  Game().UpdateRoomInfo(others);
+  Game().UpdateRoomInfo(timeless);
+  EXPECT_EQ(told, (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
+  ProcedureManager::leaveTable = {};
+  ProcedureManager::tellInLobby = {};
+}
+
+TEST_F(MauBinhTableTest, WhoReturnsFindsTheGameAsItIs) {
+  Common::RoomInfoReply room = Room(3, 50);
+  for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
+  *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
+  room.mutable_room_player_infos(1)->set_is_submit(true);
+  Game().UpdateRoomInfo(room);
+  EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(Shown(Seat(1)), closed);
+  EXPECT_EQ(Shown(Seat(2)), "");
+  EXPECT_TRUE(Seat(1).object.FindBelow("arrangeObj")->IsActive());
+  Common::MBRemainTimeNoti time;
+  time.set_remaintime(30'000);
+  Game().ReMainTimeNoti(time);
+  stage.Advance(0.7s);
+  EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
+}
+
+TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
+  Sit(4);
+  Deal(4, ownCards);
+  End({ownCards, rightCards, topCards, leftCards});
+  stage.Advance(15s);
+  EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "the table is clear";
+  Common::StartGameToC start;
+  *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
+  for (int seat : {0, 2}) start.add_playingplayers(IdOf(seat));
+  Game().StartGame(start);
+  stage.Advance(0.1s);
+  EXPECT_EQ(Shown(Seat(0)), "") << "not all of them are there yet";
+  stage.Advance(1.5s);
+  EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(Shown(Seat(2)), closed);
+  EXPECT_EQ(Shown(Seat(1)) + Shown(Seat(3)), "");
+}
+
+TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
+  Sit(2);
+  Deal(2, leftCards);
+  Object& right = Seat(1).object;
+  auto label = [&] {
+    return right.FindBelow("ranking")->IsActive() ? right.FindBelow("textRanking")->Get<Label>()->text : "";
+  };
+  auto frame = [&] {
+    return right.FindBelow("bounder")->Get<Sprite>()->IsEnabled() ? right.FindBelow("bounder")->Get<Sprite>()->picture
+                                                                  : "";
+  };
+  End({leftCards, rightCards});
+  Common::AddRoomPlayerInfoToC late;
+  *late.mutable_room_player_info() = Player(2);
+  Game().AddPlayerToRoom(late);
+  stage.Advance(2s);  // the panel closes, and a moment to breathe
+  for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
+    EXPECT_EQ(label(), hand);
+    EXPECT_EQ(frame(), hand == std::string("Mậu thầu") ? "open-lost" : "open-won");
+    stage.Advance(2.5s);
+  }
+  EXPECT_EQ(label() + frame(), "");
+  EXPECT_EQ(right.FindBelow("gold")->Get<Label>()->text, "1,020K");
+  EXPECT_FALSE(Seat(2).PlayerInfo) << "he sits down when the table is free";
+  stage.Advance(5s);
+  EXPECT_TRUE(Seat(2).PlayerInfo);
+  EXPECT_EQ(Shown(Seat(1)), "");
+}
+
+TEST_F(MauBinhTableTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
+  Sit(2);
+  Deal(2, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
+  End({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards});
+  stage.Advance(2s);
+  EXPECT_EQ(Seat(0).object.FindBelow("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
+  EXPECT_EQ(Seat(1).object.FindBelow("bounder")->Get<Sprite>()->picture, "open-lost");
+  EXPECT_EQ(Seat(1).object.FindBelow("tempCardPannel")->Children().size(), 13);
+  stage.Advance(8.5s);
+  EXPECT_EQ(Shown(Seat(0)), "");
+}
+
+TEST_F(MauBinhTableTest, AResultOfSomebodyUnknownDoesNotHoldTheTable) {
+  Sit(3);
+  Deal(3, ownCards);
+  Seat(2).RemovePlayer();
+  End({ownCards, rightCards, topCards});
+  Common::AddRoomPlayerInfoToC late;
+  *late.mutable_room_player_info() = Player(3);
+  Game().AddPlayerToRoom(late);
+  stage.Advance(1s);
+  EXPECT_TRUE(Seat(3).PlayerInfo);
+}
+
+TEST_F(MauBinhTableTest, SeatsThatDoNotExistAreIgnored) {
+  Sit(2);
+  for (int seat : {-1, 4}) {
+    Common::AddRoomPlayerInfoToC added;
+    *added.mutable_room_player_info() = Player(2);
+    added.mutable_room_player_info()->set_seat_index(seat);
+    Game().AddPlayerToRoom(added);
+    Common::ExitRoomToC exit;
+    exit.set_seat_index(seat);
+    exit.set_exit_type(1);
+    Game().PlayerExitRoom(exit);
+    Common::ChatMessageToC said;
+    said.set_seat_index(seat);
+    Game().ChatMessage(said);
+  }
+  stage.Advance(0.2s);
+  EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
+}
+
+TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
+  Sit(2);
+  Deal(2, ownCards);
+  auto leave = [&](int type) {
+    Common::ExitRoomToC exit;
+    exit.set_seat_index(1);
+    exit.set_exit_type(type);
+    Game().PlayerExitRoom(exit);
+  };
+  Object& mark = *Seat(1).object.FindBelow("exitReserve");
+  leave(2);
+  EXPECT_TRUE(mark.IsActive());
+  leave(3);
+  EXPECT_FALSE(mark.IsActive());
+  End({ownCards, rightCards});
+  leave(1);
+  stage.Advance(10s);
+  EXPECT_TRUE(Seat(1).PlayerInfo) << "his cards are still being looked at";
+  stage.Advance(5s);
+  EXPECT_FALSE(Seat(1).PlayerInfo);
+}
+
+TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
+  Sit(2);
+  Object& start = stage.Find("start");
+  EXPECT_FALSE(start.IsActive());
+  Game().BossCanStartGame({});
+  EXPECT_TRUE(start.IsActive());
+  finger.Tap(start);
+  EXPECT_FALSE(start.IsActive());
+}
+
+TEST_F(MauBinhTableTest, ThePasswordShowsLetterByLetter) {
+  Common::RoomInfoReply room = Room(1);
+  room.mutable_room_info()->set_password("ấm1");
+  Game().UpdateRoomInfo(room);
+  Label& text = *stage.Find("roomText").Get<Label>();
+  finger.Tap(stage.Find("roomPlate"));
+  stage.Advance(0.2s);
+  EXPECT_EQ(text.text, Typed("ấm1"));
+  stage.Advance(3.1s);
+  EXPECT_EQ(text.text, "Phòng 77");
+  finger.Tap(stage.Find("roomPlate"));
+  finger.Tap(stage.Find("roomPlate"));
+  EXPECT_EQ(text.text, "Phòng 77") << "a second tap hides it";
+}
+
+TEST_F(MauBinhTableTest, AStackOfChipsShowsTheLeadingFigures) {
+  const std::pair<int64_t, std::vector<std::string>> cases[] = {
+      {0, {}},
+      {3, {"1", "1", "1"}},
+      {350, {"100", "100", "100", "10", "10", "10", "10", "10"}},
+      {2'099'999, {"1m", "1m"}},
+  };
+  for (const auto& [money, expected] : cases) {
+    MBChipController::Instance()->ThrowChip(0, {}, money);
+    stage.Advance(1s);
+    std::vector<std::string> chips;
+    stage.Find("Pots").Children()[0]->EachBelow<Sprite>([&](Sprite& chip) { chips.push_back(chip.picture.substr(9)); },
+                                                        false);
+    EXPECT_EQ(chips, expected) << money;
+    stage.Advance(4s);
+  }
+}
+
+// The reveal at each step, for whoever wants to look at it.
+TEST_F(MauBinhTableTest, PicturesOfAGame) {
+  const struct {
+    const char* name;
+    std::vector<std::string> hands;  // of the seats; none: he watches, or has left
+  } games[] = {
+      {"four", {ownCards, rightCards, topCards, leftCards}},
+      {"three", {ownCards, rightCards, leftCards}},
+      {"two", {leftCards, rightCards}},
+      {"natural", {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "", leftCards}},
+      {"against-natural", {ownCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jh Ac Qd Ks", "", leftCards}},
+      {"all-naturals", {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc", topCards}},
+      {"watching", {"", rightCards, topCards, leftCards}},
+  };
+  if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
+  for (const auto& [name, hands] : games) {
+    const int players = static_cast<int>(hands.size());
+    Sit(players);
+    Deal(players, hands[0]);
+    Picture(name + std::string("-0"));
+    End(hands, 2);
+    for (int picture = 1; picture <= 5; ++picture) {
+      stage.Advance(picture == 5 ? 1.8s : 2.5s);
+      Picture(name + ("-" + std::to_string(picture)));
+    }
+    stage.Advance(10s);
+    for (int seat = 1; seat < players; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);
+  }
+}
+
+}  // namespace
+}  // namespace plazio

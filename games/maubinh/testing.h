@@ -1,0 +1,87 @@
+// For tests: the Mau binh table without a server. What the server would tell is handed to the game manager.
+#pragma once
+#include "core/my_info.h"
+#include "core/testing.h"
+#include "games/maubinh/game_manager.h"
+#include "games/maubinh/rules_settlement.h"
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+
+struct MauBinhTableTest : SceneTest {
+  MauBinhTableTest() {
+    Show("<LocalizingStringManager/>");
+    MBGameManager::isInitScene = false;  // no help opens by itself
+    stage.LoadScene(SceneNameTuvo);
+    stage.Advance(0.1s);
+  }
+  MBGameManager& Game() { return *MBGameManager::Instance(); }
+  MBSeatController& Seat(int seat) { return *MBSeatManager::Instance()->listSeatController.at(seat); }
+  static std::string IdOf(int seat) { return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat); }
+
+  static Common::MBRoomPlayerInfo Player(int seat) {  // 0 is the test's own
+    constexpr const char* names[] = {"Minh Châu", "Quốc Bảo", "Thu Hà", "Hoàng Nam"};
+    Common::MBRoomPlayerInfo info;
+    info.set_seat_index(seat);
+    info.set_user_id(seat == 0 ? MyInfo::Instance().UserID() : std::to_string(seat));
+    info.set_plazio_id(IdOf(seat));
+    info.set_nickname(names[seat]);
+    info.set_game_money(1'284'000 / (seat + 1));
+    info.set_sex(1 + (seat + 1) % 2);
+    info.set_level(4.9f);
+    info.set_player_type(2);
+    return info;
+  }
+  static Common::RoomInfoReply Room(int players, int state = 10) {
+    Common::RoomInfoReply reply;
+    Common::MBRoomInfo& room = *reply.mutable_room_info();
+    room.set_channel_type(2);
+    room.set_channel_no(1);
+    room.set_room_no(77);
+    room.set_seed_money(20'000);
+    room.set_room_state(state);
+    room.set_totaltime(60'000);
+    for (int seat = 0; seat < players; ++seat) *reply.add_room_player_infos() = Player(seat);
+    return reply;
+  }
+  void Sit(int players) { Game().UpdateRoomInfo(Room(players)); }
+
+  // Deals, and waits until the panel is open. Without cards the player only watches, and sees closed ones.
+  void Deal(int players, const std::string& cards) {
+    Common::StartGameToC start;
+    *start.mutable_playercards() = MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards));
+    for (int seat = cards.empty(); seat < players; ++seat) start.add_playingplayers(IdOf(seat));
+    Game().StartGame(start);
+    Common::MBRemainTimeNoti time;
+    time.set_remaintime(60'000);
+    Game().ReMainTimeNoti(time);
+    stage.Advance(4s);
+  }
+  // Each one's cards, from the bottom hand to the top; none: he has left, or never played.
+  void End(const std::vector<std::string>& hands, int roomType = 1) {
+    std::vector<MBCardArrangement> players;
+    std::vector<int> seats;
+    for (int seat = 0; seat < static_cast<int>(hands.size()); ++seat) {
+      if (hands[seat].empty()) continue;
+      players.emplace_back(ReadCards(hands[seat]));
+      seats.push_back(seat);
+    }
+    Common::MBEndGameNoti end;
+    const auto results = Settle(players, RulesOf(roomType, 20'000));
+    for (size_t i = 0; i < results.size(); ++i) {
+      Common::MBPlayerResult& result = *end.add_playerresult();
+      result = results[i];
+      result.set_plazioid(IdOf(seats[i]));
+      result.set_level(4.9f);
+      result.set_remainstack(1'000'000 + result.changeamount());
+    }
+    Game().EndGameNoti(end);
+  }
+  void Picture(const std::string& name) {  // for whoever wants to look: PLAZIO_PICTURES names a folder
+    const char* folder = std::getenv("PLAZIO_PICTURES");
+    if (!folder) return;
+    screen.Save(folder + ("/" + name + ".png"));
+  }
+};
+
+}  // namespace plazio

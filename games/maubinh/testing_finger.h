@@ -1,0 +1,36 @@
+// For tests and demonstrations: arranges the cards as a bot would, one drag after the other.
+#pragma once
+#include "games/maubinh/arrange_controller.h"
+#include "games/maubinh/seat_manager.h"
+#include "table/finger.h"
+
+namespace plazio {
+
+class MauBinhFinger : public TableFinger {
+ public:
+  using TableFinger::TableFinger;
+
+  static MBArrangeCardController* Arranging() {  // none: he can't do anything just now
+    auto table = MBArrangeCardController::Instance();
+    const bool mayAct = table && table->IsArrangging() && !table->IsWaiting() &&
+                        table->view->mySeat->object.GetBelow<MBCardSelectAble>();
+    return mayAct ? table.Get() : nullptr;
+  }
+  static Vec2 PlaceOf(int slot) {
+    return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
+  }
+
+  bool IsOnTurn() const override { return Arranging(); }
+  void PlayTurn() override {  // exchanges two cards, or is done
+    const CardList cards = Arranging()->GetCardArranged().GetListCard(), wanted = ArrangeAsBot(cards).GetListCard();
+    for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
+      if (cards[slot] == wanted[slot]) continue;
+      const auto from = std::ranges::find(cards, wanted[slot]) - cards.begin();
+      return finger_.Drag({PlaceOf(static_cast<int>(from)), PlaceOf(slot)}, 0.2s);
+    }
+    finger_.Tap(Arranging()->view->doneBtn);
+  }
+  std::string Shown() const override;
+};
+
+}  // namespace plazio

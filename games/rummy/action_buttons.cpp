@@ -1,0 +1,211 @@
+#include "games/rummy/action_buttons.h"
+
+#include "core/localizing.h"
+#include "core/sound_manager.h"
+#include "games/rummy/game_manager.h"
+#include "games/rummy/table.h"
+
+namespace plazio {
+
+COMPONENT(RummyActionButtonsController)
+COMPONENT(RummyUserInteractManager)
+
+static RummyGameManager& Game() { return *RummyGameManager::Instance(); }
+void RummyActionButtonsController::SetSeatController(RummySeatController& seat) { seatController_ = seat; }
+RummySeatCardsUI& RummyActionButtonsController::Hand() const { return seatController_->Hand(); }
+
+void RummyActionButtonsController::OnActive() {
+  Listen(createRummyButton_->clicked, &RummyActionButtonsController::RequestStealCard);
+  Listen(drawCardButton_->clicked, &RummyActionButtonsController::RequestDrawCard);
+  Listen(discardButton_->clicked, &RummyActionButtonsController::RequestDiscardCard);
+  Listen(laydownButton_->clicked, &RummyActionButtonsController::RequestLaydownCards);
+  Listen(rummyButton_->clicked, &RummyActionButtonsController::RequestRummy);
+  Listen(startButton_->clicked, &RummyActionButtonsController::RequestStartGame);
+  Listen(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
+}
+
+// ---- what he may do -----------------------------------------------------------------------------
+static void Enable(const Ref<PopupButton>& button, bool isEnabled) {
+  button->SetState(isEnabled ? PopupButton::State::Normal : PopupButton::State::Disable);
+}
+
+void RummyActionButtonsController::DisableAllButtons() {
+  for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) Enable(button, false);
+  for (auto& button : {rummyButton_, startButton_, editMeldButton_}) button->object.SetActive(false);
+  laydownButton_->ChangeButtonText(Translate("@Ui_RummyLayDown"));
+}
+
+void RummyActionButtonsController::ShowRummy() {
+  DisableAllButtons();
+  rummyButton_->object.SetActive(true);
+}
+
+void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUIList) {
+  if (!seatController_) return;
+  cachedCardUIs_ = std::move(cardUIList);
+  std::erase_if(cachedCardUIs_, [](auto& card) { return !card; });
+  cachedCards_.clear();
+  for (auto& card : cachedCardUIs_) cachedCards_.push_back(card->info);
+  DisableAllButtons();
+  Hand().UnHightLightAllCards();
+  if (Game().userState != Kimbo::DISCARD) RummyPickerController::Share()->Dismiss();
+  switch (Game().userState) {
+    case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
+    case Kimbo::DRAW_CARD: return CheckDraw();
+    case Kimbo::DISCARD: return CheckDiscard();
+    default: IsCanEditMeld();  // only to show it
+  }
+}
+
+void RummyActionButtonsController::CheckDraw() {
+  if (IsCanRummy()) return ShowRummy();
+  Enable(drawCardButton_, true);
+  Enable(createRummyButton_, IsCanSteal());
+  editMeldButton_->object.SetActive(IsCanEditMeld());
+}
+
+void RummyActionButtonsController::CheckDiscard() {  // whoever can lay down does that first
+  const bool isCanLayDown = IsCanLayDown(), isCanRummy = IsCanRummy(), isCanEdit = IsCanEditMeld();
+  if (isCanRummy) ShowRummy();
+  editMeldButton_->object.SetActive(isCanEdit);
+  if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
+  Enable(laydownButton_, isCanLayDown);
+  Enable(discardButton_, !isCanLayDown && !isCanRummy);
+}
+
+void RummyActionButtonsController::Mark(RummyCardRummyMark mark) {
+  for (auto& card : cachedCardUIs_) card->SetRummyMark(mark);
+}
+
+static bool IsThreeWith(const RummyCard& card, const RummyCards& picked) {
+  return picked.size() == 2 && IsCanMakeRummyWith(card, picked);
+}
+
+bool RummyActionButtonsController::IsCanSteal() {
+  if (!Game().currentDiscardCard || !IsThreeWith(Game().currentDiscardCard->info, cachedCards_)) return false;
+  SoundManager::PlaySound("1004");
+  Mark(RummyCardRummyMark::IS_IN_RUMMY);
+  return true;
+}
+
+bool RummyActionButtonsController::IsCanEditMeld() {
+  for (const RummyCard& stolen : Game().stolenCards) {
+    if (!IsThreeWith(stolen, cachedCards_)) continue;
+    Mark(RummyCardRummyMark::IS_IN_RUMMY);
+    Hand().HightEditAbleMeld(stolen.GetCardId());
+    return true;
+  }
+  return false;
+}
+
+bool RummyActionButtonsController::IsCanRummy() {
+  constexpr size_t cardsInHand = 9;
+  rummyMelds_.clear();
+  rummyLayoffCards_.clear();
+  RummyCards cards = cachedCards_.empty() ? Hand().GetUnmeldCardlist() : cachedCards_;  // he need not pick them all
+  const bool isTaking = cachedCards_.size() == 2 && Game().userState == Kimbo::DRAW_CARD && Game().currentDiscardCard;
+  if (isTaking) cards.push_back(Game().currentDiscardCard->info);
+  size_t count = 0;
+  for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, Hand().GetStolenMelds())) {
+    rummyMelds_.push_back(meld);
+    count += meld.rummyCards.size();
+    if (!Game().IsChainable()) continue;
+    count += layoffable.size();
+    rummyLayoffCards_.insert(rummyLayoffCards_.end(), layoffable.begin(), layoffable.end());
+  }
+  return count >= cardsInHand;
+}
+
+bool RummyActionButtonsController::IsCanLayDown() {
+  constexpr int mostToLayOff = 8;  // cards in the hand
+  melds_.clear();
+  layoffCards_.clear();
+  if (!Game().IsAbleToLaydown()) return false;
+  if (Hand().IsHaveStolenRummy()) return true;
+  const bool mayLayOff = Game().IsChainable() && Hand().GetNumberOfCardsInHand() <= mostToLayOff;
+  if (cachedCards_.empty()) {
+    melds_ = Hand().HightLightAllMelds();
+    if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().laydownedMelds);
+  } else {
+    RummyCards rest = cachedCards_;
+    melds_ = GetAllMeldOfList(rest, false, false);
+    if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().laydownedMelds);
+  }
+  return !melds_.empty() || !layoffCards_.empty();
+}
+
+// ---- what he does -------------------------------------------------------------------------------
+void RummyActionButtonsController::RequestStealCard() {
+  if (!cachedCards_.empty()) Game().RequestStealCard(cachedCards_);
+}
+void RummyActionButtonsController::RequestDrawCard() { Game().RequestDrawCard(); }
+void RummyActionButtonsController::RequestEditMeld() { Game().RequestEditRummy(cachedCards_); }
+
+void RummyActionButtonsController::RequestStartGame() {
+  startButton_->object.SetActive(false);
+  Game().RequestStartGame();
+}
+
+void RummyActionButtonsController::RequestDiscardCard() {
+  if (!seatController_) return;
+  if (cachedCards_.empty()) {
+    if (const auto highest = Hand().GetHighestCardRankInfo()) Game().RequestDiscardCard(*highest);
+  } else {
+    Game().RequestDiscardCard(*std::ranges::max_element(cachedCards_, RummyCardComparer));
+  }
+}
+
+void RummyActionButtonsController::RequestRummy() {
+  if (cachedCards_.size() == 2 && Game().userState == Kimbo::DRAW_CARD) Game().RequestStealCard(cachedCards_);
+  Game().RequestRummy(rummyMelds_, rummyLayoffCards_);
+}
+
+void RummyActionButtonsController::RequestLaydownCards() {
+  if (!seatController_) return;
+  if (const auto stolen = Hand().GetStolenMelds(); !stolen.empty()) return Game().RequestLayDown(stolen);
+  if (!melds_.empty()) {
+    Start(LayDownChosen(melds_));
+  } else if (!layoffCards_.empty()) {
+    Game().RequestLayOff(layoffCards_);
+  }
+}
+
+Routine RummyActionButtonsController::LayDownChosen(std::vector<RummyMeld> melds) {
+  std::vector<RummyMeld> chosen;
+  bool isAsked = false;
+  for (std::vector<RummyMeld> left = melds; !left.empty();) {
+    const RummyMeld last = left.back();
+    left.pop_back();
+    const auto partner = std::ranges::find(left, last.conflictId, &RummyMeld::conflictId);
+    if (last.conflictId.empty() || partner == left.end()) continue;
+    const bool isSet = partner->type == Kimbo::SET;
+    isAsked = true;
+    const auto answer = co_await RummyPickerController::Share()->Ask(isSet ? *partner : last, isSet ? last : *partner,
+                                                                     Seconds(Game().GetCurrentRemainTurnTime()));
+    if (!answer) co_return;
+    chosen.push_back(*answer);
+  }
+  Game().RequestLayDown(isAsked ? chosen : melds);
+}
+
+// ---- gestures -----------------------------------------------------------------------------------
+void RummyUserInteractManager::OnFrame() {
+  const auto fingers = Fingers();
+  const bool isRight = std::ranges::any_of(
+      fingers, [](const Finger& finger) { return finger.number == Input::rightButton && finger.began; });
+  if (isRight) OnRightClick();
+  if (fingers.empty() || Now() < nextAt_) {
+    isStartPosSetted_ = false;
+    return;
+  }
+  const Finger& first = fingers[0];
+  if (first.began && fingers.size() > 1) {
+    isStartPosSetted_ = true;
+  } else if (isStartPosSetted_ && (first.place - first.start).Length() >= DRAG_DISTANCE) {
+    isStartPosSetted_ = false;
+    nextAt_ = Now() + DELAY_DURATION;
+    OnTwoTouchDrag();
+  }
+}
+
+}  // namespace plazio

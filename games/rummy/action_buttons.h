@@ -1,0 +1,100 @@
+// The player's buttons at the rummy table. What they offer follows from his state, from the cards that he has picked
+// and from the rules; the server judges every wish again. Cards that a button would use are marked.
+#pragma once
+#include "core/popup_button.h"
+#include "games/rummy/hand.h"
+#include "toolkit/base_controller.h"
+
+namespace plazio {
+
+class RummySeatController;
+
+class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionButtonsController> {
+ public:
+  void SetSeatController(RummySeatController& seat);  // the player's own
+  void OnChangePickedCardList(RummyCardUIs cardUIList);
+  void UpdatePlayerActionButtons() { OnChangePickedCardList(cachedCardUIs_); }
+
+  void AwakeEx() override { DisableAllButtons(); }
+  void OnActive() override;
+
+ private:
+  // ---- what he may do
+  void CheckDraw();
+  void CheckDiscard();
+  bool IsCanSteal();
+  bool IsCanEditMeld();
+  bool IsCanRummy();
+  bool IsCanLayDown();
+  void DisableAllButtons();
+  void ShowRummy();                    // then nothing else can be pressed
+  void Mark(RummyCardRummyMark mark);  // on what he has picked
+
+  // ---- what he does
+  void RequestStealCard();
+  void RequestDrawCard();
+  void RequestDiscardCard();
+  void RequestLaydownCards();
+  void RequestRummy();
+  void RequestStartGame();
+  void RequestEditMeld();
+  // Melds that need the same card: he chooses between them. Without an answer nothing is laid down.
+  Routine LayDownChosen(std::vector<RummyMeld> melds);
+
+  RummySeatCardsUI& Hand() const;
+  Ref<RummySeatController> seatController_;
+  RummyCardUIs cachedCardUIs_;  // picked
+  RummyCards cachedCards_;
+  std::vector<RummyMeld> melds_, rummyMelds_;
+  RummyCards layoffCards_, rummyLayoffCards_;
+  Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
+      editMeldButton_;
+  FIELDS(RummyActionButtonsController, BaseController, createRummyButton_, drawCardButton_, discardButton_,
+         laydownButton_, rummyButton_, startButton_, editMeldButton_)
+};
+
+// Asks which of two melds a card shall go to: the set or the run.
+class RummyPickerController : public BaseControllerSingleTon<RummyPickerController> {
+ public:
+  struct Choice : Wait {
+    Ref<RummyPickerController> picker;
+    bool IsOver() override { return !picker || picker->hasEnded_; }
+    std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }  // none: his time is over
+  };
+  Choice Ask(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
+  void Dismiss() { End({}); }
+
+  void OnActive() override;
+  void OnFrame() override;
+
+ private:
+  void OnTouchSetRummy() { End(setMeld_); }
+  void OnTouchRunRummy() { End(runMeld_); }
+  void End(std::optional<RummyMeld> chosen);
+  bool hasEnded_ = true;
+  double endsAt_ = 0;
+  RummyMeld setMeld_, runMeld_;
+  std::optional<RummyMeld> chosen_;
+  Ref<RummySeatCardsUI> setRummyGroup_, runRummyGroup_;
+  Ref<Button> setButton_, runButton_;
+  Ref<Label> remainTimeText_;
+  Ref<Object> panel_;
+  FIELDS(RummyPickerController, BaseController, setRummyGroup_, runRummyGroup_, setButton_, runButton_, remainTimeText_,
+         panel_)
+};
+
+// Gestures that sort the hand: two fingers that come down together and move, or the right mouse button.
+class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
+ public:
+  static constexpr float DRAG_DISTANCE = 200;    // design pixels
+  static constexpr double DELAY_DURATION = 0.5;  // seconds until the next one
+  Event<> OnTwoTouchDrag, OnRightClick;
+  void OnFrame() override;
+
+ private:
+  bool isStartPosSetted_ = false;
+  double nextAt_ = 0;
+  FIELDS(RummyUserInteractManager, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,71 @@
+#include "games/rummy/animations.h"
+
+#include "games/rummy/client_utils.h"
+
+namespace plazio {
+
+COMPONENT(RummyMoneyChangedAnimate)
+COMPONENT(RummyRummyAnimate)
+COMPONENT(RummyPerfectRummyAnimate)
+COMPONENT(RummyAnimationsManager)
+
+void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 place, Seconds moveTime) {
+  using Style = ChangeObjectPositionStyle;
+  constexpr float jumpHeight = 150;
+  if (style == Style::JUMP_TO || style == Style::JUMP_ROTATE_TO) {
+    card.Jump(place, jumpHeight, moveTime);
+  } else {
+    card.MoveTo(place, moveTime).With(OutQuad);
+  }
+  if (style == Style::MOVE_ROTATE_TO || style == Style::JUMP_ROTATE_TO) {
+    card.TurnTo({0, 0, card.object.turn.z + 360}, moveTime);
+  }
+}
+
+// ---- gold ---------------------------------------------------------------------------------------
+void RummyMoneyChangedAnimate::InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark) {
+  const bool isWin = changeAmount > 0;
+  const auto figure = [&](const std::string& name) {
+    numberText_->text += Format("<sprite name={0}{1}>", isWin ? "win_" : "lose_", name);
+  };
+  numberText_->text.clear();
+  figure(isWin ? "plus" : "minus");
+  for (char letter : MakeStringMoneyRangeK(changeAmount)) figure(letter == ',' ? "dot" : std::string(1, letter));
+  winSprite_->object.SetActive(isWin && isShowWinLoseMark);
+  winSprite_->object.scale = {0.5, 0.5, 1};
+  winSprite_->ScaleTo(1, 0.65s).With(OutBack);
+  Show();
+  if (isAutoDisappear) CallLater(RummyConstant::TIME_MONEY_SHOW, &RummyMoneyChangedAnimate::Hide);
+}
+
+void RummyAnimationsManager::ShowMoneyText(Vec2 worldPlace, int64_t changeAmount, bool isAutoDisappear,
+                                           bool isHaveWinMark) {
+  auto& text = Create<RummyMoneyChangedAnimate>();
+  text.object.SetWorldPosition(worldPlace);
+  text.InitAnimate(changeAmount, isAutoDisappear, isHaveWinMark);
+}
+
+// ---- banners ------------------------------------------------------------------------------------
+void RummyRummyAnimate::InitAnimate(float effectDuration) {
+  effectDuration_ = effectDuration;
+  Show();
+}
+
+void RummyRummyAnimate::Show() {
+  object.SetActive(true);
+  if (effectDuration_ >= 0) CallLater(Seconds(effectDuration_), &RummyRummyAnimate::Hide);
+}
+
+void RummyRummyAnimate::OnActive() {
+  object.scale = {0.6, 0.6, 1};
+  ScaleTo(1, 0.35s).With(OutBack);
+  rays_->TurnTo({0, 0, -60}, 1.2s).With(OutQuad);
+}
+
+void RummyAnimationsManager::ResetAllAnimations() {
+  for (auto& shown : std::exchange(cachedAnimation_, {})) {
+    if (shown) shown->DestroyNow();
+  }
+}
+
+}  // namespace plazio

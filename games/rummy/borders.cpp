@@ -1,0 +1,35 @@
+#include "games/rummy/borders.h"
+
+namespace plazio {
+
+COMPONENT(RummyMeldBorderAnimate)
+COMPONENT(RummyLaydownMeldBorderAnimate)
+
+static std::vector<Ref<Widget>> Faces(const RummyCardUIs& cards) {
+  std::vector<Ref<Widget>> faces;
+  for (auto& card : cards) {
+    if (card) faces.push_back(card->object.Get<Panel>());
+  }
+  return faces;
+}
+
+void RummyMeldBorderAnimate::UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards) {
+  childs = Faces(insideCards);
+  outSidesObject = Faces(outSideCards);
+  if (childs.empty()) return;
+  bounder_->size = SetPadding().Size() + margin_ * 2;
+}
+
+void RummyLaydownMeldBorderAnimate::Show() {
+  constexpr Seconds appears = 1s, stays = 5s;
+  RummyMeldBorderAnimate::Show();
+  bounder_->alpha = 0;
+  bounder_->FadeTo(1, appears);
+  bounder_->object.scale = {1.3, 1.3, 1};
+  bounder_->ScaleTo(1, appears).With(OutQuad);
+  particle_->size = bounder_->size;
+  particle_->object.position = bounder_->object.position;
+  object.Destroy(appears + stays);
+}
+
+}  // namespace plazio

@@ -1,0 +1,209 @@
+#include "games/rummy/card.h"
+
+#include "core/sound_manager.h"
+#include "games/rummy/client_utils.h"
+
+namespace plazio {
+
+COMPONENT(RummyCardUIView)
+COMPONENT(RummyCardUI)
+
+constexpr Seconds half = RummyConstant::TIME_CARD_MOVE / 2;
+constexpr Seconds pickCardDuration = 0.1s;
+
+// ---- pictures -----------------------------------------------------------------------------------
+static const char* SuitWord(const RummyCard& info) {
+  switch (info.card.cardSuit) {
+    case Common::SPADES: return "spade";
+    case Common::DIAMOND: return "diamond";
+    case Common::HEART: return "heart";
+    default: return "club";
+  }
+}
+
+static std::string RankWord(const RummyCard& info) {
+  const int rank = info.card.cardRank;
+  if (rank == Common::ACE) return "a";
+  return rank >= Common::TWO && rank <= Common::TEN ? std::to_string(rank)
+         : rank == Common::JACK                     ? "j"
+         : rank == Common::QUEEN                    ? "q"
+                                                    : "k";
+}
+
+std::string RummyCardElemSpriteHolder::GetRankSpriteForCard(const RummyCard& info) {
+  return "card_num_red_" + RankWord(info);
+}
+std::string RummyCardElemSpriteHolder::GetTinySuitSpriteForCard(const RummyCard& info) {
+  return std::string("suit-") + SuitWord(info) + "-s";
+}
+std::string RummyCardElemSpriteHolder::GetBigSuitSpriteForCard(const RummyCard& info) {
+  if (info.card.cardRank >= Common::JACK) return "court-" + RankWord(info) + "-" + SuitWord(info);
+  return std::string("suit-") + SuitWord(info) + "-l";
+}
+Colour RummyCardElemSpriteHolder::GetRankColour(const RummyCard& info) {
+  const bool isRed = info.card.cardSuit == Common::DIAMOND || info.card.cardSuit == Common::HEART;
+  return isRed ? Colour{} : Colour{34, 23, 20};
+}
+
+void RummyCardUIView::Show(Ref<Sprite>& part, const std::string& picture) {
+  part->picture = picture;
+  part->object.SetActive(true);
+}
+
+void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) {
+  using Art = RummyCardElemSpriteHolder;
+  SetFaceDown();
+  cardSize_ = size;
+  const bool isTiny = size == RummyCardSizeType::TINY;
+  cardBackground_->picture = Art::GetBackgroundSprite(isTiny);
+  cardBackground_->size = mask_->size = isTiny ? Vec2{120, 142} : RummyCardUI::normalSize;
+  (isTiny ? smallRank_ : bigRank_)->colour = Art::GetRankColour(info);
+  Show(isTiny ? smallRank_ : bigRank_, Art::GetRankSpriteForCard(info));
+  Show(isTiny ? smallSuit_ : bigSuitSide_, Art::GetTinySuitSpriteForCard(info));
+  if (isTiny) return;
+  const bool isCourt = info.card.cardRank >= Common::JACK;  // figures are as large as the card
+  bigSuitMain_->object.position = isCourt ? Vec2{} : Vec2{19, -40};
+  Show(bigSuitMain_, Art::GetBigSuitSpriteForCard(info));
+}
+
+void RummyCardUIView::SetFaceDown() {
+  for (auto& part : {bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_}) part->object.SetActive(false);
+  cardBackground_->picture = RummyCardElemSpriteHolder::GetCardBackSprite();
+  cardBackground_->size = mask_->size = RummyCardUI::normalSize;
+}
+
+void RummyCardUIView::ShowMask(Colour colour) {
+  mask_->picture = RummyCardElemSpriteHolder::GetBackgroundSprite(cardSize_ == RummyCardSizeType::TINY);
+  mask_->colour = colour;
+  mask_->object.SetActive(true);
+}
+
+void RummyCardUIView::SetNormalEffect() {
+  mask_->object.SetActive(false);
+  stealMeImage_->object.SetActive(false);
+  object.Parent()->Get<Panel>()->alpha = 1;
+}
+
+void RummyCardUIView::SetEffect(RummyCardState state) {
+  const bool isTiny = cardSize_ == RummyCardSizeType::TINY;
+  if (!isTiny) {
+    if (state == RummyCardState::IS_STOLEN) ShowMask(inRummyColor_);
+    if (state != RummyCardState::GHOST) return;
+    ShowMask(ghostColor_);
+    object.Parent()->Get<Panel>()->alpha = 0.5;
+    return;
+  }
+  if (state == RummyCardState::LAYDOWNED_SETMELD) ShowMask(setMeldlaydownColor_);
+  if (state == RummyCardState::DISCARDED) ShowMask(discardColor_);
+  if (state != RummyCardState::STEAL_ME) return;
+  stealMeImage_->object.SetActive(true);
+  stealMeImage_->object.scale = {1.6, 1.6, 1};
+  stealMeImage_->alpha = 0;
+  stealMeImage_->ScaleTo(1, 0.3s).With(OutQuad);
+  stealMeImage_->FadeTo(1, 0.3s);
+}
+
+// ---- the card -----------------------------------------------------------------------------------
+void RummyCardUI::SetInfo(const RummyCard& card) {
+  info = card;
+  if (cardId.empty()) cardId = info.GetCardId();
+  object.name = info.GetCardId();
+  SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
+}
+
+void RummyCardUI::Flip(std::function<void()> change) {
+  constexpr Seconds time = RummyConstant::TIME_CARD_FACE_UP / 2;
+  view_->TurnTo({0, 90, 0}, time).With(Linear).Then([this, change, time] {
+    change();
+    view_->object.turn = {0, -90, 0};
+    view_->TurnTo({}, time).With(Linear);
+  });
+}
+
+void RummyCardUI::FaceUp(bool isImmediately) {
+  if (cardId.empty()) return;
+  auto draw = [this] { view_->ApplyImage(RummyCardSizeType::NORMAL, info); };
+  if (!isImmediately) return Flip(draw);
+  view_->TurnTo({}, 0s);
+  draw();
+}
+
+void RummyCardUI::FaceDown(bool isImmediately) {
+  if (cardId.empty()) return;
+  isImmediately ? view_->SetFaceDown() : Flip([this] { view_->SetFaceDown(); });
+}
+
+void RummyCardUI::SetCardState(RummyCardState state) {
+  state_ = state;
+  view_->SetNormalEffect();
+  view_->SetEffect(state);
+  if (state == RummyCardState::GHOST) SetInteract(false);
+}
+
+void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate) {
+  constexpr float tinySizeScale = tinySize.x / normalSize.x;
+  const bool isTiny = type == RummyCardSizeType::TINY;
+  const float scale = isTiny ? tinySizeScale : 1;
+  object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
+  if (isTiny) SetCardState(RummyCardState::NORMAL);
+  auto draw = [this, type] { view_->ApplyImage(type, info); };
+  if (!isTiny || !isHaveAnimate) draw();
+  auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? half : 0s);
+  if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
+  if (isTiny && isHaveAnimate) shrinks.Then(draw);
+}
+
+void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {
+  rummyMark_ = mark;
+  isInRummyMark_->SetActive(mark == RummyCardRummyMark::IS_IN_RUMMY);
+  isConflictMark_->SetActive(mark == RummyCardRummyMark::IS_CONFLICT);
+  isLayoffableMark_->SetActive(mark == RummyCardRummyMark::IS_ABLE_LAYOFF);
+}
+
+void RummyCardUI::DoRestoreRotationAnimate() {
+  const float turn = std::remainder(object.turn.z, 360.f);  // the shortest way
+  if (turn == 0) return;
+  object.turn.z = turn;
+  TurnTo({}, half);
+}
+
+void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImmediately ? 0s : half); }
+
+// ---- fingers ------------------------------------------------------------------------------------
+void RummyCardUI::OnActive() {
+  Listen(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
+  Drag& drag = *object.Get<Drag>();
+  Listen(drag.began, &RummyCardUI::OnDragBegan);
+  Listen(drag.ended, &RummyCardUI::OnDragEnded);
+}
+
+void RummyCardUI::SetInteract(bool isInteractable) {
+  object.Get<Button>()->enabled = isInteractable;
+  Drag& drag = *object.Get<Drag>();
+  drag.enabled = isInteractable;
+  if (!isInteractable && isDragged_) drag.LetGo();
+}
+
+void RummyCardUI::SetIsBeingTouched(bool isTouched) {
+  isBeingTouched_ = isTouched;
+  view_->ShowChosen(isTouched);
+  view_->MoveTo({0, isTouched ? pickCardMoveUpDistance_ : 0}, pickCardDuration).With(OutQuad);
+}
+
+void RummyCardUI::OnClick() {
+  if (isDragged_) return;
+  SoundManager::PlaySound("e_card");
+  if (auto call = onTouch) call(*this);
+}
+
+void RummyCardUI::OnDragBegan() {
+  isDragged_ = true;
+  if (auto call = onDragEnter) call(*this);
+}
+
+void RummyCardUI::OnDragEnded() {
+  if (!std::exchange(isDragged_, false)) return;
+  if (auto call = onDragExit) call(*this);
+}
+
+}  // namespace plazio

@@ -1,0 +1,205 @@
+#include "games/rummy/course_testing.h"
+
+#include "core/popup_util.h"
+#include "games/rummy/help.h"
+#include "games/rummy/results.h"
+
+namespace plazio {
+namespace {
+
+using namespace Kimbo;
+
+TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
+  Enter(Room());
+  Picture("room");
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Picture("dealt");
+  EXPECT_EQ(Hand(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
+  EXPECT_EQ(Game().remainDeckCards, 15);
+  EXPECT_FALSE(CanPress("discardButton"));
+  Turn("2", DISCARD);
+  EXPECT_TRUE(CanPress("discardButton"));
+  Discard("2", "10h");
+  Turn("3", DRAW_CARD);
+  Draw("3");
+  Turn("3", DISCARD);
+  Discard("3", "Kd");
+  Steal("0", "3", "Kd");
+  Discard("0", "8h");
+  Draw("1");
+  Discard("1", "9h");
+  Turn("2", DRAW_CARD);
+  EXPECT_TRUE(CanPress("drawCardButton"));
+  EXPECT_FALSE(CanPress("createRummyButton"));
+  Pick("9c 9d");
+  EXPECT_TRUE(CanPress("createRummyButton"));
+  Picture("steal");
+  finger.Tap(stage.Find("createRummyButton"));
+  EXPECT_FALSE(CanPress("drawCardButton"));
+  Steal("2", "1", "9h");
+  Turn("2", DISCARD);
+  EXPECT_EQ(Hand(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
+  Picture("stolen");
+  Discard("2", "Jd");
+  for (const char* player : {"3", "0", "1", "2", "3", "0", "1", "2"}) {
+    Draw(player, *player == '2' ? "4h" : nullptr);
+    Discard(player, *player == '2' ? "4h" : *player == '3' ? "7s" : *player == '0' ? "Ac" : "Js");
+  }
+  for (int left = 0; Game().remainDeckCards > 3; ++left) Draw("3"), Discard("3", left % 2 ? "8d" : "8s");
+  EXPECT_TRUE(Game().IsAbleToLaydown());
+  LayDown("0", {Meld("Ks Kc Kd", "Kd"), Meld("3s 4s 5s")});
+  LayDown("3", {Meld("6d 7d 8d")});
+  Turn("2", DISCARD);
+  EXPECT_TRUE(CanPress("laydownButton"));
+  Picture("last-round");
+  LayDown("2", {Meld("9c 9d 9h", "9h")}, 2s);
+  EXPECT_EQ(Hand(2), "Ah 2d 5c 6c Ks Kh");
+  Picture("fullest");
+  Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));
+  stage.Advance(1.2s);
+  Picture("result");
+  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  stage.Advance(5s);
+  EXPECT_EQ(Hand(2), "");
+  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
+  Picture("next");
+}
+
+// Whatever comes in an odd moment, the table goes on: the next message is shown, and where something is missing the
+// whole room is asked for.
+TEST_F(RummyCourse, OddMoments) {
+  const struct {
+    const char* what;
+    std::function<void()> happens;
+    bool asksForRoom;
+  } cases[] = {
+      {"a card is taken from somebody who has left",
+       [this] {
+         Discard("1", "5h", 0s);
+         RummyPlayerLeaveNoti leave;
+         leave.set_seatposition(1);
+         Game().PlayerLeave(leave);
+         Steal("3", "1", "5h");
+       },
+       true},
+      {"a card is taken that lies nowhere", [this] { Steal("3", "1", "Kh"); }, true},
+      {"a card is taken while it still flies", [this] { Discard("1", "5h", 0s), Steal("3", "1", "5h", 0.1s); }, false},
+      {"two cards go at once", [this] { Discard("1", "5h", 0s), Discard("3", "6h", 0s); }, false},
+      {"somebody draws who is not here", [this] { Draw("9"); }, false},
+      {"somebody discards who is not here", [this] { Discard("9", "5h"); }, false},
+      {"melds of nobody are laid down", [this] { LayDown("9", {Meld("5h 6h 7h")}); }, false},
+      {"a stolen meld is laid down that was never taken", [this] { LayDown("1", {Meld("5h 6h 7h", "6h")}); }, false},
+      {"the result tells of somebody who has left",
+       [this] {
+         Game().GameEnd(Result({"9", "2"}, LEAVE_GAME)), stage.Advance(9s);
+       },
+       false},
+  };
+  for (const auto& [what, happens, asksForRoom] : cases) {
+    SCOPED_TRACE(what);
+    Enter(Room());
+    Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+    Turn("1", DISCARD);
+    sent.clear();
+    happens();
+    stage.Advance(1s);
+    EXPECT_EQ(HasSent("RummyGetRoomStateReq"), asksForRoom);
+    Turn("3", DRAW_CARD);
+    stage.Advance(1s);
+    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "nothing holds the table up";
+  }
+}
+
+TEST_F(RummyCourse, WhatThePlayerMayDo) {
+  Enter(Room());
+  Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
+  EXPECT_EQ(Hand(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
+  Enter(Room());
+  Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
+  Turn("1", DISCARD);
+  Discard("1", "5d");
+  Turn("2", DRAW_CARD);
+  Pick("5s 5h");
+  EXPECT_TRUE(CanPress("createRummyButton"));
+  Pick("Kc");
+  EXPECT_FALSE(CanPress("createRummyButton")) << "two cards take one";
+  sent.clear();
+  finger.Tap(stage.Find("drawCardButton"));
+  EXPECT_TRUE(HasSent("RummyUserDrawCardReq"));
+  finger.Tap(stage.Find("drawCardButton"));
+  EXPECT_TRUE(sent.empty()) << "once";
+  Game().RequestRefused();
+  EXPECT_TRUE(CanPress("drawCardButton")) << "he may try again";
+
+  Draw("2", "5d");
+  Turn("2", DISCARD);
+  EXPECT_TRUE(CanPress("discardButton"));
+  EXPECT_FALSE(CanPress("laydownButton")) << "melds wait for the last round";
+  while (Game().remainDeckCards > 3) Draw("3");
+  Turn("2", DISCARD);
+  Pick("5s 5h Kc");  // not any more
+  EXPECT_TRUE(CanPress("laydownButton"));
+  EXPECT_FALSE(CanPress("discardButton"));
+  sent.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  stage.Advance(0.3s);
+  Picture("picker");
+  EXPECT_TRUE(sent.empty()) << "5d belongs to two melds";
+  finger.Tap(stage.Find("runButton"));
+  stage.Advance(0.1s);
+  EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
+}
+
+TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(Result({"2", "0", "3", "1"}, RUMMY));
+  stage.Advance(0.5s);
+  Picture("rummy");
+  RummyGetRoomStateRes state;
+  *state.mutable_roomstate() = Room();
+  for (auto& player : *state.mutable_roomstate()->mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
+  auto& thief = *state.mutable_roomstate()->mutable_rummyplayerinfo(0);
+  thief.set_handcardcount(9);
+  *thief.add_stolencards() = RummyHand("Qs")[0];
+  *state.mutable_roomstate()->mutable_rummyplayerinfo(2)->add_stolencards() = Meld("9c 9d 9h", "9h").rummyCards[2];
+  RummyCards hand = RummyHand("9c 9d Ah 2d");
+  hand.push_back(Meld("9c 9d 9h", "9h").rummyCards[2]);
+  *state.mutable_handinfo()->mutable_cards() = {hand.begin(), hand.end()};
+  *state.mutable_handinfo()->add_blockedmelds() = Meld("9c 9d 9h", "9h");
+  Game().UpdateRoomState(state);
+  stage.Advance(10s);
+  Picture("returned");
+  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
+  EXPECT_EQ(Hand(2), "9c 9d 9h Ah 2d");
+  EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
+  EXPECT_EQ(Game().stolenCards.size(), 1u);
+  EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
+  const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
+  PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
+  OpenTable();
+  ASSERT_TRUE(help());
+  for (Language language : {Language::English, Language::Vietnamese}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    LocalizingStringManager::Localize();
+    for (int page = 1; page <= 5; ++page) {
+      stage.Advance(1s);
+      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      finger.Tap(*help()->object.FindBelow(language == Language::English ? "moveNext" : "movePrevious"));
+    }
+  }
+  finger.Tap(*help()->object.FindBelow("dontShowAgainToggle"));
+  finger.Tap(*help()->object.FindBelow("close"));
+  OpenTable();
+  EXPECT_FALSE(help());
+  stage.Advance(0.5s);
+  finger.Tap(stage.Find("help"));
+  stage.Advance(0.3s);
+  EXPECT_TRUE(help());
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,167 @@
+// For tests: a rummy table that is told by messages what happens, also what no server has to send.
+#pragma once
+#include "core/game_mode.h"
+#include "core/my_info.h"
+#include "core/popup_button.h"
+#include "games/rummy/client_utils.h"
+#include "games/rummy/game_manager.h"
+#include "games/rummy/table.h"
+#include "games/rummy/testing.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+struct RummyCourse : SceneTest {
+  RummyCourse() {
+    Common::UserInfo me;
+    me.set_plazio_id("2");
+    me.set_user_id("2");
+    MyInfo::Instance().SetUserInfo(me);
+    Show(
+        R"(<Object> <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/> </Object>)");
+    PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
+    OpenTable();
+  }
+  void OpenTable() {
+    stage.LoadScene(SceneNameRummy);
+    stage.Advance(0.1s);
+  }
+  ~RummyCourse() override { hearing_.end(); }
+
+  std::vector<std::string> sent;  // messages that would have gone out; there is nobody to take them
+  bool HasSent(const std::string& message) { return std::ranges::count(std::exchange(sent, {}), message) == 1; }
+
+  RummyGameManager& Game() { return *RummyGameManager::Instance(); }
+  RummyTableController& Table() { return *RummyTableController::Share(); }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
+  }
+  std::string Hand(int seat) {  // from left to right
+    const RummySeatCardsUI& hand = Table().GetSeatOnTable(seat).Hand();
+    return InShort(hand.GetListCardFromIDs(hand.Order()));
+  }
+  bool CanPress(const char* button) {
+    Object& found = *stage.Scene().FindBelow(button);
+    return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
+  }
+  void Pick(const char* cards) {  // of the own hand
+    for (const RummyCard& card : RummyHand(cards)) {
+      const Vec2 place = Table().GetUserSeat().Hand().Find(card.GetCardId())->object.WorldPosition();
+      finger.Tap(place * (1 / stage.Scene().scale.x) - Vec2{45, 0});  // its right side lies under the next one
+      stage.Advance(0.15s);
+    }
+  }
+
+  // The player sits on seat 2, as his number says.
+  static Kimbo::RummyRoomStateInfo Room(int type = 0, int players = 4) {
+    static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
+    Kimbo::RummyRoomStateInfo room;
+    room.set_drawcardduration(15000);
+    room.set_discardcardduration(20000);
+    room.set_stake(5000);
+    room.set_gamestate(Kimbo::WAITING);
+    room.set_missionmulti(1);
+    room.set_missionseat(-1);
+    room.set_roomtype(type);
+    room.set_channeltype(7);
+    room.set_roomno(19);
+    room.set_remaindeckcard(52);
+    room.set_ownerindex(2);
+    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
+      auto& player = *room.add_rummyplayerinfo();
+      player.set_playerid(std::to_string(seat));
+      player.set_userid(std::to_string(seat));
+      player.set_seatposition(seat);
+      player.set_nickname(names[seat]);
+      player.set_money(1'284'000 + seat * 310'000);
+      player.set_sex(1 + seat % 2);
+      player.set_level(12.4f);
+    }
+    return room;
+  }
+  void Enter(const Kimbo::RummyRoomStateInfo& room) {
+    Kimbo::RummyRoomStateNoti state;
+    *state.mutable_roominfo() = room;
+    Game().UpdateRoomState(state);
+    stage.Advance(0.3s);
+  }
+  void Deal(const char* own, const char* starter = "2", int multi = 2) {
+    Kimbo::RummyGameStartedNoti start;
+    const RummyCards cards = RummyHand(own);
+    *start.mutable_mycards() = {cards.begin(), cards.end()};
+    start.set_starterid(starter);
+    start.set_missionmulti(multi);
+    Game().StartGame(start);
+    stage.Advance(3.5s);
+  }
+  void Turn(const char* player, Kimbo::RummyPlayerState state, int left = 10000) {
+    Kimbo::RummyPlayerNextTurnNoti turn;
+    turn.set_playerid(player);
+    turn.set_starterid("2");
+    turn.set_playerstate(state);
+    turn.set_remainturnduration(left);
+    Game().NextTurn(turn);
+    stage.Advance(0.1s);
+  }
+  void Draw(const char* player, const char* card = nullptr) {
+    Kimbo::RummyPlayerDrawCardNoti draw;
+    draw.set_playerid(player);
+    *draw.mutable_newcarddraw() =
+        card ? RummyHand(card)[0] : RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
+    Game().PlayerDrawcard(draw);
+    stage.Advance(0.8s);
+  }
+  void Discard(const char* player, const char* card, Seconds time = 0.8s) {
+    Kimbo::RummyPlayerDiscardNoti discard;
+    discard.set_playerdiscardid(player);
+    *discard.mutable_discardedcard() = RummyHand(card)[0];
+    Game().PlayerDiscardCard(discard);
+    stage.Advance(time);
+  }
+  void Steal(const char* thief, const char* owner, const char* card, Seconds time = 0.8s) {
+    Kimbo::RummyPlayerStealCardNoti steal;
+    steal.set_thiefid(thief);
+    steal.set_stolencardownerid(owner);
+    steal.set_starterid("2");
+    *steal.mutable_stolencard() = RummyHand(card)[0];
+    Game().PlayerStealCard(steal);
+    stage.Advance(time);
+  }
+  static RummyMeld Meld(const char* cards, const char* stolen = "") {
+    RummyMeld meld{Kimbo::NONE, RummyHand(cards)};
+    meld.type = GetRummyType(meld.rummyCards);
+    for (RummyCard& card : meld.rummyCards) card.isStolenCard = *stolen && card.IsSameRankAndSuit(RummyHand(stolen)[0]);
+    return meld;
+  }
+  void LayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
+    Kimbo::RummyPlayerLayDownNoti lay;
+    lay.set_playerlaydownid(player);
+    *lay.mutable_rummymelds() = {melds.begin(), melds.end()};
+    Game().PlayerLaydownCard(lay);
+    stage.Advance(time);
+  }
+  Kimbo::RummyGameEndNoti Result(std::initializer_list<const char*> order, Kimbo::RummyPlayerResultType best) {
+    Kimbo::RummyGameEndNoti end;
+    int rank = 0;
+    for (const char* player : order) {
+      auto& result = *end.add_playerresults();
+      result.set_playerid(player);
+      result.set_rank(++rank);
+      result.set_resulttype(rank == 1 ? best : rank == 4 ? Kimbo::BURNED : Kimbo::POINT);
+      result.set_changeamount(rank == 1 ? 30000 : -5000 * (rank - 1));
+      result.set_remainmoney(1'000'000 + rank);
+      result.set_level(12.6f);
+      for (const RummyCard card : RummyHand(rank == 1 ? "" : "Ah 7d Kc")) *result.add_remaincard() = card;
+    }
+    return end;
+  }
+
+ private:
+  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+    const size_t end = line.text.find(" Send Error Server Not Connected");
+    if (end != std::string::npos) sent.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
+  });
+};
+
+}  // namespace plazio

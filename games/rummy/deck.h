@@ -1,0 +1,27 @@
+// The pile in the middle of the table. Every card that comes into play comes from here.
+#pragma once
+#include "games/rummy/seat.h"
+#include "toolkit/base_controller.h"
+
+namespace plazio {
+
+class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> {
+ public:
+  RummyCardUI& CreateCardUI(const RummyCard& info);  // face down
+  RummyCardUI& CreateEmptyCardUI() {
+    return CreateCardUI(RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}));
+  }
+  void UpdateRemainCards(int count);
+  void SetGlowEffect(bool isOn) { glowEffect_->object.SetActive(isOn); }  // the player has to draw
+
+  // One card to each seat in turn, and one more to whoever starts; the player's own turn over when all are there.
+  Routine DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos);
+
+ private:
+  Ref<Object> cardHolder_;  // where new cards lie
+  Ref<Widget> glowEffect_;
+  Ref<Label> remainCardsText_;
+  FIELDS(RummyDeckController, BaseController, cardHolder_, glowEffect_, remainCardsText_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,27 @@
+#include "games/rummy/testing_finger.h"
+
+namespace plazio {
+
+[[maybe_unused]] static const bool isKnown = TableFinger::Register<RummyFinger>(GameType::Kimbo);
+
+std::string RummyFinger::Shown() const {
+  RummyTableController& table = *RummyTableController::Share();
+  std::string text;
+  for (int seat = 0; seat < RummyTableController::maxSeats; ++seat) {
+    const Kimbo::RummyPlayerInfo* player = table.GetPlayerInfo(seat);
+    if (!player) continue;
+    const RummySeatController& shown = table.GetSeatOnTable(seat);
+    text += std::to_string(seat) + ": " + player->nickname() + ", " + std::to_string(player->money()) + ", cards";
+    if (shown.IsUser()) {
+      CardIds cards = shown.Hand().Order();
+      std::ranges::sort(cards);
+      for (const std::string& card : cards) text += ' ' + card;
+    } else {
+      text += ' ' + std::to_string(shown.Hand().GetNumberOfCardsInHand());
+    }
+    text += shown.isTurn ? ", is on turn\n" : "\n";
+  }
+  return text;
+}
+
+}  // namespace plazio

@@ -1,0 +1,298 @@
+#include "games/rummy/game_manager.h"
+
+#include "core/game_mode.h"
+#include "core/my_info.h"
+#include "core/sound_manager.h"
+#include "games/rummy/action_buttons.h"
+#include "games/rummy/client_utils.h"
+#include "games/rummy/deck.h"
+#include "games/rummy/network.h"
+#include "games/rummy/table.h"
+#include "table/countdowns.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(RummyGameManager)
+
+static RummyTableController& Table() { return *RummyTableController::Share(); }
+static RummyDeckController& Deck() { return *RummyDeckController::Share(); }
+static void RefreshButtons() { RummyActionButtonsController::Share()->UpdatePlayerActionButtons(); }
+
+std::string RummyGameManager::GetPlazioID() { return MyInfo::Instance().PlazioID(); }
+
+bool RummyGameManager::IsAbleToStartGame() const {
+  return isAbleToStart_ && IsUser(starterID) && Table().IsHaveEnoughtPlayer();
+}
+
+float RummyGameManager::GetCurrentRemainTurnTime() const { return std::max(0.f, float(turnEndsAt_ - Now())); }
+
+// ---- steps --------------------------------------------------------------------------------------
+void RummyGameManager::Add(Routine step) {
+  ActionQueue::AddAction([this, step = std::make_shared<Routine>(std::move(step))](ActionQueue::Finished finished) {
+    step_ = Start(Run(std::move(*step), std::move(finished)));
+  });
+}
+
+Routine RummyGameManager::Run(Routine step, std::function<void()> finished) {
+  struct AtEnd {  // also of a step that throws
+    std::function<void()> call;
+    ~AtEnd() { call(); }
+  } atEnd{std::move(finished)};
+  co_await std::move(step);
+}
+
+void RummyGameManager::KillSteps() {
+  ActionQueue::KillAll();
+  step_.Stop();
+}
+
+// ---- what the player wants ----------------------------------------------------------------------
+void RummyGameManager::BeginRequest() {  // until the answer he can do nothing else
+  stateBeforeRequest_ = userState;
+  userState = Kimbo::PLAY_GAME;
+  RefreshButtons();
+}
+
+void RummyGameManager::RequestRefused() {
+  if (userState != Kimbo::PLAY_GAME || !IsUser(currentTurnPlayerID)) return;
+  userState = stateBeforeRequest_;
+  RefreshButtons();
+}
+
+static void Fill(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }
+
+void RummyGameManager::RequestStartGame() { BrovikNetworkSender::Send(Kimbo::RummyStartGameReq()); }
+
+void RummyGameManager::RequestDrawCard() {
+  BeginRequest();
+  BrovikNetworkSender::Send(Kimbo::RummyUserDrawCardReq());
+}
+
+void RummyGameManager::RequestDiscardCard(RummyCard card) {
+  BeginRequest();
+  Kimbo::RummyUserDiscardReq request;
+  *request.mutable_card() = card;
+  BrovikNetworkSender::Send(request);
+}
+
+void RummyGameManager::RequestStealCard(RummyCards cards) {
+  BeginRequest();
+  stealCards_ = cards;
+  Kimbo::RummyUserStealCardReq request;
+  Fill(*request.mutable_listcardtobemeld(), cards);
+  BrovikNetworkSender::Send(request);
+}
+
+void RummyGameManager::RequestLayDown(const std::vector<RummyMeld>& melds) {
+  Kimbo::RummyUserLayDownReq request;
+  Fill(*request.mutable_melds(), melds);
+  BrovikNetworkSender::Send(request);
+}
+
+void RummyGameManager::RequestLayOff(const RummyCards& cards) {
+  Kimbo::RummyUserLayOffReq request;
+  Fill(*request.mutable_cards(), cards);
+  BrovikNetworkSender::Send(request);
+}
+
+void RummyGameManager::RequestRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffCards) {
+  Kimbo::RummyUserRummyReq request;
+  Fill(*request.mutable_rummycheck(), melds);
+  Fill(*request.mutable_cardslayoff(), layoffCards);
+  BrovikNetworkSender::Send(request);
+}
+
+void RummyGameManager::RequestEditRummy(const RummyCards& cards) {
+  willBeRecreatedMeldCards_ = cards;
+  Kimbo::RummyEditMeldReq request;
+  Fill(*request.mutable_cards(), cards);
+  BrovikNetworkSender::Send(request);
+}
+
+// ---- the deal -----------------------------------------------------------------------------------
+void RummyGameManager::StartGame(const Kimbo::RummyGameStartedNoti& data) {
+  userState = Kimbo::PLAY_GAME;
+  missionMulti = data.missionmulti();
+  Add(DoStartGame(data));
+}
+
+Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
+  constexpr double patience = 10;  // seconds for the others to sit down
+  for (const double end = Now() + patience; !Table().IsHaveEnoughtPlayer(); co_await 0.5s) {
+    if (Now() < end) continue;
+    RummyNetwork::RequestRoomState();
+    co_return;
+  }
+  constexpr int maxRound = 4;  // cards that each one draws, at most
+  ResetGame();
+  isAbleToStart_ = false;
+  numberOfPlayingUser = Table().GetNumberOfPlayingUsers();
+  remainDeckCards = numberOfPlayingUser * maxRound - 1;
+  starterID = data.starterid();
+  Table().GameStart(data);
+  Deck().UpdateRemainCards(remainDeckCards);
+  RefreshButtons();
+  SoundManager::PlaySound("e_start");
+  co_await Deck().DealCardsWhenStartGame(data, Table().GetPlayingSeatPosList());
+}
+
+// ---- turns --------------------------------------------------------------------------------------
+void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int total) {
+  turnEndsAt_ = Now() + remaining / 1000.0;
+  Table().UpdateRemainTime(playerId, remaining, total);
+}
+
+Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
+  const bool isNew = std::exchange(currentTurnPlayerID, data.playerid()) != data.playerid();
+  starterID = data.starterid();
+  Table().UpdateStarterMark(starterID);
+  const bool isOwn = IsUser(currentTurnPlayerID), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
+  userState = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
+  Deck().SetGlowEffect(isOwn && isDraw);
+  if (isOwn && isNew) SoundManager::PlaySound("1016");
+  if (!currentDiscardCard) SetStealCandidate(data.playerid());
+  RunTimer(data.playerid(), data.remainturnduration(),
+           isDraw                                 ? drawTurnDuration_
+           : data.playerstate() == Kimbo::DISCARD ? discardTurnDuration_
+                                                  : 0);
+  Table().UpdateSeatTurnMark(data.playerid());
+  RefreshButtons();
+  co_return;
+}
+
+void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId) {
+  const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
+  currentDiscardCard = previous ? previous->Discards().GetLastCard() : nullptr;
+  if (currentDiscardCard) currentDiscardCard->SetCardState(RummyCardState::STEAL_ME);
+}
+
+Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
+  Deck().UpdateRemainCards(--remainDeckCards);
+  Deck().SetGlowEffect(false);
+  if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
+    if (seat->IsUser()) {
+      RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
+      seat->AddCard(card);
+      card.FaceUp(false);
+    } else {
+      seat->AddCard(Deck().CreateEmptyCardUI());
+    }
+  }
+  RunTimer(data.playerid(), discardTurnDuration_, discardTurnDuration_);
+  SoundManager::PlaySound("e_card");
+  co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);
+}
+
+Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {
+  if (currentDiscardCard && currentDiscardCard->State() == RummyCardState::STEAL_ME) {
+    currentDiscardCard->SetCardState(RummyCardState::DISCARDED);  // it is too late for that one
+  }
+  RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
+  currentDiscardCard = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
+  PlayVoice(data.playerdiscardid(), {"021", "022", "031", "032"});
+  co_return;
+}
+
+// ---- taking the last discard --------------------------------------------------------------------
+void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
+  if (data.result() != Kimbo::RummyUserStealCardRes::ERROR) {
+    userState = Kimbo::DISCARD;
+    return;
+  }
+  stealCards_.clear();
+  RequestRefused();
+}
+
+Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data) {
+  RummyCard stolen = data.stolencard();
+  stolen.isStolenCard = false;  // as it lies there
+  if (!currentDiscardCard || !currentDiscardCard->info.IsSameRankAndSuit(stolen)) {
+    currentDiscardCard = Table().GetDiscardCardByInfo(stolen);
+  }
+  if (!currentDiscardCard) {
+    Logger::Warning("a card was taken that does not lie on the table");
+    RummyNetwork::RequestRoomState();
+    co_return;
+  }
+  currentDiscardCard->SetCardState(RummyCardState::NORMAL);
+  IsUser(data.thiefid()) ? stolenCards.push_back(stolen) : stealCards_.clear();
+  missionID = data.thiefid();
+  starterID = data.starterid();
+  RunTimer(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
+  Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti);
+  if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
+    RummyNetwork::RequestRoomState();  // one of them has left
+    co_return;
+  }
+  if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
+  Table().UpdateStarterMark(starterID);
+  RefreshButtons();
+  SoundManager::PlaySound("e_card");
+  PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
+  co_await RummyConstant::TIME_CARD_MOVE;
+}
+
+void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
+  const RummyCards cards = std::exchange(willBeRecreatedMeldCards_, {});
+  const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
+  if (isDone && !cards.empty()) Add(DoEditRummy(data.cardchange(), cards));
+}
+
+Routine RummyGameManager::DoEditRummy(RummyCard cardChange, RummyCards cards) {
+  Table().GetUserSeat().Hand().EditMeld(cardChange, cards);
+  co_await RummyConstant::TIME_CARD_MOVE;
+}
+
+// ---- melds on the table -------------------------------------------------------------------------
+Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data) {
+  const std::vector<RummyMeld> melds(data.rummymelds().begin(), data.rummymelds().end());
+  laydownedMelds.insert(laydownedMelds.end(), melds.begin(), melds.end());
+  Table().AddCardsToLaydownZone(data.playerlaydownid(), melds);
+  Table().UpdateHandcardState(data.playerlaydownid(), RummyPlayerHandCardState::LAYDOWNED);
+  SoundManager::PlaySound("1022");
+  RefreshButtons();
+  co_return;
+}
+
+Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) {  // of whoever is on turn
+  const RummyCards cards(data.cards().begin(), data.cards().end());
+  UpdateLaydowedMelds(cards);
+  Table().AddCardsToLaydownZone(currentTurnPlayerID, cards);
+  RefreshButtons();
+  co_return;
+}
+
+void RummyGameManager::UpdateLaydowedMelds(RummyCards layoffCards) {
+  for (size_t i = 0; i < layoffCards.size();) {  // one may let another follow it
+    const auto meld = std::ranges::find_if(
+        laydownedMelds, [&](const RummyMeld& laid) { return IsCanMakeRummyWith(layoffCards[i], laid.rummyCards); });
+    if (meld == laydownedMelds.end()) {
+      ++i;
+      continue;
+    }
+    meld->rummyCards.push_back(layoffCards[i]);
+    layoffCards.erase(layoffCards.begin() + i);
+    i = 0;
+  }
+  if (!layoffCards.empty()) Logger::Warning("a card was laid off that extends no meld");
+}
+
+Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {
+  const std::vector<RummyMeld> melds(data.rummymelds().begin(), data.rummymelds().end());
+  laydownedMelds.insert(laydownedMelds.end(), melds.begin(), melds.end());
+  Table().AddCardsToLaydownZone(data.playerid(), melds);
+  SoundManager::PlaySound("1022");
+  Table().AddCardsToLaydownZone(data.playerid(), RummyCards(data.cardslayoff().begin(), data.cardslayoff().end()));
+  RefreshButtons();
+  co_return;
+}
+
+void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
+  const Kimbo::RummyPlayerInfo* player = Table().GetPlayerInfo(playerId);
+  const std::string& name = names[RandomBetween<size_t>(0, names.size() - 1)];
+  SoundManager::PlaySound(GetSoundNameByGender(player ? player->sex() : 0, name));
+}
+
+}  // namespace plazio

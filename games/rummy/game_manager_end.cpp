@@ -1,0 +1,129 @@
+// The end of a game of rummy: gold, the result, and the way to the next game.
+#include "core/my_info.h"
+#include "core/sound_manager.h"
+#include "games/rummy/action_buttons.h"
+#include "games/rummy/client_utils.h"
+#include "games/rummy/game_manager.h"
+#include "games/rummy/network.h"
+#include "games/rummy/results.h"
+#include "games/rummy/table.h"
+#include "session/tracking.h"
+
+namespace plazio {
+
+static RummyTableController& Table() { return *RummyTableController::Share(); }
+
+void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney,
+                                 bool isResult) {
+  const RummySeatController* seat = Table().GetSeatOnTable(playerId);
+  if (!seat) return;  // he has left
+  Table().GetPlayerInfo(playerId)->set_money(remainMoney);
+  seat->Badge().SetGameMoney(remainMoney);
+  RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount, !isResult, isResult);
+}
+
+Routine RummyGameManager::DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data) {
+  for (auto& change : data.moneychangeplayers()) {
+    ShowMoney(change.playerid(), change.changeamount(), change.remainmoney(), false);
+  }
+  co_return;
+}
+
+// ---- the result ---------------------------------------------------------------------------------
+Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
+  Results results(data.playerresults().begin(), data.playerresults().end());
+  std::ranges::stable_sort(results, {}, [](auto& result) { return result.rank(); });
+  const auto first = [&](Kimbo::RummyPlayerResultType type) {
+    return std::ranges::find(results, type, [](auto& result) { return result.resulttype(); });
+  };
+  Seconds delay = 0s;
+  const auto perfect = first(Kimbo::PERFECT_RUMMY), rummy = first(Kimbo::RUMMY);
+  if (const auto winner = perfect != results.end() ? perfect : rummy; winner != results.end()) {
+    RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
+    winner == perfect ? effects.ShowPerfectRummyAnimate(-1) : effects.ShowRummyAnimate(-1);
+    SoundManager::PlaySound("kimbo_u");
+    SoundManager::PlaySound("1024");
+    PlayVoice(winner->playerid(), {"051"});
+    delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
+  }
+  userState = Kimbo::PLAY_GAME;
+  RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
+  Table().ShowAllCards(data);
+  Table().ResetAllTimer();
+  Table().UpdateSeatTurnMark("");
+  for (auto& result : results) {
+    ShowMoney(result.playerid(), result.changeamount(), result.remainmoney(), true);
+    if (result.resulttype() == Kimbo::BURNED) {
+      Table().UpdateHandcardState(result.playerid(), RummyPlayerHandCardState::BURNED);
+    }
+    if (IsUser(result.playerid())) TrackResult(result);
+  }
+  chips_ = Start(MoveChips(results));
+  CancelCalls(&RummyGameManager::ResetGame);
+  CallLater(delay, &RummyGameManager::ShowResults, results);
+  CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::ResetGame);
+  co_return;
+}
+
+void RummyGameManager::TrackResult(const Kimbo::RummyPlayerResult& own) {
+  const int64_t change = own.changeamount();
+  const bool isWin = change > 0;
+  PlayVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
+                                  : std::vector<std::string>{"091", "092", "111", "112"});
+  SoundManager::PlaySound(isWin ? "1006" : "1007");
+  Table().GetUserSeat().GainExperience(own.level());
+  FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), static_cast<int>(own.level()));
+  FacebookTrackingManager::LogChangeMoney(own.playerid(), isWin ? "Win" : change < 0 ? "Lose" : "Draw", change);
+}
+
+void RummyGameManager::ShowResults(Results results) {
+  RummyGameResultController::Share()->InitGameResult(results);
+  if (!results.empty()) starterID = results[0].playerid();  // the best one starts the next game
+}
+
+Routine RummyGameManager::MoveChips(Results results) {
+  constexpr Seconds flight = 1s;
+  const auto winner = std::ranges::find_if(results, [](auto& result) { return result.changeamount() > 0; });
+  std::map<int, int64_t> stakes;
+  for (auto& result : results) {
+    const int seat = Table().GetServerSeatPos(result.playerid());
+    if (seat >= 0 && result.changeamount() < 0) stakes[seat] = -result.changeamount();
+  }
+  const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());
+  RummyChipController& chips = *RummyChipController::Share();
+  chips.MoveChipFromSeatsToPot(stakes, flight);
+  co_await (flight + 0.1s);
+  if (winnerSeat >= 0) chips.MoveChipFromPotToSeat(winnerSeat, flight);
+}
+
+// ---- the next game ------------------------------------------------------------------------------
+void RummyGameManager::CancelLater() {
+  CancelCalls(&RummyGameManager::ShowResults);
+  CancelCalls(&RummyGameManager::ResetGame);
+  CancelCalls(&RummyGameManager::SendGameReady);
+  chips_.Stop();
+}
+
+void RummyGameManager::ClearEffects() {
+  RummyGameResultController::Share()->Dismiss();
+  RummyChipController::Share()->Dismis();
+  RummyAnimationsManager::Instance()->ResetAllAnimations();
+}
+
+void RummyGameManager::ResetGame() {
+  CancelLater();
+  isAbleToStart_ = true;
+  numberOfPlayingUser = 0;
+  userState = Kimbo::WAIT;
+  currentDiscardCard = nullptr;
+  laydownedMelds.clear();
+  stolenCards.clear();
+  ClearEffects();
+  Table().ClearTable();
+  RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
+  CallLater(3s, &RummyGameManager::SendGameReady);
+}
+
+void RummyGameManager::SendGameReady() { RummyNetwork::SendReady(); }
+
+}  // namespace plazio

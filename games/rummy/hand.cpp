@@ -1,0 +1,313 @@
+#include "games/rummy/hand.h"
+
+#include "games/rummy/client_utils.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(RummySeatCardsUI)
+
+constexpr Seconds settleTime = RummyConstant::TIME_CARD_MOVE / 2;
+
+// ---- cards --------------------------------------------------------------------------------------
+RummyCardUI* RummySeatCardsUI::Find(const std::string& id) const {
+  const auto found = cardUIMap_.find(id);
+  return found == cardUIMap_.end() ? nullptr : found->second.Get();
+}
+
+CardIds RummySeatCardsUI::GetListIDFromCards(const RummyCards& cards) const {
+  CardIds ids;
+  for (const RummyCard& card : cards) {
+    if (IsContainsCard(card)) ids.push_back(card.GetCardId());
+  }
+  return ids;
+}
+
+RummyCards RummySeatCardsUI::GetListCardFromIDs(const CardIds& ids) const {
+  RummyCards cards;
+  for (const std::string& id : ids) {
+    if (const RummyCardUI* card = Find(id)) cards.push_back(card->info);
+  }
+  return cards;
+}
+
+const RummyMeld* RummySeatCardsUI::IsCardInAMeld(const RummyCard& card) const {
+  const auto found = std::ranges::find_if(cardMelds, [&](const RummyMeld& meld) { return meld.Contains(card); });
+  return found == cardMelds.end() ? nullptr : &*found;
+}
+
+RummyCardUI* RummySeatCardsUI::GetEmptyCard() const {
+  for (const std::string& id : cardsInfo_) {
+    RummyCardUI* card = Find(id);
+    if (card && card->info.IsEmpty() && !IsCardInAMeld(card->info)) return card;
+  }
+  return nullptr;
+}
+
+void RummySeatCardsUI::Reset() {
+  if (draggingCard_) OnDragCardExit(*draggingCard_);
+  HideNeighbours();
+  for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
+    if (border) border->Hide();
+  }
+  while (!cards_->Children().empty()) cards_->Children().front()->DestroyNow();
+  cardUIMap_.clear();
+  cardsInfo_.clear();
+  cardMelds.clear();
+  pickedCardsUIs_.clear();
+}
+
+void RummySeatCardsUI::AddCard(RummyCardUI& card) {
+  card.object.SetParent(*cards_, KeepPlace);
+  card.object.Get<Panel>()->depth = cardDepth_;
+  if (!cardUIMap_.insert({card.cardId, card}).second) return;
+  if (isInteractble) {
+    card.onDragEnter = [this](RummyCardUI& dragged) { OnDragCardEnter(dragged); };
+    card.onDragExit = [this](RummyCardUI& dragged) { OnDragCardExit(dragged); };
+    card.onTouch = [this](RummyCardUI& touched) { OnTouchCard(touched); };
+  }
+  AllowTouch(card);
+}
+
+void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
+  AddCard(card);
+  CardIds order = cardsInfo_;
+  order.push_back(card.cardId);
+  isHaveAnimate ? SetThenDoAnimateCardInfos(std::move(order)) : void(cardsInfo_ = std::move(order));
+}
+
+RummyCardUI* RummySeatCardsUI::RemoveCard(const RummyCard& info) {
+  RummyCardUI* card = Find(info.GetCardId());
+  return card ? RemoveCard(*card) : nullptr;
+}
+
+RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
+  if (Find(card.cardId) != &card) return nullptr;
+  if (const RummyMeld* meld = IsCardInAMeld(card.info)) {
+    HideBorder(RummyMeld(*meld).GetStolenID());
+    cardMelds.erase(cardMelds.begin() + (meld - cardMelds.data()));
+  }
+  if (draggingCard_ == &card) OnDragCardExit(card);
+  card.onDragEnter = card.onDragExit = card.onTouch = {};
+  card.SetInteract(false);
+  cardUIMap_.erase(card.cardId);
+  std::erase(pickedCardsUIs_, &card);
+  std::erase(cardsInfo_, card.cardId);
+  AutoFixCardsPosition(cardsInfo_, {}, {});
+  return &card;
+}
+
+RummyCardUIs RummySeatCardsUI::RemoveCardList(const RummyCards& cards) {
+  RummyCardUIs removed;
+  for (const RummyCard& info : cards) {
+    RummyCardUI* card = RemoveCard(info);
+    if (!card && (card = GetEmptyCard())) {
+      RemoveCard(*card);
+      card->SetInfo(info);
+    }
+    card ? removed.push_back(card) : Logger::Info("this hand has no closed card left for " + info.GetCardId());
+  }
+  return removed;
+}
+
+// ---- places -------------------------------------------------------------------------------------
+float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) const {
+  const float even = static_cast<float>(index) * distanceBetweenTwoCards_;
+  if (groupType_ != RummyCardGroupType::MELD || cardMelds.empty()) return even;
+  const auto end = std::ranges::count_if(cardMelds, [&](const RummyMeld& meld) {  // melds that end before it
+    const auto holds = [&](const std::string& id) {
+      return std::ranges::any_of(meld.rummyCards, [&](const RummyCard& card) { return card.GetCardId() == id; });
+    };
+    return std::any_of(ids.begin(), ids.begin() + index, holds) && !(index < ids.size() && holds(ids[index]));
+  });
+  return even + static_cast<float>(end) * (RummyCardUI::normalSize.x - distanceBetweenTwoCards_);
+}
+
+Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
+  const size_t count = std::max(ids.size(), static_cast<size_t>(expected_));
+  const float last = count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
+  const float width = last + RummyCardUI::normalSize.x;
+  const Vec2 anchor{anchorType_ == RummyCardGroupAnchorType::LEFT    ? width / 2
+                    : anchorType_ == RummyCardGroupAnchorType::RIGHT ? -width / 2
+                                                                     : 0,
+                    0};
+  const float fromCenter = last / 2 - GetPositionOffSet(index, ids);
+  if (wrapType_ == RummyCardsGroupWrapType::ARC) {
+    return RotateByDistance(anchor, anchor + Vec2{0, radius_}, fromCenter, angle);
+  }
+  return anchor - Vec2{fromCenter, 0};
+}
+
+void RummySeatCardsUI::ReSiblingIndex() {
+  int index = 0;
+  for (const std::string& id : cardsInfo_) {
+    if (RummyCardUI* card = Find(id)) card->object.SetSiblingIndex(index++);
+  }
+  if (draggingCard_) draggingCard_->object.SetSiblingIndex(static_cast<int>(cards_->Children().size()) - 1);
+}
+
+void RummySeatCardsUI::Spread(float scale, float distance) {
+  object.scale = {scale, scale, 1};
+  distanceBetweenTwoCards_ = distance;
+}
+
+void RummySeatCardsUI::Rearrange() {
+  for (size_t i = 0; i < cardsInfo_.size(); ++i) {
+    RummyCardUI* card = Find(cardsInfo_[i]);
+    if (!card) continue;
+    float angle = 0;
+    card->StopMotions();
+    card->object.position = GetCardPositionAtIndex(i, cardsInfo_, angle);
+    card->object.turn = {0, 0, angle};
+    card->object.scale = {1, 1, 1};
+  }
+  ReSiblingIndex();
+  restsAt_ = Now();
+  UpdateBorderMeldEffect();
+  HideNeighbours();
+  ShowNeighbours();
+}
+
+void RummySeatCardsUI::SetCardInfo(CardIds order, bool isHaveAnimate) {
+  if (isHaveAnimate) return SetThenDoAnimateCardInfos(std::move(order));
+  cardsInfo_ = std::move(order);
+  Rearrange();
+}
+
+void RummySeatCardsUI::SetThenDoAnimateCardInfos(CardIds order, Callback callback) {
+  const auto changes = GetCardChangeList(order, std::exchange(cardsInfo_, order));
+  AutoFixCardsPosition(cardsInfo_, changes, std::move(callback));
+}
+
+void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style,
+                                Seconds time) {
+  float angle = 0;
+  const Vec2 place = GetCardPositionAtIndex(index, ids, angle);
+  ChangeObjectPosition(style, card, place, time);
+  if (style == ChangeObjectPositionStyle::MOVE_TO) card.TurnTo({0, 0, angle}, time);
+}
+
+// A card that is new here travels longer than the others need to make room for it.
+void RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
+                                            Callback callback) {
+  HideNeighbours();
+  Seconds longest = settleTime;
+  for (size_t i = 0; i < ids.size(); ++i) {
+    RummyCardUI* card = Find(ids[i]);
+    if (!card || draggingCard_ == card) continue;
+    const auto change = std::ranges::find(changes, ids[i], &CardChangeInfo::cardID);
+    const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
+    const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
+    longest = std::max(longest, time);
+    card->SetInteract(false);
+    if (isNew) card->DoRestoreScaleAnimation(false);
+    MoveCard(*card, i, ids,
+             isNew                     ? objectDealAnimationStyle_
+             : change != changes.end() ? objectMoveOnHandAnimationStyle_
+                                       : ChangeObjectPositionStyle::MOVE_TO,
+             time);
+  }
+  ReSiblingIndex();
+  restsAt_ = std::max(restsAt_, Now() + longest.count());
+  Start(Arrive(++flight_, longest, std::move(callback)));
+}
+
+Routine RummySeatCardsUI::Arrive(int flight, Seconds time, Callback callback) {
+  co_await time;
+  if (flight == flight_) {
+    for (auto& [id, card] : cardUIMap_) {
+      if (card && draggingCard_ != card.Get()) AllowTouch(*card);
+    }
+    if (!draggingCard_) ShowNeighbours();
+  }
+  if (callback) callback();
+}
+
+void RummySeatCardsUI::AllowTouch(RummyCardUI& card) {
+  card.SetInteract(isInteractble && (isMeldGroupInteractable_ || !IsCardInAMeld(card.info)));
+}
+
+Routine RummySeatCardsUI::FaceUpAllCards() {
+  for (const std::string& id : CardIds(cardsInfo_)) {
+    if (RummyCardUI* card = Find(id)) card->FaceUp(false);
+    co_await (RummyConstant::TIME_CARD_FACE_UP / 3);
+  }
+}
+
+// ---- picking ------------------------------------------------------------------------------------
+void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
+  if (Find(card.cardId) == &card) {
+    const bool isPicked = !std::erase(pickedCardsUIs_, &card);
+    if (isPicked) pickedCardsUIs_.push_back(card);
+    card.SetIsBeingTouched(isPicked);
+  }
+  OnChangePickedCardsEvent(pickedCardsUIs_);
+}
+
+void RummySeatCardsUI::UnTouchAllTouchedCard() {
+  for (auto& card : std::exchange(pickedCardsUIs_, {})) {
+    if (card) card->SetIsBeingTouched(false);
+  }
+  OnChangePickedCardsEvent(pickedCardsUIs_);
+}
+
+// ---- dragging -----------------------------------------------------------------------------------
+void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
+  HideNeighbours();
+  dragOrder_ = cardsInfo_;
+  const auto index = static_cast<size_t>(std::ranges::find(cardsInfo_, card.cardId) - cardsInfo_.begin());
+  float angle = 0;
+  RummyCardUI& ghost = Create<RummyCardUI>(*cards_);
+  ghost.SetInfo(card.info);
+  ghost.FaceUp(true);
+  ghost.SetCardState(RummyCardState::GHOST);
+  ghost.object.position = GetCardPositionAtIndex(index, cardsInfo_, angle);
+  ghost.object.turn.z = angle;
+  ghostCard_ = ghost;
+  draggingCard_ = card;
+  ReSiblingIndex();
+  ghost.object.SetSiblingIndex(static_cast<int>(index));
+}
+
+size_t RummySeatCardsUI::GetMinInteractableCardIndex() const {
+  size_t held = 0;
+  for (const RummyMeld& meld : cardMelds) held += meld.rummyCards.size();
+  return isMeldGroupInteractable_ ? 0 : std::min(held, cardsInfo_.size() - 1);
+}
+
+// The others make room where he holds it. The order of the hand may change meanwhile: a card comes, another one goes.
+void RummySeatCardsUI::CheckDraggingCard() {
+  float angle = 0, nearest = 1e9;
+  size_t slot = 0;
+  for (size_t i = GetMinInteractableCardIndex(); i < cardsInfo_.size(); ++i) {
+    const float way = std::abs(GetCardPositionAtIndex(i, cardsInfo_, angle).x - draggingCard_->object.position.x);
+    if (way < nearest) nearest = way, slot = i;
+  }
+  CardIds order = cardsInfo_;
+  std::erase(order, draggingCard_->cardId);
+  order.insert(order.begin() + slot, draggingCard_->cardId);
+  if (order == dragOrder_) return;
+  dragOrder_ = std::move(order);
+  for (size_t i = 0; i < dragOrder_.size(); ++i) {
+    RummyCardUI* card = i == slot ? ghostCard_.Get() : Find(dragOrder_[i]);
+    if (!card) continue;
+    card->object.SetSiblingIndex(static_cast<int>(i));
+    MoveCard(*card, i, dragOrder_, ChangeObjectPositionStyle::MOVE_TO, settleTime);
+  }
+}
+
+void RummySeatCardsUI::OnDragCardExit(RummyCardUI& card) {
+  if (draggingCard_ != &card) return;
+  CheckDraggingCard();
+  draggingCard_ = nullptr;
+  if (ghostCard_) ghostCard_->Hide();
+  cardsInfo_ = std::exchange(dragOrder_, {});
+  AutoFixCardsPosition(cardsInfo_, {}, {});
+}
+
+void RummySeatCardsUI::OnFrame() {
+  if (draggingCard_) CheckDraggingCard();
+  if (Now() <= restsAt_ + 0.1) UpdateBorderMeldEffect();
+}
+
+}  // namespace plazio

@@ -1,0 +1,224 @@
+// What belongs together in a hand: melds that are held, melds that could be laid down, and how the player sees both.
+#include "games/rummy/hand.h"
+
+namespace plazio {
+
+// ---- what is there ------------------------------------------------------------------------------
+RummyCards RummySeatCardsUI::GetUnmeldCardlist() const {
+  RummyCards free = GetListCardFromIDs(cardsInfo_);
+  std::erase_if(free, [&](const RummyCard& card) { return IsCardInAMeld(card); });
+  return free;
+}
+
+std::vector<RummyMeld> RummySeatCardsUI::GetStolenMelds() const {
+  std::vector<RummyMeld> melds;
+  std::ranges::copy_if(cardMelds, std::back_inserter(melds),
+                       [](const RummyMeld& meld) { return meld.GetStolendCard(); });
+  return melds;
+}
+
+std::optional<RummyCard> RummySeatCardsUI::GetHighestCardRankInfo() const {
+  const RummyCards free = GetUnmeldCardlist();
+  if (free.empty()) return {};
+  return *std::ranges::max_element(free, RummyCardComparer);
+}
+
+void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback) {
+  CardIds order;
+  const auto add = [&](const RummyCards& cards) {
+    const CardIds ids = GetListIDFromCards(cards);
+    order.insert(order.end(), ids.begin(), ids.end());
+  };
+  for (const RummyMeld& meld : cardMelds) add(meld.rummyCards);
+  const RummyCards free = GetUnmeldCardlist();
+  add(isResortUnmeldsList ? GetNormalSortedCardList(free, isSortDependOnRank) : free);
+  SetThenDoAnimateCardInfos(std::move(order), std::move(callback));
+  UnTouchAllTouchedCard();
+}
+
+// ---- held melds ---------------------------------------------------------------------------------
+bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld) {
+  const int own = card.info.GetMyIndexIn(cardsToBeMeld);
+  if (own >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + own);
+  if (Find(card.cardId) == &card) {
+    if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // it is made anew
+      const auto index = meld - cardMelds.data();
+      RemoveEffectWhenRemoveMeld(cardMelds[index]);
+      cardMelds.erase(cardMelds.begin() + index);
+    }
+    card.info.isStolenCard = true;
+  } else {
+    card.info.isStolenCard = true;
+    AddCard(card);
+    card.DoRestoreScaleAnimation(false);
+    card.SetCardSizeType(RummyCardSizeType::NORMAL, true);
+    cardsInfo_.push_back(card.cardId);
+  }
+
+  RummyCards cards{card.info};
+  if (cardsToBeMeld.empty()) {                           // of another player: the rest of it stays closed
+    for (const RummyCard& free : GetUnmeldCardlist()) {  // and below the card that everybody has seen
+      if (cards.size() < 3 && !free.Is(card.info)) cards.insert(cards.begin(), free);
+    }
+    if (cards.size() < 3) return false;
+  } else {
+    for (const RummyCard& partner : cardsToBeMeld) {
+      if (!IsContainsCard(partner) || IsCardInAMeld(partner)) return false;
+      cards.push_back(partner);
+    }
+    std::ranges::stable_sort(cards, RummyCardComparer);
+  }
+  cardMelds.emplace_back(GetRummyType(cards), cards);
+  const std::string stolenId = card.info.GetCardId();
+  DoNormalSortCardAnimate(false, true, [this, stolenId] {
+    const auto made = std::ranges::find(cardMelds, stolenId, [](RummyMeld& meld) { return meld.GetStolenID(); });
+    if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // unless it has gone meanwhile
+  });
+  return true;
+}
+
+bool RummySeatCardsUI::EditMeld(const RummyCard& card, const RummyCards& listToBeMelds) {
+  RummyCardUI* found = Find(card.GetCardId());
+  return found && CreateMeldWith(*found, listToBeMelds);
+}
+
+RummyCardUIs RummySeatCardsUI::RemoveMeld(RummyMeld meld) {
+  const std::string stolenId = meld.GetStolenID();
+  const auto held = std::ranges::find(cardMelds, stolenId, [](RummyMeld& own) { return own.GetStolenID(); });
+  if (stolenId.empty() || held == cardMelds.end()) return RemoveCardList(meld.rummyCards);
+  RummyCards faces = meld.rummyCards;
+  std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
+  auto face = faces.begin();
+  RummyCardUIs removed;
+  for (const RummyCard& info : RummyCards(held->rummyCards)) {
+    RummyCardUI* card = RemoveCard(info);
+    if (!card) continue;
+    if (card->info.IsEmpty() && face != faces.end()) card->SetInfo(*face++);
+    removed.push_back(card);
+  }
+  return removed;
+}
+
+// ---- their frames -------------------------------------------------------------------------------
+void RummySeatCardsUI::HideBorder(const std::string& stolenId) {
+  const auto border = borderMeldAnimatesMap_.find(stolenId);
+  if (border == borderMeldAnimatesMap_.end()) return;
+  if (border->second) border->second->Hide();
+  borderMeldAnimatesMap_.erase(border);
+}
+
+void RummySeatCardsUI::RemoveEffectWhenRemoveMeld(RummyMeld& meld) {
+  HideBorder(meld.GetStolenID());
+  for (const RummyCard& info : meld.rummyCards) {
+    if (RummyCardUI* card = Find(info.GetCardId())) card->SetCardState(RummyCardState::NORMAL);
+  }
+}
+
+void RummySeatCardsUI::SetMeldInteractableAndEffect(RummyMeld& meld) {
+  bool isHidden = false, isHere = false;
+  for (const RummyCard& info : meld.rummyCards) {
+    RummyCardUI* card = Find(info.GetCardId());
+    if (!card) continue;
+    isHere = true;
+    AllowTouch(*card);
+    if (!card->info.card.isFaceDown) continue;
+    card->SetCardState(RummyCardState::IS_STOLEN);
+    isHidden = true;
+  }
+  if (isHidden || !isHere) return;
+  HideBorder(meld.GetStolenID());
+  borderMeldAnimatesMap_[meld.GetStolenID()] = Create<RummyMeldBorderAnimate>(object);
+  UpdateBorderMeldEffect();
+}
+
+void RummySeatCardsUI::UpdateBorderMeldEffect() {
+  if (borderMeldAnimatesMap_.empty()) return;
+  const auto shown = [&](const std::string& id) { return Ref(Find(id)); };
+  RummyCardUIs all;
+  for (const std::string& id : cardsInfo_) all.push_back(shown(id));
+  for (RummyMeld& meld : cardMelds) {
+    const auto border = borderMeldAnimatesMap_.find(meld.GetStolenID());
+    if (border == borderMeldAnimatesMap_.end() || !border->second) continue;
+    RummyCardUIs inside, outside = all;
+    for (const RummyCard& card : meld.rummyCards) inside.push_back(shown(card.GetCardId()));
+    std::erase_if(outside, [&](auto& card) { return std::ranges::count(inside, card) > 0; });
+    border->second->UpdateBorder(inside, outside);
+  }
+}
+
+void RummySeatCardsUI::ResetMeldEffect() {
+  for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
+    if (border) border->Hide();
+  }
+  for (RummyMeld& meld : cardMelds) SetMeldInteractableAndEffect(meld);
+}
+
+void RummySeatCardsUI::HideNeighbours() {
+  for (auto& border : std::exchange(neighbours_, {})) {
+    if (border) border->Hide();
+  }
+}
+
+void RummySeatCardsUI::ShowNeighbours() {
+  if (!isInteractble) return;
+  HideNeighbours();
+  const RummyCards cards = GetUnmeldCardlist();
+  for (size_t first = 0; first + 3 <= cards.size();) {
+    size_t end = first + 3;
+    if (!IsARummy({cards.begin() + first, cards.begin() + end})) {
+      ++first;
+      continue;
+    }
+    while (end < cards.size() && IsARummy({cards.begin() + first, cards.begin() + end + 1})) ++end;
+    RummyCardUIs inside, next;
+    for (size_t i = first; i < end; ++i) inside.push_back(Find(cards[i].GetCardId()));
+    if (end < cards.size()) next.push_back(Find(cards[end].GetCardId()));
+    neighbours_.push_back(Create<RummyMeldBorderAnimate>(object));
+    neighbours_.back()->object.Get<Panel>()->alpha = 0.55;  // they may still part
+    neighbours_.back()->UpdateBorder(inside, next);
+    first = end;
+  }
+}
+
+// ---- marks --------------------------------------------------------------------------------------
+void RummySeatCardsUI::UnHightLightAllCards() {
+  for (auto& [id, card] : cardUIMap_) {
+    if (card) card->SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
+  }
+}
+
+RummyCards RummySeatCardsUI::HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds) {
+  RummyCards free = GetUnmeldCardlist();
+  RummyCards marked = GetLayoffableCards(free, laydownMelds);
+  for (const RummyCard& info : marked) {
+    if (RummyCardUI* card = Find(info.GetCardId())) card->SetRummyMark(RummyCardRummyMark::IS_ABLE_LAYOFF);
+  }
+  return marked;
+}
+
+std::optional<RummyMeld> RummySeatCardsUI::HightEditAbleMeld(const std::string& stolenCardID) {
+  const auto meld = std::ranges::find(cardMelds, stolenCardID, [](RummyMeld& held) { return held.GetStolenID(); });
+  if (meld == cardMelds.end()) return {};
+  for (const RummyCard& info : meld->rummyCards) {
+    RummyCardUI* card = Find(info.GetCardId());
+    if (card && !info.isStolenCard) card->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
+  }
+  return *meld;
+}
+
+std::vector<RummyMeld> RummySeatCardsUI::HightLightAllMelds() {
+  using Mark = RummyCardRummyMark;
+  RummyCards cards = GetListCardFromIDs(cardsInfo_);
+  const std::vector<RummyMeld> melds = GetAllMeldOfList(cards, true, true);
+  for (const RummyMeld& meld : melds) {
+    for (const RummyCard& info : meld.rummyCards) {
+      RummyCardUI* card = Find(info.GetCardId());
+      if (!card) continue;
+      const bool isMarked = card->RummyMark() == Mark::IS_IN_RUMMY || card->RummyMark() == Mark::IS_CONFLICT;
+      card->SetRummyMark(isMarked ? Mark::IS_CONFLICT : Mark::IS_IN_RUMMY);
+    }
+  }
+  return melds;
+}
+
+}  // namespace plazio

@@ -1,0 +1,146 @@
+#include "games/rummy/hand.h"
+
+#include "games/rummy/testing.h"
+
+namespace plazio {
+namespace {
+
+RummySeatCardsUI& ShowHand(SceneTest& scene) {
+  Object& shown =
+      scene.Show(R"(<Object> <Sprite picture="plain" size="2600 1600" colour="1a0d0b"/> <Sprite picture="table"/>
+    <RummySeatCardsUI name="hand" at="0 -183" anchorType="CENTER" groupType="MELD" isInteractble="true"> <Object name="cards"/> </RummySeatCardsUI>
+  </Object>)");
+  return *shown.FindBelow("hand")->Get<RummySeatCardsUI>();
+}
+
+TEST_SCENE(RummyHandWithMelds) {
+  RummySeatCardsUI& hand = ShowHand(*this);
+  for (const RummyCard& info : RummyHand("Ah 2d 5c 6c 9c 9d Jd Jh Js")) {
+    hand.AddCardToLast(MakeCard(info, stage.Scene()), false);
+  }
+  hand.Rearrange();
+  Step("steal", [&] {
+    hand.CreateMeldWith(MakeCard(RummyHand("9h")[0], stage.Scene()), RummyHand("9c 9d"));
+    stage.Advance(1s);
+  });
+  Step("pick", [&] {
+    for (const char* id : {"five_club", "six_club"}) finger.Tap(hand.Find(id)->object.WorldPosition() - Vec2{45, 0});
+    hand.Find("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
+    stage.Advance(0.3s);
+  });
+}
+
+struct RummyHandTest : SceneTest {
+  RummySeatCardsUI& hand = ShowHand(*this);
+  Object& cards = *hand.object.FindBelow("cards");
+
+  void Fill(const char* text) {
+    hand.Reset();
+    for (const RummyCard& info : RummyHand(text)) hand.AddCardToLast(MakeCard(info, stage.Scene()), false);
+    hand.Rearrange();
+    stage.Advance(0.1s);
+  }
+  std::string Order() { return InShort(hand.GetListCardFromIDs(hand.Order())); }
+  RummyCardUI& Card(const char* card) { return *hand.Find(RummyHand(card)[0].GetCardId()); }
+  Vec2 Edge(const char* card) { return Card(card).object.WorldPosition() - Vec2{45, 0}; }  // what no other card covers
+  void Take(const char* card, const char* partners) {
+    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand(card)[0], stage.Scene()), RummyHand(partners)));
+    stage.Advance(0.5s);
+  }
+  std::vector<float> Places() {  // from the first card on
+    std::vector<float> places;
+    for (const std::string& id : hand.Order()) places.push_back(hand.Find(id)->object.position.x);
+    for (float& place : places) place -= hand.Find(hand.Order()[0])->object.position.x;
+    return places;
+  }
+};
+
+TEST_F(RummyHandTest, CardsOfAHeldMeldStandApart) {
+  Fill("Ah 2d 9c 9d");
+  EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 264}));
+  Take("9h", "9c 9d");
+  EXPECT_EQ(Order(), "9c 9d 9h Ah 2d");
+  EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 296, 384}));
+  EXPECT_EQ(Card("9c").object.position.x, -Card("2d").object.position.x);
+  finger.Tap(Edge("9c"));
+  stage.Advance(0.2s);
+  EXPECT_FALSE(Card("9c").IsBeingTouched()) << "a held meld stays as it is";
+}
+
+// Whatever happens while he holds a card: nothing is lost, everything lies in its place, and he can go on.
+TEST_F(RummyHandTest, DragsThatAreInterrupted) {
+  const struct {
+    const char* what;
+    std::function<void()> meanwhile;
+    std::string order;
+  } cases[] = {
+      {"nothing", [] {}, "9c 9d 9h Kd Ah 5c Js"},
+      {"he draws", [this] { hand.AddCardToLast(MakeCard(RummyHand("7s")[0], stage.Scene()), true); },
+       "9c 9d 9h Kd Ah 5c Js 7s"},
+      {"another card goes", [this] { hand.RemoveCard(RummyHand("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
+      {"the card itself goes", [this] { hand.RemoveCard(RummyHand("Kd")[0])->Hide(); }, "9c 9d 9h Ah 5c Js"},
+      {"the hand is sorted", [this] { hand.DoNormalSortCardAnimate(true, true); }, "9c 9d 9h Kd Ah 5c Js"},
+      {"the app goes to sleep", [this] { input.Cancel(); }, "9c 9d 9h Kd Ah 5c Js"},
+      {"a new hand comes", [this] { Fill("2s 3s"); }, "2s 3s"},
+  };
+  for (const auto& [what, meanwhile, order] : cases) {
+    SCOPED_TRACE(what);
+    Fill("9c 9d Ah 5c Js Kd");
+    Take("9h", "9c 9d");
+    finger.Press(Edge("Kd"));
+    finger.MoveTo({-600, -183}, 0.4s);  // as far to the left as it goes
+    EXPECT_EQ(cards.Children().size(), 8u) << "its place is marked";
+    meanwhile();
+    stage.Advance(0.05s);
+    finger.Release();
+    stage.Advance(0.8s);
+    EXPECT_EQ(Order(), order) << "held melds stay in front";
+    EXPECT_EQ(cards.Children().size(), hand.Order().size());
+    const auto places = Places();
+    EXPECT_TRUE(std::ranges::is_sorted(places));
+    for (size_t i = 1; i < places.size(); ++i) EXPECT_GE(places[i] - places[i - 1], 88);
+    const std::string last = hand.Order().back();
+    finger.Tap(hand.Find(last)->object.WorldPosition());
+    EXPECT_TRUE(hand.Find(last)->IsBeingTouched());
+  }
+}
+
+TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
+  const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
+  hand.isInteractble = false;
+  for (int i = 0; i < 4; ++i) hand.AddCardToLast(MakeCard(RummyCard(hidden.card), stage.Scene()), false);
+  Take("9c", "");
+  RummyMeld meld{Kimbo::SET, RummyHand("9c 9d 9h")};
+  meld.rummyCards[0].isStolenCard = true;
+  std::string shown;
+  for (auto& card : hand.RemoveMeld(meld)) shown += card->info.GetCardId() + ' ';
+  EXPECT_EQ(shown, "nine_diamond nine_heart nine_club ");
+  const auto other = hand.RemoveCardList(RummyHand("Kd 2s 3s"));
+  ASSERT_EQ(other.size(), 2u) << "he had no more";
+  EXPECT_EQ(other[0]->info.GetCardId(), "king_diamond");
+  EXPECT_TRUE(hand.Order().empty());
+}
+
+TEST(RummyCardChanges, FromOneOrderToAnother) {
+  using enum CardChangeType;
+  const struct {
+    CardIds wanted, present;
+    std::vector<std::tuple<CardChangeType, std::string, int, int>> changes;
+  } cases[] = {
+      {{"C", "A", "B"}, {"A", "B", "C"}, {{CHANGED_POSITION, "C", 2, 0}}},
+      {{"A", "C"}, {"A", "B", "C"}, {{DISCARD_A_CARD, "B", 1, -1}}},
+      {{"D", "A"}, {"A"}, {{ADDED_NEW_CARD, "D", -1, 0}}},
+      {{"A", "B"}, {"A", "B"}, {}},
+      {{}, {"A"}, {}},
+  };
+  for (const auto& [wanted, present, changes] : cases) {
+    const auto found = GetCardChangeList(wanted, present);
+    ASSERT_EQ(found.size(), changes.size());
+    for (size_t i = 0; i < found.size(); ++i) {
+      EXPECT_EQ(std::tuple(found[i].type, found[i].cardID, found[i].dirIndex, found[i].desIndex), changes[i]);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,28 @@
+#include "games/rummy/panels.h"
+
+#include "core/localizing.h"
+#include "games/rummy/help.h"
+
+namespace plazio {
+
+COMPONENT(RummyMenuPanel)
+
+void RummyMenuPanel::OnFirstFrame() {
+  if (PopupHelp_Kimbo::IsWanted()) OnBtnHelp();
+}
+
+void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
+  const ChannelType channel = ParseChannelType(info.channeltype());
+  TableUIManager::SetRoomInfo(channel, info.roomno(), info.password(), info.stake());
+  const int type = info.roomtype();
+  gameRule_->text = Translate(type < 2 ? "@Rummy_RoomType_Mission" : "@Rummy_RoomType_NoMission") + " - " +
+                    Translate(type % 2 ? "@Rummy_RoomType_NoChain" : "@Rummy_RoomType_Chain");
+  ShowInviteButton(channel == ChannelType::Friend);
+}
+
+void RummyMenuPanel::AllowInvite(bool isAllowed) {
+  GameButton& button = *object.FindBelow("inviteButton")->Get<GameButton>();
+  if (button.object.IsActiveSelf()) button.SetState(isAllowed ? GameButton::State::Normal : GameButton::State::Disable);
+}
+
+}  // namespace plazio

@@ -1,0 +1,21 @@
+// The top of the rummy table.
+#pragma once
+#include "protocol/KimboRoomProto.pb.h"
+#include "table/table_ui_manager.h"
+
+namespace plazio {
+
+class RummyMenuPanel : public TableUIManager {
+ public:
+  static Ref<RummyMenuPanel> Share() { return instance_; }
+  void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
+  void AllowInvite(bool isAllowed);  // of a button that shows
+  void OnCreated() override { instance_ = *this; }
+  void OnFirstFrame() override;
+
+ private:
+  static inline Ref<RummyMenuPanel> instance_;
+  FIELDS(RummyMenuPanel, TableUIManager)
+};
+
+}  // namespace plazio

@@ -1,0 +1,52 @@
+// The question between a set and a run.
+#include "games/rummy/action_buttons.h"
+
+namespace plazio {
+
+COMPONENT(RummyPickerController)
+
+void RummyPickerController::OnActive() {
+  Listen(setButton_->clicked, &RummyPickerController::OnTouchSetRummy);
+  Listen(runButton_->clicked, &RummyPickerController::OnTouchRunRummy);
+  panel_->SetActive(false);
+}
+
+static void Fill(RummySeatCardsUI& row, const RummyMeld& meld) {
+  row.Reset();
+  for (const RummyCard& info : meld.rummyCards) {
+    RummyCardUI& card = Create<RummyCardUI>(row.object);
+    card.SetInfo(info);
+    card.FaceUp(true);
+    row.AddCardToLast(card, false);
+  }
+  row.Rearrange();
+}
+
+RummyPickerController::Choice RummyPickerController::Ask(const RummyMeld& setMeld, const RummyMeld& runMeld,
+                                                         Seconds time) {
+  setMeld_ = setMeld;
+  runMeld_ = runMeld;
+  hasEnded_ = false;
+  endsAt_ = Now() + time.count();
+  panel_->SetActive(true);
+  Fill(*setRummyGroup_, setMeld);
+  Fill(*runRummyGroup_, runMeld);
+  Choice choice;
+  choice.picker = *this;
+  return choice;
+}
+
+void RummyPickerController::End(std::optional<RummyMeld> chosen) {
+  if (std::exchange(hasEnded_, true)) return;
+  chosen_ = std::move(chosen);
+  panel_->SetActive(false);
+}
+
+void RummyPickerController::OnFrame() {
+  if (hasEnded_) return;
+  const int left = static_cast<int>(endsAt_ - Now());
+  remainTimeText_->text = std::to_string(std::max(left, 0));
+  if (Now() >= endsAt_) End({});
+}
+
+}  // namespace plazio

@@ -1,0 +1,97 @@
+#include "games/rummy/results.h"
+
+#include "core/localizing.h"
+#include "core/sound_manager.h"
+#include "games/rummy/game_manager.h"
+#include "games/rummy/table.h"
+
+namespace plazio {
+
+COMPONENT(RummyGameResultItemUI)
+COMPONENT(RummyGameResultController)
+COMPONENT(RummyChipController)
+
+// ---- who has come where -------------------------------------------------------------------------
+void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank) {
+  const RummyGameManager& game = *RummyGameManager::Instance();
+  int points = 0;
+  for (auto& card : result.remaincard()) points += card.card().cardrank();
+  rankText_->text = std::to_string(rank);
+  nickNameText_->text = Typed(nickname);
+  pointText_->text = std::to_string(points);
+  const Kimbo::RummyPlayerResultType type = result.resulttype();
+  static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},
+                                                {Kimbo::BURNED, "@Rummy_PlayerResultType_Burned"},
+                                                {Kimbo::LEAVE_GAME, "@Rummy_PlayerResultType_LeaveGame"},
+                                                {Kimbo::PERFECT_RUMMY, "@Rummy_PlayerResultType_PerfectRummy"}};
+  noteText_->text = notes.contains(type) ? Translate(notes.at(type)) : "";
+  multiText_->text = "x" + std::to_string(game.missionMulti);
+  missionObject_->object.SetActive(game.missionMulti > 1 && result.playerid() == game.missionID);
+  isUserObject_->object.SetActive(game.IsUser(result.playerid()));
+}
+
+void RummyGameResultController::OnActive() {
+  Listen(close_->clicked, &RummyGameResultController::Dismiss);
+  Dismiss();
+}
+
+void RummyGameResultController::InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results) {
+  panel_->SetActive(true);
+  for (size_t i = 0; i < playerResult_.size(); ++i) {
+    playerResult_[i]->object.SetActive(i < results.size());
+    if (i >= results.size()) continue;
+    const Kimbo::RummyPlayerInfo* player = RummyTableController::Share()->GetPlayerInfo(results[i].playerid());
+    playerResult_[i]->SetInfo(player ? player->nickname() : "", results[i], static_cast<int>(i) + 1);
+  }
+}
+
+// ---- chips --------------------------------------------------------------------------------------
+void RummyChipController::Dismis() {
+  CancelCalls(&RummyChipController::FillPot);
+  for (auto& chips : listChip_) {
+    chips->StopMotions();
+    chips->Dismiss();
+  }
+  potItem_->StopMotions();
+  potItem_->Dismiss();
+  potView_->Dismiss();
+}
+
+void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration) {
+  Dismis();
+  potItem_->object.SetWorldPosition(chipInPotTrans_->WorldPosition());
+  int64_t total = 0;
+  size_t used = 0;
+  for (auto& [seat, stake] : stakes) {
+    if (used == listChip_.size()) {
+      listChip_.push_back(CopyTree(*sampleChipItem_.prototype, object).Get<XitoChipController>());
+    }
+    XitoChipController& chips = *listChip_[used++];
+    chips.object.SetActive(true);
+    chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
+    chips.UpdateChipInPot(stake, false);
+    total += stake;
+    size_t highest = 0;  // the sound is that of the largest stack
+    for (auto& stack : chips.object.FindBelow("chipAnkers")->Children()) {
+      highest = std::max(highest, stack->Children().size());
+    }
+    SoundManager::PlaySound("chip" + std::to_string(std::clamp<size_t>((highest + 1) / 2, 1, 4)));
+    chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
+  }
+  if (total) CallLater(duration / 2, &RummyChipController::FillPot, total);
+}
+
+void RummyChipController::FillPot(int64_t total) {
+  for (auto& chips : listChip_) chips->Dismiss();
+  potItem_->UpdateChipInPot(total, false);
+  potView_->Show(total);
+}
+
+void RummyChipController::MoveChipFromPotToSeat(int seat, Seconds duration) {
+  potView_->Dismiss();
+  potItem_->MoveToWorld(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition(), duration).Then([this] {
+    potItem_->Dismiss();
+  });
+}
+
+}  // namespace plazio

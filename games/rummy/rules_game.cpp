@@ -1,0 +1,242 @@
+#include "games/rummy/rules_game.h"
+
+namespace plazio {
+
+namespace {
+
+constexpr int drawsOfEach = 4;
+constexpr size_t rummyCards = 9, mostToLayOff = 8;
+
+// The cards as they lie in the hand. None: one of them is not there, or is named twice.
+std::optional<RummyCards> FindIn(RummyCards hand, const RummyCards& named) {
+  RummyCards found;
+  for (const RummyCard& card : named) {
+    const auto own = std::ranges::find_if(hand, [&](const RummyCard& held) { return held.IsSameRankAndSuit(card); });
+    if (own == hand.end()) return {};
+    found.push_back(*own);
+    hand.erase(own);
+  }
+  return found;
+}
+
+// The same for melds, which have to be some. Each stolen meld lies whole in one of them, or is not touched.
+bool FindMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
+  RummyCards all;
+  for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
+  const auto found = FindIn(hand.cards, all);
+  if (!found || melds.empty()) return false;
+  auto next = found->begin();
+  for (RummyMeld& meld : melds) {
+    std::copy_n(next, meld.rummyCards.size(), meld.rummyCards.begin());
+    next += static_cast<ptrdiff_t>(meld.rummyCards.size());
+    meld.type = GetRummyType(meld.rummyCards);
+    if (meld.type == Kimbo::NONE) return false;
+    for (const RummyMeld& stolen : hand.stolenMelds) {
+      const auto shared = std::ranges::count_if(stolen.rummyCards, [&](auto& card) { return meld.Contains(card); });
+      if (shared && shared != std::ssize(stolen.rummyCards)) return false;
+    }
+  }
+  return true;
+}
+
+RummyCards FreeCards(const RummyGame::Hand& hand) {
+  RummyCards free = hand.cards;
+  std::erase_if(free, [&](const RummyCard& card) {
+    return std::ranges::any_of(hand.stolenMelds, [&](const RummyMeld& meld) { return meld.Contains(card); });
+  });
+  return free;
+}
+
+void Remove(RummyCards& from, const RummyCards& cards) {
+  std::erase_if(from, [&](const RummyCard& card) { return card.GetMyIndexIn(cards) >= 0; });
+}
+
+}  // namespace
+
+int RummyGame::Next(int seat) const {
+  for (int i = 1; i <= seatCount; ++i) {
+    if (hands[(seat + i) % seatCount].plays) return (seat + i) % seatCount;
+  }
+  return -1;
+}
+
+void RummyGame::Deal(std::span<const int> seats, int first, RummyCards deck) {
+  const bool chainable = isChainable;
+  *this = {};
+  isChainable = chainable;
+  for (int seat : seats) hands[seat].plays = true;
+  const auto take = [&](size_t count) {
+    RummyCards taken(deck.end() - static_cast<ptrdiff_t>(count), deck.end());
+    deck.resize(deck.size() - count);
+    return taken;
+  };
+  for (int seat : seats) hands[seat].cards = take(seat == first ? rummyCards + 1 : rummyCards);
+  pile = take(seats.size() * drawsOfEach - 1);
+  turn = starter = first;
+  step = Step::Discard;
+}
+
+// ---- taking a card ------------------------------------------------------------------------------
+std::optional<RummyCard> RummyGame::Draw() {
+  if (step != Step::Draw) return {};
+  const RummyCard card = pile.back();
+  pile.pop_back();
+  Own().cards.push_back(card);
+  step = Step::Discard;
+  return card;
+}
+
+std::optional<RummyCard> RummyGame::Steal(const RummyCards& partners) {
+  if (step != Step::Draw || lastDiscarder < 0 || partners.size() != 2) return {};
+  RummyCard card = hands[lastDiscarder].discards.back();
+  const auto own = FindIn(FreeCards(Own()), partners);
+  if (!own || !IsCanMakeRummyWith(card, *own)) return {};
+  hands[lastDiscarder].discards.pop_back();
+  card.isStolenCard = true;
+  Own().cards.push_back(card);
+  RummyCards meld = *own;
+  meld.push_back(card);
+  std::ranges::stable_sort(meld, RummyCardComparer);
+  Own().stolenMelds.emplace_back(GetRummyType(meld), meld);
+  step = Step::Discard;
+  return card;
+}
+
+std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
+  if (step == Step::Over || partners.size() != 2) return {};
+  const auto own = FindIn(FreeCards(Own()), partners);
+  if (!own) return {};
+  for (RummyMeld& meld : Own().stolenMelds) {
+    const RummyCard stolen = *meld.GetStolendCard();
+    if (!IsCanMakeRummyWith(stolen, *own)) continue;
+    RummyCards cards = *own;
+    cards.push_back(stolen);
+    std::ranges::stable_sort(cards, RummyCardComparer);
+    meld = {GetRummyType(cards), cards};
+    return stolen;
+  }
+  return {};
+}
+
+// ---- giving cards away --------------------------------------------------------------------------
+void RummyGame::TakeOut(const std::vector<RummyMeld>& melds, const RummyCards& others) {
+  Hand& hand = Own();
+  for (const RummyMeld& meld : melds) {
+    Remove(hand.cards, meld.rummyCards);
+    std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
+    hand.laidDown.push_back(meld);
+  }
+  Remove(hand.cards, others);
+}
+
+bool RummyGame::MayDiscard(const RummyCard& card) const {
+  return step == Step::Discard && FindIn(FreeCards(hands[turn]), {card});
+}
+
+bool RummyGame::Discard(const RummyCard& card) {
+  if (!MayDiscard(card)) return false;
+  const auto own = FindIn(FreeCards(Own()), {card});
+  Remove(Own().cards, *own);
+  Own().discards.push_back(own->front());
+  lastDiscarder = turn;
+  EndTurn();
+  return true;
+}
+
+void RummyGame::EndTurn() {
+  if (lastDiscarder != turn) lastDiscarder = -1;
+  step = pile.empty() ? Step::Over : Step::Draw;
+  turn = Next(turn);
+}
+
+bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
+  if (!MayLayDown() || !FindMelds(Own(), melds)) return false;
+  TakeOut(melds, {});
+  return true;
+}
+
+std::vector<RummyMeld> RummyGame::MeldsOnTable() const {
+  std::vector<RummyMeld> melds;
+  for (const Hand& hand : hands) melds.insert(melds.end(), hand.laidDown.begin(), hand.laidDown.end());
+  return melds;
+}
+
+bool RummyGame::LayOff(RummyCards& cards) {
+  if (!isChainable || !MayLayDown() || Own().cards.size() > mostToLayOff || cards.empty()) return false;
+  const auto own = FindIn(FreeCards(Own()), cards);
+  if (!own) return false;
+  RummyCards left = *own;
+  cards = GetLayoffableCards(left, MeldsOnTable());
+  if (!left.empty()) return false;
+  Remove(Own().cards, cards);
+  for (const RummyCard& card : cards) {
+    for (Hand& hand : hands) {
+      const auto meld = std::ranges::find_if(
+          hand.laidDown, [&](const RummyMeld& laid) { return IsCanMakeRummyWith(card, laid.rummyCards); });
+      if (meld == hand.laidDown.end()) continue;
+      meld->rummyCards.push_back(card);
+      break;
+    }
+  }
+  return true;
+}
+
+bool RummyGame::Rummy(std::vector<RummyMeld>& melds, RummyCards& layoffs) {
+  if (step == Step::Over || !FindMelds(Own(), melds)) return false;
+  if (!isChainable) layoffs.clear();
+  RummyCards rest = Own().cards;
+  size_t count = 0;
+  for (const RummyMeld& meld : melds) {
+    Remove(rest, meld.rummyCards);
+    count += meld.rummyCards.size();
+  }
+  const auto own = FindIn(rest, layoffs);
+  if (!own || count + own->size() < rummyCards) return false;
+  std::vector<RummyMeld> table = MeldsOnTable();
+  table.insert(table.end(), melds.begin(), melds.end());
+  RummyCards left = *own;
+  layoffs = GetLayoffableCards(left, table);
+  if (!left.empty()) return false;
+  TakeOut(melds, layoffs);
+  rummy = turn;
+  isPerfect = count + layoffs.size() > rummyCards;
+  step = Step::Over;
+  return true;
+}
+
+// ---- the end ------------------------------------------------------------------------------------
+static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
+
+std::vector<int> RummyGame::BestFirst() const {
+  std::vector<int> seats;
+  for (int seat = 0; seat < seatCount; ++seat) {
+    if (hands[seat].plays) seats.push_back(seat);
+  }
+  const auto key = [&](int seat) {
+    const Hand& hand = hands[seat];
+    return std::tuple(seat != rummy, hand.laidDown.empty(), Points(hand));
+  };
+  std::ranges::stable_sort(seats, {}, key);
+  return seats;
+}
+
+std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) const {
+  constexpr int burnedPays = 4, rummyCosts = 5;
+  std::vector<Result> results;
+  for (int seat : BestFirst()) {
+    results.push_back({seat, seat == rummy                  ? (isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY)
+                             : hands[seat].laidDown.empty() ? Kimbo::BURNED
+                                                            : Kimbo::POINT});
+  }
+  if (results[0].type == Kimbo::BURNED) return results;  // nobody has a meld, and nobody pays
+  for (size_t place = 1; place < results.size(); ++place) {
+    Result& loser = results[place];
+    loser.price = rummy >= 0                    ? rummyCosts * (isPerfect ? 2 : 1)
+                  : loser.type == Kimbo::BURNED ? burnedPays
+                                                : static_cast<int>(place);
+    if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.price *= multi;
+  }
+  return results;
+}
+
+}  // namespace plazio

@@ -1,0 +1,175 @@
+#include "games/rummy/rules_game.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <random>
+
+#include "games/rummy/rules_bot.h"
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+namespace {
+
+RummyCards Cards(const std::string& text) {
+  RummyCards cards;
+  for (const Card& card : ReadCards(text)) cards.emplace_back(card);
+  return cards;
+}
+
+struct RummyGameTest : testing::Test {
+  RummyGameTest() { game.isChainable = true; }
+  // Two players: 0 begins. Cards are written as they are dealt: his ten, the other's nine, then the pile from its top.
+  void Deal(const std::string& first, const std::string& second, const std::string& pile) {
+    RummyCards deck = Cards(pile), hand = Cards(second);
+    std::ranges::reverse(deck);
+    deck.insert(deck.end(), hand.begin(), hand.end());
+    hand = Cards(first);
+    deck.insert(deck.end(), hand.begin(), hand.end());
+    game.Deal(std::array{0, 1}, 0, deck);
+  }
+  void Pass() {  // a turn without more than it needs
+    game.Draw();
+    EXPECT_TRUE(game.Discard(ChooseDiscard(game.hands[game.turn])));
+  }
+  RummyGame game;
+};
+
+TEST_F(RummyGameTest, TakenCardsStayInTheirMeld) {
+  Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
+  EXPECT_FALSE(game.Draw()) << "he has ten cards already";
+  EXPECT_FALSE(game.Steal(Cards("5d 5s")));
+  EXPECT_TRUE(game.Discard(Cards("5d")[0]));
+  EXPECT_FALSE(game.Discard(Cards("Ah")[0])) << "first he takes a card";
+  EXPECT_FALSE(game.Steal(Cards("Ks Kh")));
+  EXPECT_FALSE(game.Steal(Cards("5c 5s"))) << "one of them is not his";
+  const auto stolen = game.Steal(Cards("5c 5h"));
+  ASSERT_TRUE(stolen);
+  EXPECT_TRUE(stolen->isStolenCard);
+  EXPECT_TRUE(game.hands[0].discards.empty());
+  EXPECT_EQ(game.pile.size(), 7u);
+  EXPECT_FALSE(game.Discard(Cards("5c")[0]));
+  EXPECT_FALSE(game.EditMeld(Cards("3d Ah")));
+  EXPECT_TRUE(game.Discard(Cards("Ah")[0]));
+  EXPECT_EQ(game.turn, 0);
+}
+
+TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
+  Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
+  std::vector<RummyMeld> fives{{Kimbo::SET, Cards("5c 5h 5d")}};
+  game.Discard(Cards("Qd")[0]);
+  game.Draw();
+  EXPECT_FALSE(game.LayDown(fives));
+  game.Discard(Cards("Ks")[0]);
+  while (!game.IsLastRound()) Pass();
+  while (game.turn != 1) Pass();
+  ASSERT_EQ(game.step, RummyGame::Step::Draw);
+  game.Draw();
+  std::vector<RummyMeld> wrong{{Kimbo::SET, Cards("5c 5h 5c")}};
+  EXPECT_FALSE(game.LayDown(wrong)) << "a card counts once";
+  RummyCards rest = Cards("Ah");
+  EXPECT_FALSE(game.LayOff(rest));
+  EXPECT_TRUE(game.LayDown(fives));
+  EXPECT_EQ(game.hands[1].cards.size(), 7u);
+}
+
+TEST_F(RummyGameTest, RummyNeedsNineCards) {
+  const struct {
+    const char *hand, *melds[3], *layoffs;
+    bool isChainable, isRummy, isPerfect;
+  } cases[] = {
+      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "", false, true, false},
+      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 5s", {"5c 5h 5d", "7s 8s 9s", "Jc Qc Kc"}, "5s", true, true, true},
+      {"5c 5h 5d 7s 8s 9s Jc Qc 10s 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s", true, false, false},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", true, true, false},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", false, false, false},
+      {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, false, false},
+  };
+  for (const auto& test : cases) {
+    game.isChainable = test.isChainable;
+    Deal(test.hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
+    std::vector<RummyMeld> melds;
+    for (const char* meld : test.melds) {
+      if (*meld) melds.emplace_back(Kimbo::NONE, Cards(meld));
+    }
+    RummyCards layoffs = Cards(test.layoffs);
+    EXPECT_EQ(game.Rummy(melds, layoffs), test.isRummy) << test.hand;
+    EXPECT_EQ(game.step == RummyGame::Step::Over, test.isRummy);
+    if (!test.isRummy) continue;
+    const auto results = game.Settle(0, 2);
+    EXPECT_EQ(results[0].type, test.isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
+    EXPECT_EQ(results[1].price, test.isPerfect ? 20 : 10);
+  }
+}
+
+// Whoever plays and takes: every hand ends, no card is lost or doubled, and the best one pays nothing.
+TEST_F(RummyGameTest, AnyHandEnds) {
+  std::mt19937 random(7);
+  RummyCards deck;
+  for (int suit = 1; suit <= 4; ++suit) {
+    for (int rank = 1; rank <= 13; ++rank) deck.emplace_back(Card(Common::CardRank(rank), Common::CardSuit(suit)));
+  }
+  int steals = 0, rummies = 0, laid = 0;
+  for (int round = 0; round < 300; ++round) {
+    std::ranges::shuffle(deck, random);
+    std::vector<int> seats{0, 1, 2, 3};
+    std::ranges::shuffle(seats, random);
+    seats.resize(2 + random() % 3);
+    std::ranges::sort(seats);
+    game.isChainable = random() % 2;
+    game.Deal(seats, seats[random() % seats.size()], deck);
+    int turns = 0;
+    while (game.step != RummyGame::Step::Over) {
+      ASSERT_LT(++turns, 200);
+      const int own = game.turn;
+      RummyGame::Hand& hand = game.hands[own];
+      if (game.step == RummyGame::Step::Draw) {
+        bool hasStolen = false;
+        for (size_t i = 0; i < hand.cards.size() && !hasStolen; ++i) {
+          for (size_t j = 0; j < i && !hasStolen; ++j) hasStolen = !!game.Steal({hand.cards[i], hand.cards[j]});
+        }
+        steals += hasStolen;
+        if (!hasStolen) {
+          ASSERT_TRUE(game.Draw());
+        }
+      }
+      auto melds = ChooseMelds(hand);
+      RummyCards none;
+      if (game.Rummy(melds, none)) {
+        ++rummies;
+        break;
+      }
+      if (game.IsLastRound() && !melds.empty()) {
+        ASSERT_TRUE(game.LayDown(melds));
+        ++laid;
+        RummyCards left = hand.cards, fitting = GetLayoffableCards(left, game.MeldsOnTable());
+        if (!fitting.empty()) {
+          EXPECT_EQ(game.LayOff(fitting), game.isChainable);
+        }
+      }
+      if (hand.cards.empty()) {
+        game.EndTurn();
+      } else {
+        ASSERT_TRUE(game.Discard(ChooseDiscard(hand)));
+      }
+    }
+    size_t cards = game.pile.size();
+    for (const auto& hand : game.hands) {
+      cards += hand.cards.size() + hand.discards.size();
+      for (const auto& meld : hand.laidDown) {
+        EXPECT_TRUE(IsARummy(meld.rummyCards));
+        cards += meld.rummyCards.size();
+      }
+    }
+    EXPECT_EQ(cards, seats.size() * 13);
+    const auto results = game.Settle(seats[0], 2);
+    EXPECT_EQ(results.size(), seats.size());
+    EXPECT_EQ(results[0].price, 0);
+  }
+  EXPECT_GT(steals, 100);
+  EXPECT_GT(rummies, 0);
+  EXPECT_GT(laid, 100);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,170 @@
+#include "games/rummy/seat.h"
+
+#include "core/localizing.h"
+#include "games/rummy/action_buttons.h"
+#include "games/rummy/client_utils.h"
+#include "games/rummy/game_manager.h"
+#include "toolkit/logger.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(RummyPlayerUI)
+COMPONENT(RummySeatController)
+
+// ---- the badge ----------------------------------------------------------------------------------
+void RummyPlayerUI::UpdateByInfo(const Kimbo::RummyPlayerInfo& info) {
+  const bool isWaiting = info.playerstate() == Kimbo::WAIT;
+  SitDown({.seatIndex = info.seatposition(),
+           .userId = info.userid(),
+           .plazioId = info.playerid(),
+           .nickname = info.nickname(),
+           .photoPath = info.avatarurl(),
+           .level = info.level(),
+           .state = isWaiting ? PlayerState::WAITER : PlayerState::PLAYER,
+           .gameMoney = info.money(),
+           .sex = info.sex(),
+           .vipType = info.vip_type(),
+           .isExitReserve = info.isenableseatout(),
+           .isDisconnect = info.isdisconnect(),
+           .isMobile = info.devicetype() == Common::DeviceInfo::DEVICE_TYPE_MOBILE,
+           .handCards = {}},
+          RummyGameManager::Instance()->IsGameRunning());
+  SetHandcardState(RummyPlayerHandCardState::NONE);
+}
+
+void RummyPlayerUI::SetHandcardState(RummyPlayerHandCardState state) {
+  Show(burned_, state == RummyPlayerHandCardState::BURNED);
+  Show(laidDown_, state == RummyPlayerHandCardState::LAYDOWNED);
+}
+
+void RummyPlayerUI::Reset() {
+  PlayerCanvasUI::Reset();
+  SetHandcardState(RummyPlayerHandCardState::NONE);
+}
+
+// ---- who sits there -----------------------------------------------------------------------------
+void RummySeatController::OnActive() {
+  if (!IsUser()) return;
+  Listen(cardSeatUI_->OnChangePickedCardsEvent.Add([buttons = actionButtons_](const RummyCardUIs& picked) {
+    if (buttons) buttons->OnChangePickedCardList(picked);
+  }));
+}
+
+void RummySeatController::OnFirstFrame() {
+  if (!IsUser()) return;
+  actionButtons_->SetSeatController(*this);
+  if (auto gestures = RummyUserInteractManager::Instance()) {
+    Listen(gestures->OnTwoTouchDrag, &RummySeatController::ResortTheHandCards);
+    Listen(gestures->OnRightClick, &RummySeatController::ResortTheHandCards);
+  }
+}
+
+void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info) {
+  info ? playerUI_->UpdateByInfo(*info) : playerUI_->Reset();
+  discardZoneUI_->Reset();
+  if (!IsUser()) cardSeatUI_->Reset();
+  if (!info) return;
+  if (!IsUser()) SetNonPlayerCardSeatUI(*info);
+  for (const RummyCard discarded : info->discardedcards()) {
+    RummyCardUI& card = Create<RummyCardUI>(object);
+    card.SetInfo(discarded);
+    discardZoneUI_->AddCard(card, false);
+  }
+}
+
+// Of what he has taken everybody knows the card itself, but not what it lies with.
+void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
+  constexpr int numberCardsPerRummy = 3;
+  const auto hidden = [] { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); };
+  RummyCards cards;
+  std::vector<RummyMeld> melds;
+  for (const RummyCard stolen : info.stolencards()) {
+    RummyMeld& meld = melds.emplace_back();
+    while (std::ssize(meld.rummyCards) < numberCardsPerRummy - 1) meld.rummyCards.push_back(hidden());
+    meld.rummyCards.emplace_back(stolen.card, true);
+    cards.insert(cards.end(), meld.rummyCards.begin(), meld.rummyCards.end());
+  }
+  while (std::ssize(cards) < info.handcardcount()) cards.push_back(hidden());
+  SetCards(cards, melds);
+}
+
+void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
+  cardSeatUI_->Reset();
+  const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
+  if (!IsUser()) isOpen ? cardSeatUI_->Spread(0.42f, 40) : cardSeatUI_->Spread(0.34f, 28);
+  for (const RummyCard& info : cards) {
+    RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
+    card.SetInfo(info);
+    info.card.isFaceDown ? card.FaceDown(true) : card.FaceUp(true);
+    cardSeatUI_->AddCard(card);
+  }
+  CardIds order;
+  RummyCards free = cards;
+  const auto add = [&](const RummyCards& sorted) {
+    for (const RummyCard& card : sorted) {
+      const int index = card.GetMyIndexIn(free);
+      if (index < 0) continue;
+      order.push_back(card.GetCardId());
+      free.erase(free.begin() + index);
+    }
+  };
+  for (const RummyMeld& meld : melds) {
+    add(meld.IsHaveEmptyCard() ? meld.rummyCards : GetNormalSortedCardList(meld.rummyCards, true));
+  }
+  add(GetNormalSortedCardList(free, true));
+  cardSeatUI_->cardMelds = melds;
+  cardSeatUI_->SetCardInfo(std::move(order), false);
+  cardSeatUI_->ResetMeldEffect();
+}
+
+void RummySeatController::ClearAllCards() {
+  SetCards({}, {});
+  discardZoneUI_->Reset();
+}
+
+void RummySeatController::SetIsTurn(bool isOn) {
+  isTurn = isOn;
+  playerUI_->ShowTurnNotice(isOn);
+}
+
+void RummySeatController::GainExperience(float newLevel) {
+  if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+}
+
+// ---- his cards ----------------------------------------------------------------------------------
+static RummyCardUIs Named(RummyCardUIs cards) {  // closed ones have got their faces
+  for (auto& card : cards) card->ResetCardId();
+  return cards;
+}
+
+RummyCardUIs RummySeatController::RemoveMeld(const RummyMeld& meld) {
+  cardSeatUI_->UnTouchAllTouchedCard();
+  return Named(cardSeatUI_->RemoveMeld(meld));
+}
+
+RummyCardUIs RummySeatController::RemoveCardList(const RummyCards& cards) {
+  cardSeatUI_->UnTouchAllTouchedCard();
+  return Named(cardSeatUI_->RemoveCardList(cards));
+}
+
+RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
+  const RummyCardUIs removed = RemoveCardList({info});
+  if (removed.empty()) return nullptr;
+  RummyCardUI& card = *removed[0];
+  discardZoneUI_->AddCard(card, true);
+  Start(OfferWhenThere(card));
+  return &card;
+}
+
+Routine RummySeatController::OfferWhenThere(Ref<RummyCardUI> card) {
+  co_await RummyConstant::TIME_CARD_MOVE;
+  if (card && discardZoneUI_->GetLastCard() == card.Get()) card->SetCardState(RummyCardState::STEAL_ME);
+}
+
+void RummySeatController::ResortTheHandCards() {
+  isJustRankSorted_ = !isJustRankSorted_;
+  DoNormalSort(isJustRankSorted_);
+}
+
+}  // namespace plazio

@@ -1,0 +1,67 @@
+// A seat at the rummy table: who sits there, his clock, his cards and what he has discarded.
+#pragma once
+#include "games/rummy/hand.h"
+#include "games/rummy/zones.h"
+#include "protocol/KimboRoomProto.pb.h"
+#include "table/player_canvas_ui.h"
+
+namespace plazio {
+
+class RummyActionButtonsController;
+
+enum class RummyPlayerHandCardState { NONE, BURNED, LAYDOWNED };
+
+class RummyPlayerUI : public PlayerCanvasUI {  // the badge
+ public:
+  void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
+  void SetHandcardState(RummyPlayerHandCardState state);
+  void Reset() override;
+
+ private:
+  Ref<Widget> burned_, laidDown_;
+  FIELDS(RummyPlayerUI, PlayerCanvasUI, burned_, laidDown_)
+};
+
+class RummySeatController : public Component {
+ public:
+  bool isTurn = false;
+
+  RummyPlayerUI& Badge() const { return *playerUI_; }
+  RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
+  RummyDiscardZoneCardsUI& Discards() const { return *discardZoneUI_; }
+  bool IsUser() const { return actionButtons_.Get(); }
+
+  void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // none: he has left
+  void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
+  void ClearAllCards();
+  void SetIsTurn(bool isOn);
+
+  void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, true); }
+  RummyCardUIs RemoveMeld(const RummyMeld& meld);
+  RummyCardUIs RemoveCardList(const RummyCards& cards);
+  RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // none: he has no such card, and no closed one
+  void DoNormalSort(bool isSortDependOnRank) { cardSeatUI_->DoNormalSortCardAnimate(true, isSortDependOnRank); }
+  void ResortTheHandCards();  // by rank and by suit in turn
+  void GainExperience(float newLevel);
+
+  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
+  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }
+  Vec2 GetMoneyPosition() const { return moneyTransform_->WorldPosition(); }
+
+  void OnActive() override;
+  void OnFirstFrame() override;
+
+ private:
+  void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);
+  Routine OfferWhenThere(Ref<RummyCardUI> card);
+  bool isJustRankSorted_ = false;
+  Ref<RummyPlayerUI> playerUI_;
+  Ref<RummySeatCardsUI> cardSeatUI_;
+  Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
+  Ref<RummyActionButtonsController> actionButtons_;  // of the player's own seat
+  Ref<Object> multiMark_, chipTransform_, moneyTransform_;
+  FIELDS(RummySeatController, Component, playerUI_, cardSeatUI_, discardZoneUI_, actionButtons_, multiMark_,
+         chipTransform_, moneyTransform_)
+};
+
+}  // namespace plazio

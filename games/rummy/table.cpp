@@ -1,0 +1,224 @@
+#include "games/rummy/table.h"
+
+#include "core/sound_manager.h"
+#include "games/rummy/client_utils.h"
+#include "games/rummy/game_manager.h"
+
+namespace plazio {
+
+COMPONENT(RummyMultiMark)
+COMPONENT(RummyTableController)
+
+void RummyTableController::OnFirstFrame() {
+  if (auto chat = ChatManagerCanvasUI::Instance()) chat->BubbleChat->ChatSeat = this;
+}
+
+// ---- who is who ---------------------------------------------------------------------------------
+int RummyTableController::GetSeatPosOnTable(int seatPos) const {
+  return userSeatPosition_ < 0 ? seatPos : (seatPos + maxSeats - userSeatPosition_) % maxSeats;
+}
+
+RummySeatController& RummyTableController::GetSeatOnTable(int seatPos) const {
+  return *seatList_.at(GetSeatPosOnTable(seatPos));
+}
+
+int RummyTableController::GetServerSeatPos(const std::string& playerId) const {
+  for (auto& [seat, player] : players_) {
+    if (player.playerid() == playerId) return seat;
+  }
+  return -1;
+}
+
+RummySeatController* RummyTableController::GetSeatOnTable(const std::string& playerId) const {
+  const int seat = GetServerSeatPos(playerId);
+  return seat < 0 ? nullptr : &GetSeatOnTable(seat);
+}
+
+Kimbo::RummyPlayerInfo* RummyTableController::GetPlayerInfo(int seatPos) {
+  const auto found = players_.find(seatPos);
+  return found == players_.end() ? nullptr : &found->second;
+}
+Kimbo::RummyPlayerInfo* RummyTableController::GetPlayerInfo(const std::string& playerId) {
+  return GetPlayerInfo(GetServerSeatPos(playerId));
+}
+
+RummySeatController* RummyTableController::GetPreviousTurnSeat(const std::string& playerId) const {
+  std::vector<int> playing;  // upwards, as turns go
+  for (auto& [seat, player] : players_) {
+    if (player.playerstate() != Kimbo::WAIT) playing.push_back(seat);
+  }
+  const auto own = std::ranges::find(playing, GetServerSeatPos(playerId));
+  if (own == playing.end()) return nullptr;
+  return &GetSeatOnTable(own == playing.begin() ? playing.back() : *(own - 1));
+}
+
+std::vector<int> RummyTableController::GetPlayingSeatPosList() const {
+  std::vector<int> seats;
+  for (auto& [seat, player] : players_) seats.push_back(seat);
+  return seats;
+}
+
+// ---- who comes and goes -------------------------------------------------------------------------
+void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info) {
+  players_.clear();
+  for (auto& seat : seatList_) {
+    seat->UpdateSeatByPlayerInfo(nullptr);
+    seat->SetIsTurn(false);
+  }
+  laydownZoneUI_->Reset();
+  RummyCards laidDown;
+  for (auto& player : info.rummyplayerinfo()) {
+    if (player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
+    for (auto& meld : player.laiddownmeld()) {
+      laidDown.insert(laidDown.end(), meld.rummycards().begin(), meld.rummycards().end());
+    }
+  }
+  for (auto& player : info.rummyplayerinfo()) {
+    UpdateSeatByInfo(player.seatposition(), &player);
+    if (player.laiddownmeld_size()) UpdateHandcardState(player.playerid(), RummyPlayerHandCardState::LAYDOWNED);
+  }
+  UpdateMissionMark(info.missionseat(), info.missionmulti());
+  laydownZoneUI_->SetCards(laidDown);
+  UpdateHostMark(info.ownerindex());
+}
+
+void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info) {
+  if (seatPos < 0 || seatPos >= maxSeats) return;
+  GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
+  info ? void(players_[seatPos] = *info) : void(players_.erase(seatPos));
+}
+
+void RummyTableController::ClearTable() {
+  for (auto& seat : seatList_) {
+    seat->ClearAllCards();
+    seat->Badge().StopTimer();
+    seat->Badge().SetHandcardState(RummyPlayerHandCardState::NONE);
+    seat->SetIsTurn(false);
+  }
+  laydownZoneUI_->Reset();
+  multiMark_->SetMultiText(-1);
+}
+
+void RummyTableController::GameStart(const Kimbo::RummyGameStartedNoti& data) {
+  UpdateMissionMark(-1, data.missionmulti());
+  UpdateStarterMark(data.starterid());
+  for (auto& [seat, player] : players_) player.set_playerstate(Kimbo::PLAY_GAME);
+  for (auto& seat : seatList_) seat->Badge().ShowWait(false);
+}
+
+// ---- marks --------------------------------------------------------------------------------------
+void RummyMultiMark::SetMultiText(int multiNumber) {
+  object.SetActive(multiNumber > 1);
+  multiText_->text = "x" + std::to_string(multiNumber);
+}
+
+void RummyMultiMark::Show(std::function<void()> callback) {
+  object.position = {};
+  object.scale = {5, 5, 1};
+  ScaleTo(1, 0.5s).With(OutQuad).Then(std::move(callback));
+}
+
+void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) {
+  const bool isShown = RummyGameManager::Instance()->roomType != RummyRoomType::UNIMSSION_UNCHAIN && missionMulti > 1;
+  multiMark_->SetMultiText(isShown ? missionMulti : -1);
+  if (!isShown) return;
+  if (missionSeat >= 0) return MoveMultiMarkToSeatPos(missionSeat);
+  multiMark_->Show([this] { MoveMultiMarkToSeatPos(-1); });
+}
+
+void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
+  SoundManager::PlaySound("PhomNew");
+  multiMark_->MoveToWorld(
+      seatPos < 0 ? defaultMultiMarkTransform_->WorldPosition() : GetSeatOnTable(seatPos).GetMultiMarkPosition(),
+      RummyConstant::TIME_MULTI_MARK_MOVE);
+}
+
+void RummyTableController::UpdateStarterMark(const std::string& starterId) {
+  const RummySeatController* starter = GetSeatOnTable(starterId);
+  for (auto& seat : seatList_) seat->Badge().SetPlayerIsBoss(seat == starter);
+}
+
+void RummyTableController::UpdateHostMark(int hostIndex) {
+  hostPosition_ = hostIndex;
+  const RummySeatController* host = players_.contains(hostIndex) ? &GetSeatOnTable(hostIndex) : nullptr;
+  for (auto& seat : seatList_) seat->Badge().SetPlayerIsHost(seat == host);
+}
+
+void RummyTableController::UpdateSeatTurnMark(const std::string& playerId) {
+  const RummySeatController* onTurn = GetSeatOnTable(playerId);
+  for (auto& seat : seatList_) seat->SetIsTurn(seat == onTurn);
+}
+
+void RummyTableController::UpdateRemainTime(const std::string& playerId, int time, int totalTime) {
+  const RummySeatController* seat = GetSeatOnTable(playerId);
+  if (!seat) return;
+  ResetAllTimer();
+  if (time <= 0) return;
+  const int total = std::max(time, totalTime);
+  seat->Badge().StartTimer(total / 1000.f, (total - time) / 1000.f);
+}
+
+void RummyTableController::ResetAllTimer() {
+  for (auto& seat : seatList_) seat->Badge().StopTimer();
+}
+
+void RummyTableController::UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state) {
+  if (const RummySeatController* seat = GetSeatOnTable(playerId)) seat->Badge().SetHandcardState(state);
+}
+
+void RummyTableController::UpdateRequestToLeaveMark(int seatPos, bool isRequested) {
+  Kimbo::RummyPlayerInfo* player = GetPlayerInfo(seatPos);
+  if (!player) return;
+  player->set_isenableseatout(isRequested);
+  GetSeatOnTable(seatPos).Badge().ExitReservePlayer(isRequested);
+  SoundManager::PlaySound(isRequested ? "e_OutVol" : "e_OutCan");
+}
+
+void RummyTableController::UpdateDisconnectMark(int seatPos, bool isDisconnected) {
+  if (GetPlayerInfo(seatPos)) GetSeatOnTable(seatPos).Badge().ShowDisconnect(isDisconnected);
+}
+
+// ---- cards on their way -------------------------------------------------------------------------
+Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds) {
+  RummySeatController* seat = GetSeatOnTable(playerId);
+  if (!seat) return 0s;
+  RummyCardUIs cards;
+  for (const RummyMeld& meld : melds) std::ranges::copy(seat->RemoveMeld(meld), std::back_inserter(cards));
+  return laydownZoneUI_->AddCards(cards, melds, true);
+}
+
+Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards) {
+  RummySeatController* seat = GetSeatOnTable(playerId);
+  return seat ? laydownZoneUI_->AddCards(seat->RemoveCardList(cards), {}, true) : 0s;
+}
+
+bool RummyTableController::MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId,
+                                                 const RummyCard& info, const RummyCards& cardsToBeMelds) {
+  const RummySeatController *from = GetSeatOnTable(beStolenId), *to = GetSeatOnTable(thiefId);
+  RummyCardUI* card = from && to ? from->Discards().RemoveCardUI(info) : nullptr;
+  return card && to->Hand().CreateMeldWith(*card, cardsToBeMelds);
+}
+
+void RummyTableController::MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& beStolenId) {
+  const RummySeatController* to = GetSeatOnTable(beStolenId);
+  if (!info.card.cardRank || !to) return;
+  for (auto& seat : seatList_) {
+    if (RummyCardUI* card = seat->Discards().RemoveCardUI(info)) return to->Discards().AddCard(*card, true);
+  }
+}
+
+RummyCardUI* RummyTableController::GetDiscardCardByInfo(const RummyCard& info) const {
+  for (auto& seat : seatList_) {
+    if (RummyCardUI* card = seat->Discards().GetCard(info)) return card;
+  }
+  return nullptr;
+}
+
+void RummyTableController::ShowAllCards(const Kimbo::RummyGameEndNoti& data) {
+  for (auto& result : data.playerresults()) {
+    RummySeatController* seat = GetSeatOnTable(result.playerid());
+    if (seat && !seat->IsUser()) seat->SetCards({result.remaincard().begin(), result.remaincard().end()}, {});
+  }
+}
+
+}  // namespace plazio

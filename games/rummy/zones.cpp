@@ -1,0 +1,128 @@
+#include "games/rummy/zones.h"
+
+#include "games/rummy/client_utils.h"
+
+namespace plazio {
+
+COMPONENT(RummyDiscardZoneCardsUI)
+COMPONENT(RummyLaydownZoneCardsUI)
+
+static void Clear(Object& holder) {
+  while (!holder.Children().empty()) holder.Children().front()->DestroyNow();
+}
+
+static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
+  card.SetInteract(false);
+  card.SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
+  card.FaceUp(true);
+  card.SetCardSizeType(RummyCardSizeType::TINY, isAnimate);
+  card.DoRestoreScaleAnimation(!isAnimate);
+  card.DoRestoreRotationAnimate();
+  ChangeObjectPosition(style, card, place, isAnimate ? Seconds(RummyConstant::TIME_CARD_MOVE) : 0s);
+  if (!isAnimate) card.object.position = place;
+}
+
+// ---- discards -----------------------------------------------------------------------------------
+void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
+  if (Holds(card) || cardTransforms_.empty()) return;
+  size_t place = 0;
+  while (place < cardTransforms_.size() && std::ranges::count(cardMap_, place, &Slot::place)) ++place;
+  if (place == cardTransforms_.size()) {
+    place = 0;
+    const auto covered = std::ranges::find(cardMap_, place, &Slot::place);
+    if (covered->card) covered->card->Hide();
+    cardMap_.erase(covered);
+  }
+  cardMap_.push_back({place, card});
+  card.object.SetParent(*cardHolder_, KeepPlace);
+  PutSmall(card, cardTransforms_[place]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
+  if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);
+}
+
+RummyCardUI* RummyDiscardZoneCardsUI::GetCard(const RummyCard& info) const {
+  for (const Slot& slot : cardMap_) {
+    if (slot.card && slot.card->info == info) return slot.card.Get();
+  }
+  return nullptr;
+}
+
+RummyCardUI* RummyDiscardZoneCardsUI::GetLastCard() const {
+  return cardMap_.empty() ? nullptr : cardMap_.back().card.Get();
+}
+
+bool RummyDiscardZoneCardsUI::Holds(const RummyCardUI& card) const {
+  return std::ranges::any_of(cardMap_, [&](const Slot& slot) { return slot.card == &card; });
+}
+
+RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCard& info) {
+  RummyCardUI* card = GetCard(info);
+  std::erase_if(cardMap_, [card](const Slot& slot) { return card && slot.card == card; });
+  return card;
+}
+
+void RummyDiscardZoneCardsUI::Reset() {
+  cardMap_.clear();
+  Clear(*cardHolder_);
+}
+
+// ---- melds on the table -------------------------------------------------------------------------
+Vec2 RummyLaydownZoneCardsUI::GetPositionOf(const RummyCard& info) const {
+  const Card& card = info.card;
+  if (card.isFaceDown || !card.cardRank || !card.cardSuit) return {};
+  return firstPlace_ + Vec2{step_.x * float(card.cardRank - 1), -step_.y * float(card.cardSuit - 1)};
+}
+
+RummyCardUI* RummyLaydownZoneCardsUI::Find(const std::string& id) const {
+  const auto found = cardMap_.find(id);
+  return found == cardMap_.end() ? nullptr : found->second.Get();
+}
+
+void RummyLaydownZoneCardsUI::SetCards(const RummyCards& cards) {
+  for (const RummyCard& info : cards) {
+    RummyCardUI& card = Create<RummyCardUI>(*cardContainer_);
+    card.SetInfo(info);
+    AddCard(card, false);
+  }
+}
+
+Seconds RummyLaydownZoneCardsUI::AddCard(RummyCardUI& card, bool isAnimate) {
+  if (Find(card.cardId) == &card) return 0s;
+  cardMap_[card.cardId] = card;
+  card.object.SetParent(*cardContainer_, KeepPlace);
+  PutSmall(card, GetPositionOf(card.info), isAnimate, moveCardStyle_);
+  return RummyConstant::TIME_CARD_MOVE;
+}
+
+Seconds RummyLaydownZoneCardsUI::AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds,
+                                          bool isAnimate) {
+  Seconds time = 0s;
+  for (auto& card : cards) time = AddCard(*card, isAnimate);
+  if (!melds.empty()) CallLater(time, &RummyLaydownZoneCardsUI::AddMeldBorderAnimations, melds);
+  return time;
+}
+
+void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> melds) {
+  for (const RummyMeld& meld : melds) {
+    RummyCardUIs inside;
+    for (const RummyCard& info : meld.rummyCards) {
+      RummyCardUI* card = Find(info.GetCardId());
+      if (!card) continue;
+      inside.push_back(card);
+      card->SetCardState(meld.type == Kimbo::RUN ? RummyCardState::LAYDOWNED_RUNMELD
+                                                 : RummyCardState::LAYDOWNED_SETMELD);
+    }
+    if (inside.empty()) continue;
+    auto& border = Create<RummyLaydownMeldBorderAnimate>(object);
+    border.UpdateBorder(inside, {});
+    border.Show();
+  }
+}
+
+void RummyLaydownZoneCardsUI::Reset() {
+  CancelCalls(&RummyLaydownZoneCardsUI::AddMeldBorderAnimations);
+  cardMap_.clear();
+  Clear(*cardContainer_);
+  object.EachBelow<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
+}
+
+}  // namespace plazio

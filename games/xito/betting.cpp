@@ -1,0 +1,135 @@
+#include "games/xito/betting.h"
+
+#include "core/game_texts.h"
+#include "core/money.h"
+#include "games/xito/network.h"
+#include "games/xito/rules_bets.h"
+
+namespace plazio {
+
+COMPONENT(XitoBettingButton)
+COMPONENT(XitoBettingButtonManager)
+
+// ---- kinds of bets ------------------------------------------------------------------------------
+struct Look {
+  XitoBet flag;
+  Colour colour;
+  const char* picture;
+};
+static const Look& LookOf(BettingType type) {
+  using enum XitoBet;
+  constexpr Colour raise{238, 112, 43};
+  static const Look kinds[] = {
+      {XitoBet(), raise, "btn_half"},   {Die, {167, 122, 255}, "btn_die"}, {Check, {186, 229, 19}, "btn_check"},
+      {Chip, {236, 207, 8}, "btn_bet"}, {Quarter, raise, "btn_half"},      {Half, raise, "btn_half"},
+      {Call, {236, 207, 8}, "btn_bet"}, {Double, raise, "btn_half"},       {Full, raise, "btn_half"},
+      {Allin, raise, "btn_half"}};
+  return kinds[int(type)];
+}
+
+BettingType ParseBettingType(int bettingType) {
+  for (int type = int(BettingType::Allin); type > 0; --type) {
+    if (LookOf(BettingType(type)).flag == XitoBet(bettingType)) return BettingType(type);
+  }
+  return BettingType::None;
+}
+
+int ParseToInt(BettingType bettingType) { return int(LookOf(bettingType).flag); }
+
+BettingType KindOfBet(int bettingType, int64_t moneyLeft) {
+  const BettingType type = ParseBettingType(bettingType);
+  return type == BettingType::Die || type == BettingType::None || moneyLeft ? type : BettingType::Allin;
+}
+
+Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return LookOf(bettingType).colour; }
+
+// ---- a button -----------------------------------------------------------------------------------
+void XitoBettingButton::SetBettType(BettingType bettType) {
+  if (type_ == bettType) return;
+  type_ = bettType;
+  text_->text = GetBettingSting(bettType);
+  OnNormal();
+}
+
+void XitoBettingButton::ShowFace(const char* suffix, float sunk) {
+  Sprite& face = *object.Get<Sprite>();
+  face.picture = LookOf(type_).picture + std::string(suffix);
+  text_->colour = lbMoney_->colour = GetTextColor(type_);
+  text_->alpha = face.alpha = 1;
+  words_->position.y = -sunk;
+}
+
+void XitoBettingButton::ActionDisable() {
+  ShowFace("", 0);
+  Sprite& face = *object.Get<Sprite>();
+  face.picture = "btn_disable";
+  text_->colour = {58, 58, 58};
+  text_->alpha = face.alpha = 0.5f;
+  HideMoney();
+}
+
+void XitoBettingButton::ShowMoney(int64_t money) {
+  money_ = money;
+  lbMoney_->text = ToCommaString(money);
+  lbMoney_->object.SetActive(true);
+  text_->object.position.y = 15;
+}
+
+void XitoBettingButton::HideMoney() {  // its name stands alone in the middle
+  money_ = 0;
+  lbMoney_->object.SetActive(false);
+  text_->object.position.y = 3;
+}
+
+// ---- all of them --------------------------------------------------------------------------------
+XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
+  constexpr size_t columns = 4;
+  while (bettingBtnList_.size() <= index) {
+    const size_t made = bettingBtnList_.size();
+    XitoBettingButton& button = Create<XitoBettingButton>(object);
+    button.object.position = {buttonSpace_.x * static_cast<float>(made % columns),
+                              buttonSpace_.y * static_cast<float>(made / columns)};
+    button.clicked.Add([self = Ref(*this), &button] {
+      if (self) self->OnClickBettingButton(button);
+    });
+    bettingBtnList_.push_back(button);
+  }
+  return *bettingBtnList_[index];
+}
+
+void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
+  if (bettBtnFlag.empty()) return;
+  size_t used = 0;
+  for (auto [type, money] : bettBtnFlag) {
+    if (type == BettingType::None) continue;
+    XitoBettingButton& button = GetButton(used++);
+    button.object.SetActive(true);
+    button.SetBettType(type);
+    button.SetState(money < 0 ? CustomButton::State::Disable : CustomButton::State::Normal);
+    type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
+  }
+  for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
+}
+
+void XitoBettingButtonManager::AllButtonDisable() {
+  for (auto& button : bettingBtnList_) button->SetState(CustomButton::State::Disable);
+}
+
+void XitoBettingButtonManager::SetGameResultEnd() {
+  ShowAutoMark(false);
+  AllButtonDisable();
+}
+
+void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBtn) {
+  AllButtonDisable();  // they come back with the next offer
+  XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), false);
+}
+
+Routine XitoBettingButtonManager::RunDots() {
+  for (int step = 0;; step = (step + 1) % 6) {
+    lbAutoComma_->text = std::string(static_cast<size_t>(step <= 3 ? step : 6 - step), '.');
+    co_await 0.5s;
+  }
+}
+
+}  // namespace plazio

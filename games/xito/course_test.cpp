@@ -1,0 +1,255 @@
+// The course of a game as the table shows it, told by messages that no server has to send.
+#include "games/xito/testing.h"
+
+namespace plazio {
+namespace {
+
+// ---- the room -----------------------------------------------------------------------------------
+TEST_F(XitoCourse, WhereEverybodySits) {
+  auto room = Room(0);
+  struct Case {
+    int size;
+    std::vector<int> clients;  // of the seats 0, 1, 2 and so on; the player sits on seat 1
+  };
+  for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
+    auto sized = room;
+    sized.mutable_room_info()->set_max_player_count(each.size);
+    sized.mutable_room_player_infos()->DeleteSubrange(each.size, 5 - each.size);
+    sized.mutable_room_player_infos(1)->set_user_id("2");
+    if (each.size > 2) sized.mutable_room_player_infos(2)->set_user_id("1");
+    Run(Table().Proc_SetRoomInfo(sized), 0.1s);
+    for (int seat = 0; seat < each.size; ++seat) EXPECT_EQ(Seat(seat).clientIndex, each.clients[seat]) << each.size;
+    EXPECT_TRUE(Table().Players().IsFull());
+  }
+}
+
+TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
+  struct Case {
+    const char* name;
+    int type, state, players, boss;
+    bool isStartOffered;
+    const char* turn;
+  };
+  const Case cases[] = {
+      {"he may start", 0, Common::ROOM_STATE_WAITING, 3, 2, true, ""},
+      {"another one may", 0, Common::ROOM_STATE_WAITING, 3, 1, false, ""},
+      {"a result was shown", 1, Common::ROOM_STATE_RESULT, 3, 2, true, ""},
+      {"dealt", 0, Common::ROOM_STATE_START_GAME, 4, 2, false, "2nd"},
+      {"they choose", 3, Common::ROOM_STATE_OPEN_CARD, 4, 2, false, "3rd"},
+      {"they bet", 0, Common::ROOM_STATE_BET_THIRD, 4, 2, false, "5th"},
+      {"for the last time", 1, Common::ROOM_STATE_BET_FOURTH, 4, 2, false, "7th"},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    auto info = Room(each.type, each.players, each.state);
+    info.mutable_room_info()->set_boss_seat_index(each.boss);
+    info.mutable_room_info()->set_pot_money(1'230'000);
+    info.mutable_room_info()->set_current_betting_index(1);
+    Sent();
+    Run(Table().Proc_SetRoomInfo(info), 0.3s);
+    EXPECT_EQ(Sent(), "AIOReadyGameToS ");
+    EXPECT_EQ(Shows("start"), each.isStartOffered);
+    EXPECT_EQ(Shows("turn") ? Text("turn") : "", each.turn);
+    const bool isPlayed = *each.turn;
+    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isPlayed ? 1'230'000 : 0);
+    EXPECT_EQ(Seat(1).object.FindBelow("timerGauge")->IsActive(),
+              each.state > Common::ROOM_STATE_OPEN_CARD && isPlayed);
+  }
+  auto strangers = Room(0);
+  strangers.mutable_room_player_infos(2)->set_user_id("77");
+  int left = 0;
+  ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
+  Run(Table().Proc_SetRoomInfo(strangers), 0.1s);
+  ProcedureManager::leaveTable = nullptr;
+  EXPECT_EQ(left, 1) << "nobody takes his place";
+}
+
+TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
+  auto info = Room(0, 4, Common::ROOM_STATE_BET_SECOND);
+  auto& own = *info.mutable_room_player_infos(2);
+  auto& other = *info.mutable_room_player_infos(3);
+  for (const CardData& card : Cards("Kh 9d Kc 3s")) own.add_hand_cards(card.GetServerData());
+  *own.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc 9d 3s");
+  for (int card : {-1, 13, 14, 15}) other.add_hand_cards(card);
+  other.set_is_die(true);
+  other.set_betting_type(int(XitoBet::Die));
+  Run(Table().Proc_SetRoomInfo(info), 0.3s);
+  EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s"));
+  EXPECT_EQ(Text("handName"), "Đôi [ K ]");
+  EXPECT_EQ(Seat(3).player.state, PlayerState::DIE);
+  EXPECT_EQ(Seat(3).Cards(), std::vector(4, CardData::DefaultCard));
+  EXPECT_EQ(Seat(3).object.FindBelow("lbBetting")->Get<Label>()->text, "Úp bỏ");
+
+  own.set_is_die(true);  // the same, but he has folded himself
+  Run(Table().Proc_SetRoomInfo(info), 0.3s);
+  EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s")) << "he may look at them";
+  EXPECT_FALSE(Shows("handName"));
+}
+
+// ---- a hand -------------------------------------------------------------------------------------
+TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.5s);
+  Run(Table().Proc_SetGameStart(Start()), 1.3s);
+  EXPECT_EQ(Text("turn"), "2nd");
+  EXPECT_EQ(Seat(4).CardList().size(), 2);
+  Run(Table().Proc_StartOpenCard(Open("Kh Kc")), 1s);
+  Picture("choose");
+  Sent();
+  finger.Tap(*Seat(2).ForUserUI().SelectCardPopup()->object.GetBelow<CardUI>());
+  EXPECT_EQ(Sent(), "SelectCardToS ");
+  Xito::OpenCardResultToC open;
+  open.set_boss_seat_index(1);
+  int seat = 0;
+  for (const CardData& card : Cards("3c Qh Kh As 10c")) {
+    open.add_open_card_infos()->set_seat_index(seat);
+    open.mutable_open_card_infos(seat++)->set_card_num(card.GetServerData());
+  }
+  *open.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc");
+  Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
+  EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the one that he has shown lies on the right";
+  EXPECT_EQ(Text("turn"), "1st");
+
+  Xito::DealCardToC deal = Deal(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
+  *deal.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc 9d");
+  Run(Table().Proc_DealCard(deal), 2.5s);
+  Run(Table().Proc_BettingResult(Bet(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
+  deal = Deal(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
+  deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);
+  *deal.mutable_handstrength_info() = Hand(JocboType::Twopair, "Kh Kc 9d 9s");
+  Run(Table().Proc_DealCard(deal), 2.5s);
+  EXPECT_EQ(Text("handName"), "Thú [K, 9]");
+
+  // The last card is his secret, and his surprise.
+  Xito::DealHiddenCardToC last;
+  last.set_room_state(Common::ROOM_STATE_BET_THIRD);
+  for (int index : {1, 2, 3, 4}) last.add_seat_index_list(index);
+  last.set_card_number(Cards("Kd")[0].GetServerData());
+  *last.mutable_handstrength_info() = Hand(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
+  Run(Table().Proc_DealHiddenCard(last), 2.5s);
+  EXPECT_EQ(Seat(2).Cards().back(), CardData::DefaultCard);
+  EXPECT_EQ(Text("handName"), "Thú [K, 9]");
+  finger.Tap(Seat(2).CardList().back()->object);
+  finger.Tap(Seat(2).CardList().back()->object);
+  stage.Advance(0.8s);
+  EXPECT_EQ(Seat(2).Cards().back(), Cards("Kd")[0]);
+  EXPECT_EQ(Text("handName"), "Cù lũ [K, 9]");
+  stage.Advance(1s);
+
+  Run(Table().Proc_BettingResult(Bet(1, XitoBet::Call, 300'000, 0, 1'265'000, 2'310'000)), 0.4s);
+  Run(Table().Proc_BettingResult(Bet(3, XitoBet::Half, 300'000, 500'000, 2'065'000, 5'120'000)), 0.4s);
+  Xito::BettingResultToC call = Bet(4, XitoBet::Call, 300'000, 0, 2'365'000, 3'960'000);
+  call.set_next_call_money(300'000);
+  Run(Table().Proc_BettingResult(call), 1s);
+  Run(Table().Proc_BettingStart(
+          Turn(2, {{1, 0}, {2, -1}, {8, 300'000}, {32, 966'250}, {64, 1'632'500}, {128, 2'965'000}, {256, 8'420'000}})),
+      4s);
+  Picture("table");
+  Run(Table().Proc_BettingResult(Bet(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
+  EXPECT_EQ(Seat(2).object.FindBelow("lbBetting")->Get<Label>()->text, "Tất tay") << "he has nothing left";
+
+  Run(Table().Proc_ShowGameResult(Result(2, {{0, -50'000, JocboType::None, "", "", true},
+                                             {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
+                                             {2, 1'632'500, JocboType::Fullhouse, "Kc Kh 9d 9s Kd", "Kh Kc Kd 9d 9s"},
+                                             {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
+                                             {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"}})),
+      1.7s);
+  Picture("special");
+  stage.Advance(1.6s);
+  EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
+  stage.Advance(0.8s);
+  Picture("result");
+  Sent();
+  stage.Advance(6s);
+  EXPECT_EQ(Sent(), "AIOReadyGameToS ");
+  EXPECT_TRUE(Seat(2).CardList().empty());
+  EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
+}
+
+TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
+  for (int type : {0, 2}) {  // the ace of hearts is 0 on the wire, and so is no card at all
+    Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
+    Run(Table().Proc_SetGameStart(Start(3)), 2s);
+    Run(Table().Proc_StartOpenCard(Open(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
+    Xito::SelectCardToC chosen;
+    chosen.set_seat_index(2);
+    Run(Table().Proc_ShowOpenCardSelect(chosen), 0.6s);
+    Xito::OpenCardResultToC result;
+    result.add_open_card_infos()->set_seat_index(2);
+    result.mutable_open_card_infos(0)->set_card_num(Cards("Kc")[0].GetServerData());
+    if (type) result.set_discarded_card(Cards("5c")[0].GetServerData());
+    Run(Table().Proc_ShowOpenCardResult(result), 1.5s);
+    EXPECT_EQ(Seat(2).Cards(), Cards("Ah Kc")) << type;
+  }
+}
+
+TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
+  Run(Table().Proc_SetRoomInfo(Room(1, 3)), 0.3s);
+  Run(Table().Proc_SetGameStart(Start(3)), 2s);
+  EXPECT_EQ(Seat(0).CardList().size(), 3);
+  auto result = Result(1, {{0, -50'000, JocboType::None, "", "", true},
+                           {1, 100'000, JocboType::None, "", ""},
+                           {2, -50'000, JocboType::None, "", "", true}});
+  result.set_is_give_up(true);
+  result.mutable_game_result_infos()->Add()->set_seat_index(4);  // who has left
+  Run(Table().Proc_ShowGameResult(result), 2s);
+  EXPECT_EQ(Seat(1).Cards(), std::vector(3, CardData::DefaultCard));
+  EXPECT_EQ(Seat(1).object.FindBelow("jocboText")->Get<Label>()->text, "Thắng");
+  EXPECT_EQ(Seat(0).object.FindBelow("jocboText")->Get<Label>()->text, "Úp bỏ");
+  stage.Advance(5s);
+  EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS "));
+}
+
+// ---- bets ---------------------------------------------------------------------------------------
+TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
+  Run(Table().Proc_SetGameStart(Start()), 2s);
+  const auto look = [&] {
+    std::string text;
+    for (XitoBettingButton* button : Buttons()) {
+      text += std::to_string(ParseToInt(button->GetBettType())) + (button->KeyPressAble() ? "" : "-") +
+              (button->Money() ? ":" + std::to_string(button->Money()) : "") + " ";
+    }
+    return text;
+  };
+  Run(Table().Proc_BettingStart(Turn(1, {{1, 0}, {2, 0}})), 0.3s);
+  EXPECT_EQ(look(), "") << "that was another one's turn";
+  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {2, 0}, {3, 7}, {4, 1'000}, {64, 5'000}, {128, -1}})), 0.3s);
+  EXPECT_EQ(look(), "1 2 4:1000 64:5000 128- ");
+  const auto buttons = Buttons();
+  EXPECT_EQ(buttons[4]->object.position.Flat(), buttons[0]->object.position.Flat() + Vec2(0, -88));
+  Sent();
+  finger.Tap(buttons[4]->object);
+  EXPECT_EQ(Sent(), "");
+  finger.Press(buttons[3]->object);
+  EXPECT_EQ(Sent(), "BettingToS ") << "as soon as the finger comes down";
+  finger.Release();
+  for (XitoBettingButton* button : buttons) finger.Tap(button->object);
+  EXPECT_EQ(Sent(), "");
+  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
+  EXPECT_EQ(look(), "1 8:300 ");
+  stage.Advance(13s);
+  EXPECT_EQ(Sent(), "BettingToS ") << "his time is over";
+  EXPECT_EQ(look(), "1- 8- ");
+
+  Xito::AutoBettingToC round;
+  for (int seat : {1, 2}) {
+    auto& bet = *round.add_autobetting_info();
+    bet.set_seat_index(seat);
+    bet.set_betting_type(int(XitoBet::Chip));
+    bet.set_betting_money(50'000);
+    bet.set_game_money(1'000'000);
+  }
+  Run(Table().Proc_AutoBetting(round), 0.1s);
+  EXPECT_TRUE(Shows("autoMark"));
+  stage.Advance(1s);
+  EXPECT_EQ(Sent(), "AutoBettingDoneToS ");
+  EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
+}
+
+TEST(XitoBettingTest, KindsOfBetsAsTheServerWritesThem) {
+  for (int flag : {1, 2, 4, 8, 16, 32, 64, 128, 256}) EXPECT_EQ(ParseToInt(ParseBettingType(flag)), flag);
+  for (int flag : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(flag), BettingType::None);
+}
+
+}  // namespace
+}  // namespace plazio

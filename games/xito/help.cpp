@@ -1,0 +1,47 @@
+#include "games/xito/help.h"
+
+#include "core/localizing.h"
+#include "table/cards_in_short.h"
+#include "table/hand_texts.h"
+#include "table/small_card.h"
+
+namespace plazio {
+
+COMPONENT(PopupXitoHelp_Item)
+COMPONENT(PopupXitoHelp)
+
+void PopupXitoHelp_Item::SetData(JocboType jocbo) {
+  constexpr std::pair<const char*, const char*> hands[] = {{"Rotiple", "As Ks Qs Js 10s"},
+                                                           {"Stiple", "5h 4h 3h 2h Ah"},
+                                                           {"Fourcard", "7c 7h 7d 7s"},
+                                                           {"Fullhouse", "5h 5d 3d 3c 3s"},
+                                                           {"Flush", "5h 6h 9h Kh Qh"},
+                                                           {"Mountain", "As Kh Qc Jd 10s"},
+                                                           {"Straight", "7d 6c 5h 4c 3s"},
+                                                           {"Triple", "10d 10c 10s"},
+                                                           {"Twopair", "6d 6c 3h 3s"},
+                                                           {"Onepair", "5d 5h"},
+                                                           {"Top", "5h"}};
+  constexpr float cardSpace = 46;
+  const int depth = object.GetAbove<Panel>()->depth + 1;
+  const auto& [name, example] = hands[int(jocbo)];
+  float x = 0;
+  for (const CardData& data : Cards(example)) {
+    SmallCard& card = Create<SmallCard>(*cardList_);
+    card.object.position.x = x;
+    card.Show(data, depth);
+    x -= cardSpace;
+  }
+  lbExplain_->text = "[edc721][" + GetJocboString(jocbo) + "][-] " + Translate("@PopupXitoHelp_" + std::string(name));
+}
+
+void PopupXitoHelp::OnFirstFrame() {
+  for (int hand = 0; hand < int(JocboType::None); ++hand) {
+    PopupXitoHelp_Item& row = Create<PopupXitoHelp_Item>(*itemList_);
+    row.SetData(JocboType(hand));
+    row.object.position.y = -rowSpace_ * static_cast<float>(hand);
+    if (hand == int(JocboType::Top)) row.HideUnderLine();
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,34 @@
+// The hands of Xi to, the best one first, each with an example.
+#pragma once
+#include "table/cards.h"
+#include "toolkit/escape_signal.h"
+#include "toolkit/popup_base.h"
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+class PopupXitoHelp_Item : public Component {
+ public:
+  void SetData(JocboType jocbo);
+  void HideUnderLine() { underLine_->object.SetActive(false); }
+
+ private:
+  Ref<Label> lbExplain_;
+  Ref<Object> cardList_;  // the first card lies here, the others to the left of it
+  Ref<Sprite> underLine_;
+  FIELDS(PopupXitoHelp_Item, Component, lbExplain_, cardList_, underLine_)
+};
+
+class PopupXitoHelp : public PopupBase {
+ public:
+  void OnActive() override { Listen(close_->clicked, &PopupXitoHelp::Hide); }
+  void OnFirstFrame() override;
+
+ private:
+  float rowSpace_ = 40;
+  Ref<Object> itemList_;
+  Ref<GameButton> close_;
+  FIELDS(PopupXitoHelp, PopupBase, rowSpace_, itemList_, close_)
+};
+
+}  // namespace plazio

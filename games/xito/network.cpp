@@ -1,0 +1,66 @@
+#include "games/xito/network.h"
+
+#include "core/sound_manager.h"
+#include "games/xito/procedures.h"
+
+namespace plazio {
+
+COMPONENT(XitoNetworkManager)
+
+void XitoNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_In"); }
+
+void XitoNetworkManager::OnActive() {
+  using Table = XitoProcedureManager;
+  constexpr Seconds inputCheckTime = 20s;
+  PlayRoomInfo(&Table::Proc_SetRoomInfo);
+  Play(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
+  Hear<Xito::StartGameToC>([this](const auto&) { StopCheckInputTime(); });
+  Play(&Table::Proc_SetGameStart);
+  Play(&Table::Proc_StartOpenCard);
+  Play(&Table::Proc_ShowOpenCardSelect);
+  Play(&Table::Pro_UpdateDiscardCard);
+  Play(&Table::Proc_ShowOpenCardResult);
+  Play(&Table::Proc_DealCard);
+  Play(&Table::Proc_DealHiddenCard);
+  Play(&Table::Proc_AutoBetting);
+  Play(&Table::Proc_BettingStart);
+  Play(&Table::Proc_BettingResult);
+  Hear<Xito::GameResultToC>([this](const auto&) {
+    StartCheckInputTime(inputCheckTime);
+    ProcedureManager::Instance<Table>()->resultReceiveTime = Now();
+  });
+  Play(&Table::Proc_ShowGameResult);
+  Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
+  RoomNetworkManager::OnActive();
+}
+
+// ---- what the player does -----------------------------------------------------------------------
+static void Send(const Message& message) {
+  ProcedureManager::Instance()->CancleTimer();
+  RoomNetworkManager::Instance()->SendMessage(message);
+}
+
+void XitoNetworkManager::SendSelectCard(int selectCard, int discardCard) {
+  Xito::SelectCardToS choice;
+  choice.set_select_number(selectCard);
+  choice.set_discard_number(discardCard);
+  Send(choice);
+}
+
+void XitoNetworkManager::SendRegisterDiscardCard(int card, bool isCancel) {
+  Xito::RegisterDiscardCardToS mark;
+  mark.set_card_number(card);
+  mark.set_cancel(isCancel);
+  Send(mark);
+}
+
+void XitoNetworkManager::SendBetting(int bettingType, bool isTimeOutDie) {
+  Xito::BettingToS bet;
+  bet.set_selected_button(bettingType);
+  bet.set_is_timeout_die(isTimeOutDie);
+  Send(bet);
+}
+
+void XitoNetworkManager::SendAutoBettingDone() { Instance()->SendMessage(Xito::AutoBettingDoneToS()); }
+
+}  // namespace plazio

@@ -1,0 +1,23 @@
+// The Xi to table's messages: each one from the server becomes a procedure.
+#pragma once
+#include "protocol/XitoRoomProto.pb.h"
+#include "table/room_network_manager.h"
+
+namespace plazio {
+
+class XitoNetworkManager : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
+ public:
+  // Cards are the wire's whole numbers. Without a discard there is none to name.
+  static void SendSelectCard(int selectCard, int discardCard = 0);
+  static void SendRegisterDiscardCard(int card, bool isCancel);
+  static void SendBetting(int bettingType, bool isTimeOutDie);
+  static void SendAutoBettingDone();
+
+  void OnActive() override;
+  void OnFirstFrame() override;
+
+ private:
+  FIELDS(XitoNetworkManager, NetworkOf)
+};
+
+}  // namespace plazio

@@ -1,0 +1,69 @@
+#include "games/xito/player_manager.h"
+
+#include "games/xito/network.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(XitoPlayerManager)
+
+// The server waits so much longer than a player sees, in seconds.
+static constexpr float StoC_GapTimeOpenCard = 2, StoC_GapTimeBetting = 3;
+
+std::vector<int> XitoPlayerManager::GetSeatOrder(int playerMaxCount) const {
+  switch (playerMaxCount) {
+    case 2: return {0, 1};
+    case 3: return {0, 1, 4};
+    case 4: return {0, 1, 2, 4};
+    case 5: return {0, 1, 2, 3, 4};
+  }
+  Logger::Assert("room max player Count Error " + std::to_string(playerMaxCount));
+  return {0, 1, 2, 3, 4};
+}
+
+void XitoPlayerManager::SetRoomInfo(const Xito::RoomInfoReply& info) {
+  mode.roomType = info.room_info().room_type();
+  maxTimeOpenCard_ = std::max(1.f, static_cast<float>(info.max_opencard_timer_count()) - StoC_GapTimeOpenCard);
+  maxTimeBetting_ = std::max(1.f, static_cast<float>(info.max_betting_timer_count()) - StoC_GapTimeBetting);
+  User().ForUserUI().SetRoomInfo(mode.HasDiscard());
+}
+
+// ---- the open card ------------------------------------------------------------------------------
+void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData>& userCardList) {
+  Each([&](XitoPlayerUI& seat) {
+    if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
+  });
+  if (!User().IsPlaying() || userCardList.empty()) return;  // he has chosen already
+  if (userCardList.size() < 2) {
+    return Logger::Error("there is nothing to choose from: " + std::to_string(userCardList.size()) + " cards");
+  }
+  User().ForUserUI().ShowSelectOpenCardPopup(maxTimeOpenCard_, flowTime, userCardList);
+}
+
+Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
+  SetBoss(bossIndex);
+  if (!User().IsPlaying()) co_return;
+  co_await User().ForUserUI().ShowOpenCardFlip(User());
+  jocbo.cardList.clear();  // they do not hop yet
+  if (jocbo.jocbo != JocboType::None) User().ShowJocbo(jocbo, true);
+}
+
+// ---- bets ---------------------------------------------------------------------------------------
+void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const BettingTable& bettBtnFlag,
+                                     bool isAutoBetting) {
+  AllHideTurnNotice();
+  StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
+  if (isAutoBetting) AllStopTimer();
+  if (XitoPlayerUI* seat = GetPlayerUI(playerServerIndex)) seat->HideBettingResult();
+  if (!User().IsPlaying()) return;
+  const bool isOwnTurn = playerServerIndex == User().serverIndex;
+  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // he has to know what he bets on
+  User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : BettingTable(), isAutoBetting);
+}
+
+void XitoPlayerManager::OnTurnTimeOut() {
+  User().ForUserUI().BettingButtonManagerInst->AllButtonDisable();
+  XitoNetworkManager::SendBetting(ParseToInt(BettingType::Die), true);
+}
+
+}  // namespace plazio

@@ -1,0 +1,84 @@
+// The popups of the Xi to table: the choice of cards, and the list of hands.
+#include "core/popup_util.h"
+#include "games/xito/help.h"
+#include "games/xito/testing.h"
+
+namespace plazio {
+namespace {
+
+struct Choice : XitoCourse {
+  std::string answer;  // "discarded shown"
+  PopupSelectCard* popup = nullptr;
+
+  void Open(const char* cards, bool isDiscardMode, float flowTime = 0) {
+    answer.clear();
+    popup = PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
+    popup->SetData(6, flowTime, Cards(cards), isDiscardMode, [this](const CardData* discarded, const CardData& shown) {
+      answer += (discarded ? FacePicture(*discarded) : "none") + " " + FacePicture(shown);
+    });
+    stage.Advance(0.2s);
+  }
+  void Touch(const char* card) {
+    popup->object.EachBelow<CardUI>([&](CardUI& shown) {
+      if (shown.Get() == Cards(card)[0]) finger.Tap(shown.object);
+    });
+  }
+  void Echo(const char* card, bool isCancel) { popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel); }
+};
+
+TEST_F(Choice, OfTheCardThatHeShows) {
+  Open("3c 7d", false);
+  Touch("3c");
+  EXPECT_EQ(answer, "none card-3-club");
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
+  Open("3c 7d Ks", false, 2);
+  EXPECT_NEAR(popup->object.GetBelow<Gauge>()->value, 0.63f, 0.03f);
+  stage.Advance(4.2s);
+  EXPECT_EQ(answer, "none card-k-spade") << "the last one, for whoever does not choose";
+}
+
+TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
+  Open("3c 7d Ks", true);
+  stage.Advance(6.1s);
+  EXPECT_EQ(answer, "card-k-spade card-7-diamond");
+
+  Open("3c 7d Ks", true);
+  Sent();
+  Touch("7d");
+  EXPECT_EQ(Sent(), "RegisterDiscardCardToS ");
+  Touch("7d");
+  EXPECT_EQ(Sent(), "") << "no answer yet";
+  popup->ArmAgain();  // refused
+  Touch("7d");
+  EXPECT_EQ(Sent(), "RegisterDiscardCardToS ");
+  Echo("7d", false);
+  EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
+  Picture("discarded");
+  stage.Advance(6.1s);
+  EXPECT_EQ(answer, "card-7-diamond card-k-spade");
+
+  Open("3c 7d Ks 2h", true);
+  Touch("3c");
+  Echo("3c", false);
+  Touch("3c");  // he would rather keep it
+  Echo("3c", true);
+  EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
+  Touch("2h");
+  Echo("2h", false);
+  Touch("3c");
+  EXPECT_EQ(answer, "card-2-heart card-3-club");
+}
+
+TEST_SCENE(TheHandsOfXiTo) {
+  Show("<LocalizingStringManager/>");
+  auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
+  stage.Advance(0.3s);
+  std::vector<int> cards;
+  help.object.EachBelow<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
+    cards.push_back(static_cast<int>(row.object.FindBelow("cardList")->Children().size()));
+  });
+  EXPECT_EQ(cards, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
+}
+
+}  // namespace
+}  // namespace plazio

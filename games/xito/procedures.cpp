@@ -1,0 +1,208 @@
+#include "games/xito/procedures.h"
+
+#include "core/sound_manager.h"
+#include "games/xito/network.h"
+#include "session/tracking.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(XitoProcedureManager)
+
+static constexpr Seconds throwCardInterval = 0.1s;
+
+BettingTable ReadBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
+  BettingTable table;
+  for (const auto& info : infos) table.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
+  return table;
+}
+
+// ---- the room -----------------------------------------------------------------------------------
+Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
+  const Xito::XitoRoomInfo& room = info.room_info();
+  ChipManager& chips = *ChipManager::Instance();
+  chips.Initialize();
+  if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
+  Players().SetRoomInfo(info);
+  Top().SetRule(room.betting_rule() ? BettingRule::Auto : BettingRule::Free);
+  Top().SetRoomTotalMoney(room.pot_money());
+  Top().SetRoomCallMoney(room.call_money());
+  Top().SetTurn(XitoTableUIManager::TurnOf(roomState_, roomType_));
+  if (!IsWaiting()) {
+    for (const auto& player : info.room_player_infos()) {
+      if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
+    }
+    chips.ShowChipSet(room.pot_money(), false);
+    const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
+    const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;  // it comes by itself
+    if (isBetting && !isOwnTurn) Players().StartBetting(room.current_betting_index(), 0, {}, false);
+    Players().User().ForUserUI().RefreshBettingButton(ReadBets(info.betting_infos()), false);
+  }
+  co_await NextFrame();
+  RoomNetworkManager::SendGameReady();
+}
+
+// ---- a game begins ------------------------------------------------------------------------------
+Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
+  SoundManager::PlaySound("e_start");
+  FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money(), 1);
+  SetGameStart(start.seed_money());
+  Top().SetGameStart(0, start.pot_money());
+  ChipManager::Instance()->SetGameStart();
+  Players().Each([](XitoPlayerUI& seat) {  // until he is dealt in
+    seat.SetState(PlayerState::WAITER);
+    seat.ShowWait(true);
+  });
+  std::vector<int> dealt;
+  for (const auto& info : start.start_infos()) {
+    XitoPlayerUI* seat = Seat(info.seat_index());
+    if (!seat) continue;
+    seat->SetState(PlayerState::PLAYER);
+    seat->ShowWait(false);
+    seat->SetGameMoney(info.game_money());
+    ChipManager::Instance()->ThrowBettingChip(start.seed_money(), seat->clientIndex, true);
+    dealt.push_back(info.seat_index());
+  }
+  Seconds flight = 0s;
+  for (int card = 0; card < Players().mode.FirstCards(); ++card) {
+    for (int index : dealt) {
+      if (XitoPlayerUI* seat = Seat(index)) flight = seat->ReceiveCard(CardData::DefaultCard);
+      co_await throwCardInterval;
+    }
+  }
+  Top().SetTurn(Players().mode.FirstCards());
+  if (flight > 0s) co_await (flight - throwCardInterval);
+  Players().SetBoss(start.boss_seat_index());
+}
+
+// ---- the card that everybody shows --------------------------------------------------------------
+Routine XitoProcedureManager::Proc_StartOpenCard(Xito::OpenCardToC open) {
+  roomState_ = Common::ROOM_STATE_OPEN_CARD;
+  Players().StartOpenCard(static_cast<float>(open.timer_count()), CardData::ConvertCardList(open.cards()));
+  co_return;
+}
+
+Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC mark) {
+  PopupSelectCard* popup = Players().User().ForUserUI().SelectCardPopup();
+  if (mark.ret_code() != Xito::RET_OK) Logger::Warning("RegisterDiscardCardToC result fail");
+  if (!popup) co_return;
+  if (mark.ret_code() == Xito::RET_OK) {
+    popup->UpdateDiscardCard(mark.current_register_card_number(), mark.cancel());
+  } else {
+    popup->ArmAgain();
+  }
+}
+
+Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice) {
+  if (choice.ret_code() != Xito::RET_OK) {
+    Logger::Warning("SelectCardToC result fail, Seat Index is " + std::to_string(choice.seat_index()));
+  } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
+    seat->StopTimer();
+    if (Players().mode.HasDiscard()) seat->ThrowDiscardCard();
+  }
+  co_return;
+}
+
+Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
+  Top().RegisterDisCard();
+  Players().AllHideBoss();
+  const CardData discarded =
+      Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;  // 0 is a card, too
+  for (const auto& open : result.open_card_infos()) {
+    XitoPlayerUI* seat = Seat(open.seat_index());
+    if (!seat) continue;
+    seat->StopTimer();
+    seat->CardOpenPlayer(CardData(open.card_num()), discarded);
+  }
+  co_await Players().CoOpenCardResult(result.boss_seat_index(), Jocbo::Of(result));
+}
+
+// ---- cards --------------------------------------------------------------------------------------
+Routine XitoProcedureManager::Proc_DealCard(Xito::DealCardToC deal) {
+  SeatCards cards;
+  for (const auto& info : deal.deal_card_infos()) cards.emplace_back(info.seat_index(), CardData(info.card_num()));
+  co_await Deal(deal.room_state(), std::move(cards), Jocbo::Of(deal), false);
+}
+
+Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) {
+  SeatCards cards;
+  for (int seat : deal.seat_index_list()) {
+    const bool isOwn = seat == Players().User().serverIndex;
+    cards.emplace_back(seat, isOwn ? CardData(deal.card_number()) : CardData::DefaultCard);
+  }
+  co_await Deal(deal.room_state(), std::move(cards), Jocbo::Of(deal), true);
+}
+
+Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo, bool isLast) {
+  roomState_ = roomState;
+  Top().AddTurn();
+  Top().SetRoomCallMoney(0);
+  Players().AllHideTurnNotice();
+  Players().Each([](XitoPlayerUI& seat) {
+    if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
+  });
+  co_await 0.3s;
+  ChipManager::Instance()->RefreshChip(true);
+  for (auto& [index, card] : cards) {
+    if (XitoPlayerUI* seat = Seat(index)) seat->ReceiveCard(card);
+    co_await throwCardInterval;
+  }
+  if (!cards.empty()) co_await 0.3s;
+  if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) {
+    if (isLast) {
+      Players().User().ForUserUI().ReserveJocbo(jocbo);
+    } else {
+      co_await Players().User().ShowJocbo(jocbo, true);
+    }
+  }
+  co_await 0.5s;
+}
+
+// ---- bets ---------------------------------------------------------------------------------------
+Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
+  Players().SetBoss(turn.boss_seat_index());
+  Players().StartBetting(turn.seat_index(), static_cast<float>(turn.timer_count()), ReadBets(turn.betting_infos()),
+                         turn.is_auto_betting());
+  co_await 0.2s;
+}
+
+Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
+  const BettingType kind = KindOfBet(bet.betting_type(), bet.game_money());
+  const int64_t money = bet.call_money() + bet.betting_money();
+  Top().SetRoomTotalMoney(bet.pot_money());
+  Top().SetRoomCallMoney(bet.next_call_money());
+  XitoPlayerUI* seat = Seat(bet.seat_index());
+  if (!seat) co_return;
+  seat->StopTimer();
+  seat->SetGameMoney(bet.game_money());
+  seat->ShowTurnNotice(false);
+  seat->ShowBettingResult(kind, true);
+  if (kind == BettingType::Die) {
+    seat->SetDie(true);
+  } else if (money > 0) {
+    ChipManager::Instance()->ThrowBettingChip(money, seat->clientIndex, true);
+  }
+  co_await 0.2s;
+}
+
+Routine XitoProcedureManager::Proc_AutoBetting(Xito::AutoBettingToC round) {
+  for (const auto& info : round.autobetting_info()) {
+    Xito::PrepareBettingToC turn;
+    turn.set_is_auto_betting(true);
+    turn.set_seat_index(info.seat_index());
+    turn.set_boss_seat_index(round.boss_seat_index());
+    co_await Proc_BettingStart(std::move(turn));
+    Xito::BettingResultToC bet;
+    bet.set_seat_index(info.seat_index());
+    bet.set_betting_type(info.betting_type());
+    bet.set_betting_money(info.betting_money());
+    bet.set_call_money(info.call_money());
+    bet.set_game_money(info.game_money());
+    bet.set_pot_money(info.pot_money());
+    bet.set_next_call_money(info.next_call_money());
+    co_await Proc_BettingResult(std::move(bet));
+  }
+  XitoNetworkManager::SendAutoBettingDone();
+}
+
+}  // namespace plazio

@@ -1,0 +1,40 @@
+// The course of a game of Xi to: one procedure for each thing that the server tells.
+#pragma once
+#include "games/xito/player_manager.h"
+#include "games/xito/table_parts.h"
+#include "table/chips.h"
+#include "table/table_of.h"
+
+namespace plazio {
+
+class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager> {
+ public:
+  double resultReceiveTime = 0;
+
+  Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
+  Routine Proc_SetGameStart(Xito::StartGameToC start);
+  Routine Proc_StartOpenCard(Xito::OpenCardToC open);
+  Routine Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC mark);
+  Routine Proc_ShowOpenCardSelect(Xito::SelectCardToC choice);
+  Routine Proc_ShowOpenCardResult(Xito::OpenCardResultToC result);
+  Routine Proc_DealCard(Xito::DealCardToC deal);
+  Routine Proc_DealHiddenCard(Xito::DealHiddenCardToC deal);
+  Routine Proc_BettingStart(Xito::PrepareBettingToC turn);
+  Routine Proc_BettingResult(Xito::BettingResultToC bet);
+  Routine Proc_AutoBetting(Xito::AutoBettingToC round);
+  Routine Proc_ShowGameResult(Xito::GameResultToC result);
+
+ private:
+  using SeatCards = std::vector<std::pair<int, CardData>>;  // by the server's seats, in the order of the deal
+  XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
+  Routine Deal(int roomState, SeatCards cards, Jocbo jocbo, bool isLast);
+  // ---- of the result
+  Routine OpenHands(Xito::GameResultToC result);
+  Routine ShowWinner(Common::GameResultInfo winner, bool isGiveUp);
+  void ShowLoser(const Common::GameResultInfo& loser, bool isGiveUp);
+  FIELDS(XitoProcedureManager, TableOf)
+};
+
+BettingTable ReadBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos);
+
+}  // namespace plazio

@@ -1,0 +1,84 @@
+// The end of a game of Xi to: hands open, the best one is named, and its owner gets the chips.
+#include "core/localizing.h"
+#include "games/xito/procedures.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
+  if (Players().User().IsPlaying()) co_await Players().User().LastCardOpen(false);
+  SetGameResult(result.winner_index());
+  Top().SetRoomTotalMoney(result.pot_money());
+  ChipManager::Instance()->RefreshChip(true);
+  co_await OpenHands(result);
+
+  const auto& all = result.game_result_infos();
+  const auto winner = std::ranges::find(all, result.winner_index(), &Common::GameResultInfo::seat_index);
+  if (winner != all.end()) co_await ShowWinner(*winner, result.is_give_up());
+  for (const auto& info : all) {
+    if (info.seat_index() == Players().User().serverIndex) {
+      UserAddUI::PlayResultSound(info.seat_index() == result.winner_index(), info.result_money() == 0);
+    }
+  }
+  co_await 0.5s;
+  for (const auto& info : all) {
+    if (info.seat_index() != result.winner_index()) ShowLoser(info, result.is_give_up());
+  }
+  co_await 1s;
+  if (const XitoPlayerUI* seat = Seat(result.winner_index())) {
+    ChipManager::Instance()->AllChipToPlayer(seat->clientIndex);
+  }
+  co_await 1s;
+  for (const auto& info : all) {
+    if (XitoPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
+  }
+  Effects().HideWinEffect();
+  co_await ShowLevels(all);
+  co_await EndGame();
+  const int seconds = static_cast<int>(Now() - resultReceiveTime);
+  if (resultReceiveTime > 0 && seconds >= 8)
+    Logger::Warning("Time result To ready over 8sec / time : " + std::to_string(seconds));
+}
+
+Routine XitoProcedureManager::OpenHands(Xito::GameResultToC result) {
+  if (result.is_give_up()) {  // nobody has to show what he had
+    for (const auto& info : result.game_result_infos()) {
+      XitoPlayerUI* seat = Seat(info.seat_index());
+      if (seat && !seat->IsUser()) seat->SetCardAll(true, true, true, true);
+      if (seat && seat->IsUser() && !info.is_die()) seat->SetCardAll(true, false, false, false);
+    }
+    co_await 0.2s;
+    co_return;
+  }
+  for (bool isWinner : {true, false}) {
+    for (const auto& info : result.game_result_infos()) {
+      if (info.is_die() || (info.seat_index() == result.winner_index()) != isWinner) continue;
+      if (XitoPlayerUI* seat = Seat(info.seat_index())) seat->SetResultCard(CardData::ConvertCardList(info.cards()));
+    }
+    co_await (isWinner ? 0.2s : 0.5s);
+  }
+}
+
+Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool isGiveUp) {
+  XitoPlayerUI* seat = Seat(winner.seat_index());
+  if (!seat) co_return;
+  const Jocbo jocbo = isGiveUp ? Jocbo() : Jocbo::Of(winner);
+  seat->ShowJocboCardEffect(jocbo.cardList, true);
+  if (Effects().ShowJocboEffect(jocbo.jocbo, jocbo.cardList) > 0s) co_await 1.5s;
+  seat->Result().ShowJocbo(isGiveUp ? Translate("@Xito_Win") : jocbo.Text("[ffe465]{1}[-] {0}"));
+  seat->Result().ShowMoney(winner.change_money());
+  seat->PlayJocboSound(jocbo.jocbo);
+  Effects().ShowWinEffect(*seat);
+}
+
+void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool isGiveUp) {
+  XitoPlayerUI* seat = Seat(loser.seat_index());
+  if (!seat) return;
+  seat->Result().ShowMoney(loser.change_money());
+  if (isGiveUp || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
+  const Jocbo jocbo = Jocbo::Of(loser);
+  seat->ShowJocboCardEffect(jocbo.cardList, false);
+  seat->Result().ShowJocbo(jocbo.jocbo == JocboType::None ? "" : jocbo.Text("[69cfff]{1}[-] {0}"));
+}
+
+}  // namespace plazio

@@ -1,0 +1,114 @@
+#include "games/xito/seat.h"
+
+#include "core/game_texts.h"
+
+namespace plazio {
+
+COMPONENT(XitoPlayerUI)
+COMPONENT(XitoPlayerUIResultInfo)
+COMPONENT(BetPill)
+
+void BetPill::Show(const std::string& text, Colour colour) {
+  Label& label = *object.Get<Label>();
+  label.text = text;
+  label.size.x = 0;
+  if (mostWidth_ > 0 && label.Measure().x > mostWidth_) label.size.x = mostWidth_;
+  label.colour = rim_->colour = colour;
+  object.SetActive(!text.empty());
+}
+
+void XitoPlayerUIResultInfo::Hide() {
+  PlayerUIResultInfo::Hide();
+  jocboText_->Hide();
+}
+
+// ---- the player ---------------------------------------------------------------------------------
+void XitoPlayerUI::ForgetCards() {
+  closedLastCard_.reset();
+  lastCardTurns_ = 0;
+  savedJocboCardList_.clear();
+}
+
+void XitoPlayerUI::Reset() {
+  PlayerUI::Reset();
+  ForgetCards();
+  HideBettingResult();
+  HideJocbo();
+  result_->Hide();
+  if (forUserUI_) ForUserUI().HideSelectCardPopup();
+}
+
+void XitoPlayerUI::SetLocationInfo(RoomType roomType) {
+  PlayerUI::SetLocationInfo(roomType);
+  mode_.roomType = roomType == RoomType::Poker5 ? 0 : 1;
+}
+
+bool XitoPlayerUI::IsHiddenCardIndex(size_t cardIndex) const {
+  return IsUser() && mode_.IsHidden(static_cast<int>(cardIndex));
+}
+
+void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
+  PlayerUI::SitDown(data, enableShowWait);
+  for (const CardData& card : data.handCards) {
+    const size_t index = cardList_.size();
+    SetCard(card).SetHiddenMode(IsHiddenCardIndex(index));
+  }
+  if (forUserUI_) ForUserUI().ShowLevelGauge(data.level);
+}
+
+void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
+  const BettingType bet = info.is_die() ? BettingType::Die : KindOfBet(info.betting_type(), info.game_money());
+  if (bet != BettingType::None) ShowBettingResult(bet, false);
+  const Jocbo jocbo = Jocbo::Of(info);
+  if (IsUser() && IsPlaying() && jocbo.jocbo != JocboType::None) ShowJocbo(jocbo, true);
+  if (bet == BettingType::Die) SetDie(false);
+}
+
+void XitoPlayerUI::SetGameStart() {
+  PlayerUI::SetGameStart();
+  ForgetCards();
+}
+
+void XitoPlayerUI::SetGameResult() {
+  PlayerUI::SetGameResult();
+  HideBettingResult();
+  HideJocbo();
+}
+
+void XitoPlayerUI::SetGameResultEnd() {
+  PlayerUI::SetGameResultEnd();
+  ForgetCards();
+  HideBettingResult();
+  result_->Hide();
+}
+
+// ---- bets ---------------------------------------------------------------------------------------
+void XitoPlayerUI::ShowBettingResult(BettingType bettingType, bool isPlayAnimation) {
+  lbBetting_->Show(GetBettingSting(bettingType), XitoBettingButton::GetTextColor(bettingType));
+  if (isPlayAnimation) {
+    lbBetting_->Punch({0.4f, 0.4f}, 0.2s);
+    PlayBettingSound(bettingType);
+  }
+  if (forUserUI_) ForUserUI().BettingButtonManagerInst->AllButtonDisable();
+}
+
+void XitoPlayerUI::SetDie(bool isShowAnimation) {
+  SetState(PlayerState::DIE);
+  ShowWait(false);
+  SetCardAll(true, !IsUser(), true, isShowAnimation);
+  HideJocbo();
+}
+
+// ---- what the hand is worth ---------------------------------------------------------------------
+Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
+  const auto isPart = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
+  const bool isSame = !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
+                      std::ranges::count_if(savedJocboCardList_, isPart) == std::ssize(jocbo.cardList);
+  savedJocboCardList_ = jocbo.cardList;
+  if (forUserUI_) ForUserUI().ShowJocbo(jocbo.jocbo);
+  if (!isShowStr) return 0s;
+  if (lbCurrentjocbo_) lbCurrentjocbo_->Show(jocbo.Text("{1} {0}"));
+  return ShowJocboCardEffect(jocbo.cardList, !isSame);
+}
+
+}  // namespace plazio

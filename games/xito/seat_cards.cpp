@@ -1,0 +1,63 @@
+// A seat's cards: dealt, thrown away, opened, and the last one, which its owner turns himself.
+#include "core/sound_manager.h"
+#include "games/xito/seat.h"
+
+namespace plazio {
+
+// ---- the deal -----------------------------------------------------------------------------------
+Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
+  constexpr Seconds CardMoveTime = 0.1s, CardMoveTime2 = 0.2s;
+  constexpr Vec2 deck{0, 441}, above{0, 441 - 153};  // from beyond the upper edge
+  CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, deck, GetUpperCardDepth() + 1);
+  cardList_.push_back(card);
+  SoundManager::PlaySound("fx_delivery");
+  card.MoveAnimation(above, CardMoveTime).Then([=, this, &card] {
+    const int slot = static_cast<int>(std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin());
+    card.ScaleTo(cardSpaceInfo_.cardScale, CardMoveTime2);
+    card.MoveAnimation(GetCardPosition(slot), CardMoveTime2).Then([=, this, &card] { OnCardArrived(card, cardData); });
+  });
+  return CardMoveTime + CardMoveTime2;
+}
+
+void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
+  const bool isLast = IsUser() && std::ssize(cardList_) == mode_.HandSize() && cardList_.back() == card;
+  if (!isLast) return card.Set(cardData);
+  closedLastCard_ = cardData;
+  card.ShowHightlight(true);  // it asks to be touched
+  card.EnableTouch([this](CardUI&) { LastCardOpen(true); });
+}
+
+void XitoPlayerUI::ThrowDiscardCard() {
+  if (cardList_.empty()) return;
+  CardUI& card = *cardList_.back();
+  cardList_.pop_back();
+  card.TurnTo({0, 0, 1440}, 0.5s).Then([&card] { card.EndUse(); });
+  card.MoveAnimation({0, 999}, 0.4s);
+}
+
+// ---- opening ------------------------------------------------------------------------------------
+Seconds XitoPlayerUI::CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr) {
+  if (cardIndex >= cardList_.size()) return 0s;
+  return cardList_[cardIndex]->OpenFlip(cardData, 0s, [=, this](CardUI& card) {
+    card.ShowHightlight(false);
+    card.SetHiddenMode(IsHiddenCardIndex(cardIndex));
+    if (forUserUI_ && ForUserUI().GetReservedJocbo()) ShowJocbo(*ForUserUI().GetReservedJocbo(), isShowJocboStr);
+  });
+}
+
+Seconds XitoPlayerUI::CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData) {
+  if (forUserUI_) {
+    ForUserUI().RemoveCard(discardCardData);
+    ForUserUI().RemoveCard(openCardData);
+  }
+  return CardOpen(cardList_.size() - 1, openCardData, true);
+}
+
+Seconds XitoPlayerUI::LastCardOpen(bool isShowJocboStr) {
+  if (const auto card = std::exchange(closedLastCard_, std::nullopt)) {
+    lastCardTurns_ = Now() + CardOpen(cardList_.size() - 1, *card, isShowJocboStr).count();
+  }
+  return Seconds(std::max(0.0, lastCardTurns_ - Now()));
+}
+
+}  // namespace plazio

@@ -1,0 +1,97 @@
+#include "games/xito/select_card.h"
+
+#include "core/localizing.h"
+#include "core/sound_manager.h"
+#include "games/xito/network.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupSelectCard)
+
+void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
+                              Answer selectCallback) {
+  selectCallback_ = std::move(selectCallback);
+  isDiscardMode_ = isDiscardMode;
+  maxTime_ = maxTime;
+  flowTime_ = flowTime;
+  SetPhase(isDiscardMode ? SelectPhase::Discard : SelectPhase::Open);
+  const auto& places = cardList.size() == (isDiscardMode ? 3 : 2) ? cardPos2_ : cardPos3_;
+  for (size_t i = 0; i < std::min(cardList.size(), places.size()); ++i) {
+    CardUI& card = *CopyTree(*card_.prototype, *places[i]).Get<CardUI>();
+    card.SetDepth(GetDepth() + 1);
+    card.Set(cardList[i]);
+    Arm(card);
+    cardList_.push_back(card);
+  }
+  defaultDiscardCard_ = cardList.back();
+  defaultSelectCard_ = isDiscardMode ? cardList[cardList.size() - 2] : cardList.back();
+  Start(RunTimer());
+}
+
+void PopupSelectCard::SetPhase(SelectPhase phase) {
+  currentPhase_ = phase;
+  const bool isDiscard = phase == SelectPhase::Discard;
+  popupTitleText_->text = Translate(isDiscard ? "@PopupSelectDiscardCard_Title" : "@PopupSelectCard_Title");
+}
+
+// ---- what the player touches --------------------------------------------------------------------
+void PopupSelectCard::OnSelectCard(CardUI& card) {
+  const bool isMarked = tempDiscardCardUI_ == card;
+  if (currentPhase_ == SelectPhase::Open && !isMarked) return OpenCard(card.Get());
+  XitoNetworkManager::SendRegisterDiscardCard(card.Get().GetServerData(), isMarked);
+}
+
+void PopupSelectCard::ArmAgain() {
+  for (auto& card : cardList_) Arm(*card);
+}
+
+void PopupSelectCard::OpenCard(const CardData& card) {
+  SoundManager::PlaySound("e_sort");
+  const CardData discarded = tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_;
+  selectCallback_(isDiscardMode_ ? &discarded : nullptr, card);
+  Hide();
+}
+
+// ---- what the server has ------------------------------------------------------------------------
+void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
+  if (isCancel) return tempDiscardCardUI_ ? Cancel() : Logger::Error("Current discard card null!");
+  const auto found = std::ranges::find(cardList_, CardData(cardNumber), [](auto& card) { return card->Get(); });
+  if (found != cardList_.end()) Discard(**found);
+}
+
+void PopupSelectCard::Discard(CardUI& card) {
+  if (tempDiscardCardUI_) tempDiscardCardUI_->DiscardSelect(false);  // two fingers were quicker than the answer
+  SoundManager::PlaySound("e_sort");
+  card.DiscardSelect(true);
+  tempDiscardCardUI_ = card;
+  SetPhase(SelectPhase::Open);
+  ArmAgain();
+}
+
+void PopupSelectCard::Cancel() {
+  SoundManager::PlaySound("e_sort");
+  tempDiscardCardUI_->DiscardSelect(false);
+  tempDiscardCardUI_ = nullptr;
+  SetPhase(SelectPhase::Discard);
+  ArmAgain();
+}
+
+// ---- time ---------------------------------------------------------------------------------------
+Routine PopupSelectCard::RunTimer() {
+  const double start = Now() - flowTime_;
+  int ticks = 5;
+  for (double passed = flowTime_; passed <= maxTime_; passed = Now() - start) {
+    timer_->value = static_cast<float>(1 - passed / maxTime_);
+    const int remaining = static_cast<int>(maxTime_ - passed);
+    if (remaining < ticks) {
+      ticks = remaining;
+      SoundManager::PlaySound("e_Timer");
+    }
+    co_await NextFrame();
+  }
+  const bool isGone = tempDiscardCardUI_ && tempDiscardCardUI_->Get() == defaultSelectCard_;
+  OpenCard(isGone ? defaultDiscardCard_ : defaultSelectCard_);
+}
+
+}  // namespace plazio

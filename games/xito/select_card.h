@@ -1,0 +1,47 @@
+// The player's first choice: which of his cards he shows to the table, and before that, in some rooms, which he throws
+// away.
+#pragma once
+#include "engine/widgets/controls.h"
+#include "table/card_ui.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupSelectCard : public PopupBase {
+ public:
+  enum class SelectPhase { Open, Discard };
+  // Nothing is thrown away where that is not the rule.
+  using Answer = std::function<void(const CardData* discardCard, const CardData& openCard)>;
+
+  void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
+               Answer selectCallback);                    // seconds
+  void UpdateDiscardCard(int cardNumber, bool isCancel);  // so the server has it now
+  void ArmAgain();                                        // the server has refused what he touched
+  SelectPhase Phase() const { return currentPhase_; }
+
+ private:
+  Routine RunTimer();
+  void Arm(CardUI& card) {
+    card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
+  }
+  void OnSelectCard(CardUI& card);
+  void OpenCard(const CardData& card);
+  void Discard(CardUI& card);
+  void Cancel();
+  void SetPhase(SelectPhase phase);
+
+  Answer selectCallback_;
+  bool isDiscardMode_ = false;
+  float maxTime_ = 6, flowTime_ = 0;
+  SelectPhase currentPhase_ = SelectPhase::Open;
+  CardData defaultSelectCard_, defaultDiscardCard_;  // for whoever does not choose
+  std::vector<Ref<CardUI>> cardList_;
+  Ref<CardUI> tempDiscardCardUI_;  // the one that he throws away, as far as the server knows
+  Ref<Label> popupTitleText_;
+  Ref<Gauge> timer_;
+  std::vector<Ref<Object>> cardPos2_, cardPos3_;  // for the fewest cards of this popup, and for one more
+  Template card_;
+  FIELDS(PopupSelectCard, PopupBase, popupTitleText_, timer_, cardPos2_, cardPos3_, card_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,100 @@
+#include "games/xito/table_parts.h"
+
+#include "core/game_texts.h"
+#include "core/money.h"
+#include "core/sound_manager.h"
+#include "protocol/PlazioCommonProto.pb.h"
+
+namespace plazio {
+
+COMPONENT(XitoTableUIManager)
+COMPONENT(XitoEffectManager)
+COMPONENT(XitoInputManager)
+
+// ---- the top ------------------------------------------------------------------------------------
+void XitoTableUIManager::OnActive() {
+  TableUIManager::OnActive();
+  SetGameResultEnd();
+}
+
+void XitoTableUIManager::SetRoomType(RoomType roomType) {
+  TableUIManager::SetRoomType(roomType);
+  cardCount_ = GetString(roomType);
+  xito5CardsNoti_->SetActive(roomType == RoomType::Poker5);
+}
+
+void XitoTableUIManager::SetRule(BettingRule bettingRule) {
+  gameRule_->text = cardCount_ + " · " + GetString(bettingRule);
+}
+
+void XitoTableUIManager::SetGameStart(int64_t callMoney, int64_t totalMoney) {
+  xito5CardsNoti_->SetActive(false);
+  SetRoomCallMoney(callMoney);
+  SetRoomTotalMoney(totalMoney);
+  SetTurn(1);
+}
+
+void XitoTableUIManager::SetGameResultEnd() {
+  SetTurn(0);
+  SetRoomTotalMoney(0);
+  SetRoomCallMoney(0);
+}
+
+void XitoTableUIManager::SetRoomTotalMoney(int64_t money) { moneyTableTotal_->text = ToCommaString(money); }
+void XitoTableUIManager::SetRoomCallMoney(int64_t money) { moneyTableCall_->text = ToCommaString(money); }
+
+int XitoTableUIManager::TurnOf(int roomState, RoomType roomType) {
+  const bool isSeven = roomType != RoomType::Poker5;
+  switch (roomState) {
+    case Common::ROOM_STATE_START_GAME:
+    case Common::ROOM_STATE_OPEN_CARD: return 2 + isSeven;
+    case Common::ROOM_STATE_BET_FIRST: return 3 + isSeven;
+    case Common::ROOM_STATE_BET_SECOND: return 4 + isSeven;
+    case Common::ROOM_STATE_BET_THIRD: return 5 + isSeven;
+    case Common::ROOM_STATE_BET_FOURTH: return 7;
+    case Common::ROOM_STATE_RESULT: return isSeven ? 7 : 5;
+    default: return 0;
+  }
+}
+
+void XitoTableUIManager::SetTurn(int turnCount) {
+  constexpr const char* first[] = {"", "1st", "2nd", "3rd"};
+  turnCount_ = turnCount;
+  turn_->object.SetActive(turnCount != 0);
+  turn_->text = turnCount >= 0 && turnCount <= 3 ? first[turnCount] : std::to_string(turnCount) + "th";
+}
+
+// ---- effects ------------------------------------------------------------------------------------
+void XitoEffectManager::Initialize() {
+  EffectManager::Initialize();
+  specialEffect_->object.position.x = 3000;  // beside the screen
+  HideWinEffect();
+}
+
+Seconds XitoEffectManager::ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList) {
+  return specialEffect_->Show(jocbo, cardList);
+}
+
+void XitoEffectManager::ShowWinEffect(XitoPlayerUI& winner) {
+  for (auto& [effect, place] : {std::pair(winEffectBG_, &winner.WinPlace()), {winEffectProfile_, &winner.object}}) {
+    effect->object.SetParent(*place);
+    effect->object.position = {};
+    effect->object.SetActive(true);
+    effect->Play();
+  }
+  winEffectBG_->object.scale = winner.IsUser() ? Vec3{1, 1, 1} : Vec3{0.88f, 0.836f, 1};
+  SoundManager::PlaySound("QN_VictoryEffect");
+}
+
+void XitoEffectManager::HideWinEffect() {
+  winEffectBG_->object.SetActive(false);
+  winEffectProfile_->object.SetActive(false);
+}
+
+// ---- what the player says -----------------------------------------------------------------------
+void XitoInputManager::ShowInputMain(ShowType showType) {
+  InputManager::ShowInputMain(showType);
+  jocboRankUI_->Show(showType == ShowType::Jocbo || showType == ShowType::None);
+}
+
+}  // namespace plazio

@@ -1,0 +1,160 @@
+// For tests: a Xi to table that is told by messages what happens, also what no server has to send.
+#pragma once
+#include "core/my_info.h"
+#include "core/testing.h"
+#include "games/xito/procedures.h"
+#include "games/xito/rules_bets.h"
+#include "table/cards_in_short.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+struct XitoCourse : SceneTest {
+  XitoCourse() {
+    Common::UserInfo me;
+    me.set_user_id("2");
+    MyInfo::Instance().SetUserInfo(me);
+    Show("<LocalizingStringManager/>");
+    stage.LoadScene(SceneNameXito);
+    stage.Advance(0.1s);
+    Indicator::Instance()->EndAll();
+  }
+  ~XitoCourse() override { hearing_.end(); }
+
+  std::string sent;  // the names of the messages that went out; there is nobody to take them
+
+  XitoProcedureManager& Table() { return *ProcedureManager::Instance<XitoProcedureManager>(); }
+  XitoPlayerUI& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
+  bool Shows(const char* object) { return stage.Scene().FindBelow(object)->IsActive(); }
+  std::string Text(const char* label) { return stage.Scene().FindBelow(label)->Get<Label>()->text; }
+  void Run(Routine procedure, Seconds time) {
+    Table().AddProc(std::move(procedure));
+    stage.Advance(time);
+  }
+  std::string Sent() { return std::exchange(sent, ""); }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
+  }
+  std::vector<XitoBettingButton*> Buttons() {  // that show
+    std::vector<XitoBettingButton*> found;
+    stage.Each<XitoBettingButton>([&](XitoBettingButton& button) {
+      if (button.object.IsActive()) found.push_back(&button);
+    });
+    return found;
+  }
+
+  // The player sits on seat 2, as his number says.
+  static Xito::RoomInfoReply Room(int type, int players = 5, int state = Common::ROOM_STATE_WAITING) {
+    static const char* const names[] = {"Hoàng Nam", "Thu Hà", "Minh Châu", "Đức Huy", "Quốc Bảo"};
+    Xito::RoomInfoReply reply;
+    auto& room = *reply.mutable_room_info();
+    room.set_channel_type(3);
+    room.set_room_type(type);
+    room.set_room_no(41);
+    room.set_max_player_count(5);
+    room.set_room_state(state);
+    room.set_seed_money(50'000);
+    room.set_boss_seat_index(1);
+    room.set_current_betting_index(-1);
+    reply.set_max_opencard_timer_count(10);
+    reply.set_max_betting_timer_count(15);
+    for (int seat = 0; seat < players; ++seat) {
+      auto& player = *reply.add_room_player_infos();
+      player.set_seat_index(seat);
+      player.set_user_id(std::to_string(seat));
+      player.set_nickname(names[seat]);
+      player.set_player_type(1);
+      player.set_game_money(4'842'000 + seat * 810'000);
+      player.set_sex(seat % 3 ? 2 : 1);
+      player.set_level(12.4f);
+    }
+    return reply;
+  }
+  static Common::HandStrengthInfo Hand(JocboType jocbo, const char* cards) {
+    Common::HandStrengthInfo info;
+    info.set_handstrength_code(int(jocbo));
+    for (const CardData& card : Cards(cards)) info.add_handstrength_cards(card.GetServerData());
+    return info;
+  }
+  static Xito::StartGameToC Start(int players = 5) {
+    Xito::StartGameToC start;
+    start.set_boss_seat_index(1);
+    start.set_seed_money(50'000);
+    start.set_pot_money(50'000 * players);
+    for (int seat = 0; seat < players; ++seat) {
+      start.add_start_infos()->set_seat_index(seat);
+      start.mutable_start_infos(seat)->set_game_money(4'792'000 + seat * 810'000);
+    }
+    return start;
+  }
+  static Xito::OpenCardToC Open(const char* cards) {
+    Xito::OpenCardToC open;
+    for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
+    return open;
+  }
+  static Xito::DealCardToC Deal(int state, const char* cards) {  // for each seat one
+    Xito::DealCardToC deal;
+    deal.set_room_state(state);
+    int seat = 0;
+    for (const CardData& card : Cards(cards)) {
+      auto& info = *deal.add_deal_card_infos();
+      info.set_seat_index(seat++);
+      info.set_card_num(card.GetServerData());
+    }
+    return deal;
+  }
+  static Xito::PrepareBettingToC Turn(int seat, const std::vector<std::pair<int, int64_t>>& bets = {}) {
+    Xito::PrepareBettingToC turn;
+    turn.set_seat_index(seat);
+    turn.set_boss_seat_index(1);
+    for (auto [bet, money] : bets) {
+      auto& info = *turn.add_betting_infos();
+      info.set_betting_type(bet);
+      info.set_betting_money(money);
+    }
+    return turn;
+  }
+  static Xito::BettingResultToC Bet(int seat, XitoBet bet, int64_t call, int64_t raise, int64_t pot, int64_t left) {
+    Xito::BettingResultToC result;
+    result.set_seat_index(seat);
+    result.set_betting_type(int(bet));
+    result.set_call_money(call);
+    result.set_betting_money(raise);
+    result.set_pot_money(pot);
+    result.set_game_money(left);
+    return result;
+  }
+  struct Part {
+    int seat;
+    int64_t money;
+    JocboType jocbo;
+    const char* cards;  // the hand as it lies there
+    const char* best;
+    bool isDie = false;
+  };
+  static Xito::GameResultToC Result(int winner, const std::vector<Part>& parts) {
+    Xito::GameResultToC result;
+    result.set_winner_index(winner);
+    result.set_pot_money(4'000'000);
+    for (const Part& part : parts) {
+      auto& info = *result.add_game_result_infos();
+      info.set_seat_index(part.seat);
+      info.set_is_die(part.isDie);
+      info.set_change_money(part.money);
+      info.set_result_money(5'000'000 + part.money);
+      info.set_level(12.5f);
+      for (const CardData& card : Cards(part.cards)) info.add_cards(card.GetServerData());
+      if (part.jocbo != JocboType::None) *info.mutable_handstrength_info() = Hand(part.jocbo, part.best);
+    }
+    return result;
+  }
+
+ private:
+  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+    constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
+    if (line.text.starts_with(dropped)) sent += line.text.substr(dropped.size()) + " ";
+  });
+};
+
+}  // namespace plazio

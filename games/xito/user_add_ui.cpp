@@ -1,0 +1,94 @@
+#include "games/xito/user_add_ui.h"
+
+#include "core/popup_util.h"
+#include "core/sound_manager.h"
+#include "games/xito/network.h"
+#include "games/xito/seat.h"
+#include "table/hand_texts.h"
+
+namespace plazio {
+
+COMPONENT(XitoUserAddUI)
+
+Jocbo::Jocbo(const Common::HandStrengthInfo& handstrength)
+    : jocbo(ParseJocboType(handstrength.handstrength_code())),
+      cardList(CardData::GetPureJocboCardList(jocbo, CardData::ConvertCardList(handstrength.handstrength_cards()))) {
+  detail = DetailJocboString(jocbo, cardList);
+}
+
+std::string Jocbo::Text(const char* format) const { return Format(format, detail, GetJocboString(jocbo)); }
+
+// ---- the phases of a game -----------------------------------------------------------------------
+void XitoUserAddUI::OnCreate(RoomType) {
+  std::vector<JocboType> all;
+  for (int hand = 0; hand < int(JocboType::None); ++hand) all.push_back(JocboType(hand));
+  jocboRankUI_->SetJocboList(all);
+  reserveJocboData_.reset();
+  HideLevelEffects();
+}
+
+void XitoUserAddUI::SetGameStart() {
+  HideLevelEffects();
+  jocboRankUI_->Reset();
+  BettingButtonManagerInst->SetGameResultEnd();
+}
+
+void XitoUserAddUI::SetGameResultEnd() {
+  reserveJocboData_.reset();
+  SetGameStart();
+}
+
+void XitoUserAddUI::RefreshBettingButton(const BettingTable& bettBtnFlag, bool isAuto) {
+  isAuto ? BettingButtonManagerInst->AllButtonDisable() : BettingButtonManagerInst->Refresh(bettBtnFlag);
+  BettingButtonManagerInst->ShowAutoMark(isAuto);
+}
+
+// ---- what his hand is worth ---------------------------------------------------------------------
+void XitoUserAddUI::HideLevelEffects() {
+  for (auto& effect : jocboAnimation_) effect->object.SetActive(false);
+}
+
+void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
+  HideLevelEffects();
+  const int level = LevelOfHand(jocboCode);
+  if (!jocboRankUI_->SetJocbo(jocboCode, jocboRankUI_->object.IsActive()) || !level) return;
+  Animator& effect = *jocboAnimation_.at(level - 1);
+  effect.object.SetActive(true);
+  effect.Play("HandRanking_CardEffect_Level" + std::to_string(level));
+  SoundManager::PlaySound("QN_MadeJokbo_" + std::to_string(level));
+}
+
+// ---- the cards that he begins with --------------------------------------------------------------
+void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData) {
+  userOpenCardList_ = cardData;
+  HideSelectCardPopup();
+  selectCardPopup_ =
+      PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode_ ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
+  if (!selectCardPopup_) return;
+  selectCardPopup_->SetData(
+      maxTime, flowTime, cardData, isDiscardMode_, [](const CardData* discardCard, const CardData& openCard) {
+        XitoNetworkManager::SendSelectCard(openCard.GetServerData(), discardCard ? discardCard->GetServerData() : 0);
+      });
+}
+
+void XitoUserAddUI::HideSelectCardPopup() {
+  if (selectCardPopup_) selectCardPopup_->Hide();
+}
+
+void XitoUserAddUI::RemoveCard(const CardData& selectedCard) {
+  const auto found = std::ranges::find(userOpenCardList_, selectedCard);
+  if (found != userOpenCardList_.end()) userOpenCardList_.erase(found);
+}
+
+Routine XitoUserAddUI::ShowOpenCardFlip(Ref<XitoPlayerUI> seat) {
+  constexpr Seconds OpenCardDelayTime = 0.1s;
+  HideSelectCardPopup();
+  Seconds flip = 0s;
+  for (size_t i = userOpenCardList_.size(); i-- > 0;) {
+    co_await OpenCardDelayTime;
+    flip = seat->CardOpen(i, userOpenCardList_[i], true);
+  }
+  if (flip > 0s) co_await (flip - OpenCardDelayTime);
+}
+
+}  // namespace plazio

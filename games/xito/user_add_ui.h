@@ -1,0 +1,57 @@
+// What only the player's own seat has at the Xi to table: his bets, the list of hands, and his choice of cards.
+#pragma once
+#include "games/xito/betting.h"
+#include "games/xito/select_card.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "table/hand_display.h"
+#include "table/user_add_ui.h"
+
+namespace plazio {
+
+struct Jocbo {  // a hand as it is shown
+  JocboType jocbo = JocboType::None;
+  std::string detail;              // "[ K ]"
+  std::vector<CardData> cardList;  // that make it
+
+  Jocbo() = default;
+  explicit Jocbo(const Common::HandStrengthInfo& handstrength);
+  template <class M> static Jocbo Of(const M& message) {  // none, where none came along
+    return message.has_handstrength_info() ? Jocbo(message.handstrength_info()) : Jocbo();
+  }
+  std::string Text(const char* format) const;  // {0} its detail, {1} its name
+};
+
+class XitoPlayerUI;
+
+class XitoUserAddUI : public UserAddUI {
+ public:
+  Ref<XitoBettingButtonManager> BettingButtonManagerInst;
+
+  void OnCreate(RoomType roomType) override;
+  void SetRoomInfo(bool isDiscardMode) { isDiscardMode_ = isDiscardMode; }
+  void SetGameStart() override;
+  void SetGameResultEnd() override;
+
+  void ShowJocbo(JocboType jocboCode);
+  void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }  // until he turns his last card
+  const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
+  void RefreshBettingButton(const BettingTable& bettBtnFlag, bool isAuto);
+
+  void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData);
+  PopupSelectCard* SelectCardPopup() const { return selectCardPopup_.Get(); }  // none: he has chosen
+  void HideSelectCardPopup();
+  void RemoveCard(const CardData& selectedCard);
+  Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);  // those that he alone sees
+
+ private:
+  void HideLevelEffects();
+  bool isDiscardMode_ = false;
+  std::vector<CardData> userOpenCardList_;
+  std::optional<Jocbo> reserveJocboData_;
+  std::vector<Ref<Animator>> jocboAnimation_;  // of levels 1, 2 and 3
+  Ref<PopupSelectCard> selectCardPopup_;
+  Ref<JocboRankUI> jocboRankUI_;
+  FIELDS(XitoUserAddUI, UserAddUI, BettingButtonManagerInst, jocboAnimation_, jocboRankUI_)
+};
+
+}  // namespace plazio

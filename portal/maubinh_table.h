@@ -1,0 +1,43 @@
+// A table of Mau binh: the deal, the minute in which everybody arranges his cards, and the result.
+#pragma once
+#include "games/maubinh/rules_settlement.h"
+#include "portal/table.h"
+
+namespace plazio {
+
+class MauBinhTable : public Table {
+ public:
+  MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
+
+  void Introduce(int seat) override;
+  void Show(int seat) override { Reply(Describe(seat)); }
+  void Remind(int seat) override;
+  void Begin() override;
+  Common::RoomInfoReply Describe(int own) const;  // as this seat may see it
+  void Exchange(int seat, const Common::MBCardArangementUpdateReq& wish);
+  void Submit(int seat, const Common::MBSubmitCardReq& wish);
+
+ private:
+  static constexpr double arrangeTime = 60, grace = 3;  // seconds; the clocks of the screens begin a little later
+  static constexpr double revealTime = 14;
+
+  enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // as the client knows them
+  struct Hand {
+    MBCardArrangement cards;
+    bool isSubmitted = false;
+  };
+
+  State Shown() const;
+  Common::MBRoomPlayerInfo DescribeOne(int seat) const;
+  bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !hands_[seat].isSubmitted; }
+  void Arrange();
+  void Submitted(int seat);
+  void End();
+
+  std::vector<Hand> hands_;  // by seat
+  State state_ = Waiting;
+  double began_ = 0;  // the arranging, or the reveal
+  int number_ = 0;    // of the hand
+};
+
+}  // namespace plazio

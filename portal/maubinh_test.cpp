@@ -1,0 +1,126 @@
+#include "games/maubinh/rules_settlement.h"
+#include "portal/gambler.h"
+#include "portal/maubinh_table.h"
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+namespace {
+
+class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or too late
+ public:
+  MauBinhGambler(PortalTest& test, int64_t account, const std::string& run)
+      : Gambler(test, account, run, Common::TUVO), chance(static_cast<unsigned>(account)) {
+    user->AddListener<Common::RoomInfoReply>([this](auto&, Common::RoomInfoReply info) {
+      Read(info, seat, hand);
+      room = info;
+    });
+    user->AddListener<Common::StartGameToC>([this](auto&, Common::StartGameToC start) {
+      const bool plays = std::ranges::count(start.playingplayers(), "G" + std::to_string(this->account));
+      hand = plays ? start.playercards() : Common::MBCardArrangement();
+    });
+    user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
+      remaining = notice.remaintime();
+      if (!isIdle && hand.GetListCard().size() == 13) Exchange(Any(13), Any(13));
+    });
+    user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes answer) {
+      answers += answer.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
+      if (answer.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = proposed;
+      if (isIdle || Any(8) == 0) return;  // this one will be late
+      Any(3) ? Submit(ArrangeAsBot(hand.GetListCard())) : Exchange(Any(13), Any(13));
+    });
+    user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes answer) {
+      answers += answer.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
+      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = proposed;
+    });
+    user->AddListener<Common::MBSubmitCardUpdateNoti>([this](auto&, Common::MBSubmitCardUpdateNoti) { ++submitted; });
+    user->AddListener<Common::MBEndGameNoti>([this](auto&, Common::MBEndGameNoti end) {
+      hand = {};
+      results.push_back(end);
+      int64_t sum = 0;
+      for (auto& result : end.playerresult()) sum += result.changeamount();
+      SeeResult(sum);
+    });
+  }
+  void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
+  void Exchange(int first, int second) {
+    CardList cards = hand.GetListCard();
+    std::swap(cards[first], cards[second]);
+    Common::MBCardArangementUpdateReq request;
+    *request.mutable_cardarrangement() = proposed = MBCardArrangement(cards);
+    user->Send(request);
+  }
+  void Submit(const MBCardArrangement& cards) {
+    Common::MBSubmitCardReq request;
+    *request.mutable_cardarrangement() = proposed = cards;
+    user->Send(request);
+  }
+  std::string Known() const override { return InShort(hand.GetListCard()); }
+  std::string Held(Table& table) override {
+    MBCardArrangement held;
+    int ignored;
+    Read(dynamic_cast<MauBinhTable&>(table).Describe(seat), ignored, held);
+    return InShort(held.GetListCard());
+  }
+
+  std::mt19937 chance;
+  int Any(int below) { return std::uniform_int_distribution(0, below - 1)(chance); }
+  bool isIdle = false;
+  int remaining = 0, submitted = 0;
+  std::string answers;
+  MBCardArrangement hand, proposed;
+  Common::RoomInfoReply room;
+  std::vector<Common::MBEndGameNoti> results;
+
+ private:
+  void Read(const Common::RoomInfoReply& info, int& index, MBCardArrangement& cards) const {
+    for (auto& player : info.room_player_infos()) {
+      if (player.user_id() != std::to_string(account)) continue;
+      index = player.seat_index();
+      cards = player.hand_cards();
+    }
+  }
+};
+
+TEST_F(TableTest, MauBinhGoesOnWhateverItsPlayersDo) {
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
+  for (int type = 0; type < 3; ++type) PlayRoughly(one, two, Wish(100, type), 12 * (type + 1));
+}
+
+// Cards of the deck by their numbers: 0 is the ace of spades, 13 that of clubs, each suit up to its king.
+std::vector<int> Numbers(const char* cards) {
+  std::vector<int> numbers;
+  for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
+  return numbers;
+}
+
+TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
+  one.isIdle = two.isIdle = true;
+  one.Enter();
+  two.Enter();
+  const std::string room = one.Create(Wish(100, 0, 2)).substr(5);
+  one.OpenTable();
+  two.Join(room.substr(0, room.find(' ')));
+  two.OpenTable();
+  portal.DealCards(
+      {Numbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), Numbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")}, 0);
+  ASSERT_TRUE(Play([&] { return one.remaining && two.remaining; }));
+  EXPECT_EQ(InShort(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
+
+  one.Submit(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));  // a card that he does not hold
+  one.Submit(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
+  one.Submit(one.hand);
+  one.Exchange(0, 1);  // too late
+  ASSERT_TRUE(Play([&] { return one.answers.size() == 4; }, 5));
+  EXPECT_EQ(one.answers, "nny-");
+  EXPECT_EQ(two.submitted, 1);
+  EXPECT_TRUE(one.results.empty()) << "the other one has his minute";
+  ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 70));
+  const auto& result = one.results[0].playerresult(0);
+  EXPECT_EQ(result.changeamount(), 600);
+  EXPECT_EQ(result.remainstack(), portal.hall.accounts.Find(minh)->gold);
+  EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,307 @@
+// What a player of rummy is told about his table, and what he may say there.
+#include "portal/rummy_table.h"
+
+namespace plazio {
+
+namespace {
+
+const Tables<RummyTable> tables({.game = Common::KIMBO, .types = {0, 1, 2, 3}, .bossStarts = false, .pause = 5},
+                                &RummyTable::GetRoomState, &RummyTable::StartGame, &RummyTable::Draw,
+                                &RummyTable::Steal, &RummyTable::Discard, &RummyTable::LayDown, &RummyTable::LayOff,
+                                &RummyTable::CallRummy, &RummyTable::EditMeld);
+
+template <class Field, class Records> void Fill(Field& field, const Records& records) {
+  field = {records.begin(), records.end()};
+}
+RummyCards Read(const auto& field) { return {field.begin(), field.end()}; }
+
+const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
+
+}  // namespace
+
+// ---- the room -------------------------------------------------------------------------------------
+Kimbo::RummyPlayerInfo RummyTable::DescribePlayer(int index) const {
+  const Seat& seat = *room_.seats[index];
+  Kimbo::RummyPlayerInfo info;
+  info.set_playerid(seat.player.plazioId);
+  info.set_userid(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
+  info.set_seatposition(index);
+  info.set_nickname(seat.player.nickname);
+  info.set_money(seat.player.gold);
+  info.set_level(static_cast<float>(seat.player.level));
+  info.set_sex(seat.player.sex);
+  info.set_isdisconnect(seat.isDropped);
+  info.set_devicetype(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
+  info.set_isenableseatout(seat.leaves);
+  if (!IsInHand(index)) return info;
+  const RummyGame::Hand& hand = game_.hands[index];
+  info.set_playerstate(Kimbo::PLAY_GAME);
+  info.set_handcardcount(static_cast<int>(hand.cards.size()));
+  Fill(*info.mutable_discardedcards(), hand.discards);
+  Fill(*info.mutable_laiddownmeld(), hand.laidDown);
+  for (const RummyMeld& meld : hand.stolenMelds) *info.add_stolencards() = *meld.GetStolendCard();
+  return info;
+}
+
+Kimbo::RummyRoomStateInfo RummyTable::DescribeRoom() const {
+  Kimbo::RummyRoomStateInfo info;
+  info.set_drawcardduration(int(drawTime * 1000));
+  info.set_discardcardduration(int(discardTime * 1000));
+  info.set_stake(room_.stake);
+  info.set_gamestate(IsPlaying() ? Kimbo::PLAYING : Kimbo::WAITING);
+  info.set_missionmulti(IsPlaying() ? multi_ : 1);
+  info.set_missionseat(IsPlaying() ? missionSeat_ : -1);
+  info.set_roomtype(room_.type);
+  info.set_channeltype(room_.channel->type);
+  info.set_channelno(room_.channel->index);
+  info.set_roomid(room_.Id());
+  info.set_roomno(room_.number);
+  info.set_password(room_.password);
+  info.set_remaindeckcard(IsPlaying() ? int(game_.pile.size()) : 52);
+  info.set_ownerindex(room_.owner);
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (room_.seats[seat]) *info.add_rummyplayerinfo() = DescribePlayer(seat);
+  }
+  return info;
+}
+
+Kimbo::RummyGetRoomStateRes RummyTable::Describe(int seat) const {
+  Kimbo::RummyGetRoomStateRes state;
+  *state.mutable_roomstate() = DescribeRoom();
+  if (!IsInHand(seat)) return state;
+  state.mutable_handinfo()->set_playerid(IdOf(seat));
+  Fill(*state.mutable_handinfo()->mutable_cards(), game_.hands[seat].cards);
+  Fill(*state.mutable_handinfo()->mutable_blockedmelds(), game_.hands[seat].stolenMelds);
+  return state;
+}
+
+void RummyTable::Welcome(int seat) {
+  Here(seat);
+  returning_.insert(seat);
+  Kimbo::RummyRoomStateNoti state;
+  *state.mutable_roominfo() = DescribeRoom();
+  Tell(seat, state);
+}
+
+void RummyTable::Introduce(int seat) {
+  if (winner_ == seat) winner_ = -1;  // that was somebody else
+  Kimbo::RummyPlayerJoinNoti notice;
+  *notice.mutable_rummyplayerinfo() = DescribePlayer(seat);
+  Tell(notice, seat);
+}
+
+void RummyTable::GetRoomState(int seat, const Kimbo::RummyGetRoomStateReq&) {
+  returning_.insert(seat);
+  Open(seat);
+}
+
+void RummyTable::Remind(int seat) {  // others say in the middle of a hand that they are ready for the next one
+  if (returning_.erase(seat) && game_.step != RummyGame::Step::Over) Tell(seat, Notice());
+}
+
+void RummyTable::StartGame(int seat, const Kimbo::RummyStartGameReq&) {
+  Start(seat);
+  Kimbo::RummyStartGameRes answer;
+  answer.set_result(IsPlaying() ? Kimbo::RummyStartGameRes::SUCCESS : Kimbo::RummyStartGameRes::ERROR);
+  Reply(answer);
+}
+
+// ---- a hand ---------------------------------------------------------------------------------------
+void RummyTable::Begin() {
+  std::vector<int> seats;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (IsInHand(seat)) seats.push_back(seat);
+  }
+  RummyCards deck;
+  for (int card : Shuffled()) {
+    deck.emplace_back(Card(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1)));
+  }
+  constexpr bool hasMission[] = {true, true, false, false};
+  multi_ = hasMission[room_.type] ? 2 : 1;
+  missionSeat_ = -1;
+  returning_.clear();
+  game_.isChainable = room_.type % 2 == 0;
+  game_.Deal(seats, winner_ >= 0 && IsInHand(winner_) ? winner_ : seats[hall_.chance() % seats.size()], deck);
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!room_.seats[seat]) continue;
+    Kimbo::RummyGameStartedNoti start;
+    Fill(*start.mutable_mycards(), game_.hands[seat].cards);
+    start.set_starterid(IdOf(game_.starter));
+    start.set_missionmulti(multi_);
+    if (IsInHand(seat)) Tell(seat, start);
+  }
+  Turn(dealTime);
+}
+
+Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
+  Kimbo::RummyPlayerNextTurnNoti notice;
+  notice.set_playerid(IdOf(game_.turn));
+  notice.set_starterid(IdOf(game_.starter));
+  notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
+  const double most = game_.step == RummyGame::Step::Draw ? drawTime : discardTime;
+  notice.set_remainturnduration(static_cast<int>(std::clamp(turnEnds_ - hall_.Now(), 0.001, most) * 1000));
+  return notice;
+}
+
+void RummyTable::Turn(double extra) {
+  const double time = extra + (game_.step == RummyGame::Step::Draw ? drawTime : discardTime);
+  turnEnds_ = hall_.Now() + time;
+  Tell(Notice());
+  Next(room_.seats[game_.turn]->IsBot() ? extra + Think(1, 2) : time, [this] { PlayFor(); });
+}
+
+void RummyTable::PlayFor() {
+  if (game_.step == RummyGame::Step::Draw) return TakeCard();
+  const RummyGame::Hand& hand = game_.hands[game_.turn];
+  if (game_.IsLastRound()) {
+    if (auto melds = ChooseMelds(hand); game_.LayDown(melds)) TellMelds(melds);
+  }
+  if (hand.cards.empty()) {
+    game_.EndTurn();
+    return GoOn();
+  }
+  Throw(ChooseDiscard(hand));
+}
+
+template <class M> void RummyTable::Answer(bool isGranted) {
+  M answer;
+  answer.set_result(isGranted ? M::SUCCESS : M::ERROR);
+  Reply(answer);
+  if (!isGranted && IsPlaying() && game_.step != RummyGame::Step::Over) Tell(game_.turn, Notice());
+}
+
+void RummyTable::TakeCard() {
+  const int seat = game_.turn;
+  const RummyCard card = *game_.Draw();
+  for (int receiver = 0; receiver < SeatCount(); ++receiver) {
+    Kimbo::RummyPlayerDrawCardNoti notice;
+    notice.set_playerid(IdOf(seat));
+    *notice.mutable_newcarddraw() = receiver == seat ? card : hidden;
+    Tell(receiver, notice);
+  }
+  Turn();
+}
+
+void RummyTable::Draw(int seat, const Kimbo::RummyUserDrawCardReq&) {
+  const bool isGranted = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
+  Answer<Kimbo::RummyUserDrawCardRes>(isGranted);
+  if (isGranted) TakeCard();
+}
+
+void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& wish) {
+  const int owner = game_.lastDiscarder;
+  const auto stolen = IsOnTurn(seat) ? game_.Steal(Read(wish.listcardtobemeld())) : std::nullopt;
+  Answer<Kimbo::RummyUserStealCardRes>(stolen.has_value());
+  if (!stolen) return;
+  missionSeat_ = seat;
+  Kimbo::RummyPlayerStealCardNoti notice;
+  notice.set_stolencardownerid(IdOf(owner));
+  *notice.mutable_stolencard() = RummyCard(stolen->card);
+  notice.set_thiefid(IdOf(seat));
+  notice.set_starterid(IdOf(game_.starter));
+  Tell(notice);
+  Turn();
+}
+
+void RummyTable::Throw(const RummyCard& card) {
+  const int seat = game_.turn;
+  game_.Discard(card);
+  Kimbo::RummyPlayerDiscardNoti notice;
+  notice.set_playerdiscardid(IdOf(seat));
+  *notice.mutable_discardedcard() = RummyCard(card.card);
+  Tell(notice);
+  GoOn();
+}
+
+void RummyTable::GoOn() { game_.step == RummyGame::Step::Over ? End() : Turn(); }
+
+void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& wish) {
+  const bool isGranted = IsOnTurn(seat) && game_.MayDiscard(wish.card());
+  Answer<Kimbo::RummyUserDiscardRes>(isGranted);
+  if (isGranted) Throw(RummyCard(wish.card()));
+}
+
+// ---- melds ----------------------------------------------------------------------------------------
+void RummyTable::TellMelds(const std::vector<RummyMeld>& melds) {
+  Kimbo::RummyPlayerLayDownNoti notice;
+  notice.set_playerlaydownid(IdOf(game_.turn));
+  Fill(*notice.mutable_rummymelds(), melds);
+  Tell(notice);
+}
+
+void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& wish) {
+  std::vector<RummyMeld> melds(wish.melds().begin(), wish.melds().end());
+  const bool isGranted = IsOnTurn(seat) && game_.LayDown(melds);
+  Answer<Kimbo::RummyUserLayDownRes>(isGranted);
+  if (!isGranted) return;
+  TellMelds(melds);
+  FinishEmptyHand(seat);
+}
+
+void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& wish) {
+  RummyCards cards = Read(wish.cards());
+  const bool isGranted = IsOnTurn(seat) && game_.LayOff(cards);
+  Answer<Kimbo::RummyUserLayOffRes>(isGranted);
+  if (!isGranted) return;
+  Kimbo::RummyPlayerLayOffNoti notice;
+  Fill(*notice.mutable_cards(), cards);
+  Tell(notice);
+  FinishEmptyHand(seat);
+}
+
+void RummyTable::FinishEmptyHand(int seat) {  // he has nothing to discard
+  if (!IsOnTurn(seat) || !game_.hands[seat].cards.empty()) return;
+  game_.EndTurn();
+  GoOn();
+}
+
+void RummyTable::CallRummy(int seat, const Kimbo::RummyUserRummyReq& wish) {
+  std::vector<RummyMeld> melds(wish.rummycheck().begin(), wish.rummycheck().end());
+  RummyCards layoffs = Read(wish.cardslayoff());
+  const bool isGranted = IsOnTurn(seat) && game_.Rummy(melds, layoffs);
+  Answer<Kimbo::RummyUserRummyRes>(isGranted);
+  if (!isGranted) return;
+  Kimbo::RummyPlayerRummyNoti notice;
+  notice.set_playerid(IdOf(seat));
+  Fill(*notice.mutable_rummymelds(), melds);
+  Fill(*notice.mutable_cardslayoff(), layoffs);
+  Tell(notice);
+  End();
+}
+
+void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish) {
+  const auto stolen = IsOnTurn(seat) ? game_.EditMeld(Read(wish.cards())) : std::nullopt;
+  Kimbo::RummyEditMeldRes answer;
+  answer.set_result(stolen ? Kimbo::RummyEditMeldRes::SUCCESS : Kimbo::RummyEditMeldRes::ERROR);
+  if (stolen) *answer.mutable_cardchange() = *stolen;
+  Reply(answer);
+}
+
+// ---- the end --------------------------------------------------------------------------------------
+void RummyTable::End() {
+  constexpr double shown = 5, shownAfterRummy = 7;  // seconds
+  const auto results = game_.Settle(missionSeat_, multi_);
+  std::vector<Payment> payments;
+  for (const auto& result : results) {
+    if (result.price) payments.push_back({result.seat, results[0].seat, result.price * room_.stake});
+  }
+  const std::vector<int64_t> won = Pay(payments);
+  Kimbo::RummyGameEndNoti notice;
+  for (const auto& result : results) {
+    auto& entry = *notice.add_playerresults();
+    const Seat& seat = *room_.seats[result.seat];
+    entry.set_playerid(seat.player.plazioId);
+    entry.set_changeamount(won[result.seat]);
+    entry.set_remainmoney(seat.player.gold);
+    entry.set_level(static_cast<float>(seat.player.level));
+    entry.set_rank(notice.playerresults_size());
+    entry.set_resulttype(result.type);
+    Fill(*entry.mutable_remaincard(), game_.hands[result.seat].cards);
+    Fill(*entry.mutable_melds(), game_.hands[result.seat].laidDown);
+  }
+  Tell(notice);
+  winner_ = room_.boss = results[0].seat;
+  EndHand(game_.rummy >= 0 ? shownAfterRummy : shown);
+}
+
+}  // namespace plazio

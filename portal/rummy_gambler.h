@@ -1,0 +1,129 @@
+// For tests: a player of rummy who plays like a bot, but takes discards and tries what he may not do.
+#pragma once
+#include "portal/gambler.h"
+#include "portal/rummy_table.h"
+
+namespace plazio {
+
+class RummyGambler : public Gambler {
+ public:
+  RummyGambler(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run, Common::KIMBO) {
+    using namespace Kimbo;
+    user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
+      See(state.roominfo());
+      user->Send(Aiocommon::AIOReadyGameToS());
+    });
+    user->AddListener<RummyGetRoomStateRes>([this](auto&, RummyGetRoomStateRes state) {
+      See(state.roomstate());
+      hand.cards = {state.handinfo().cards().begin(), state.handinfo().cards().end()};
+      hand.stolenMelds = {state.handinfo().blockedmelds().begin(), state.handinfo().blockedmelds().end()};
+    });
+    user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
+      hand = {};
+      hand.cards = {start.mycards().begin(), start.mycards().end()};
+    });
+    user->AddListener<RummyPlayerNextTurnNoti>([this](auto&, RummyPlayerNextTurnNoti notice) {
+      turn = notice.playerid();
+      if (turn == own && !isIdle) Act(notice.playerstate());
+    });
+    user->AddListener<RummyPlayerDrawCardNoti>([this](auto&, RummyPlayerDrawCardNoti draw) {
+      --pile;
+      if (draw.playerid() == own) hand.cards.push_back(draw.newcarddraw());
+    });
+    user->AddListener<RummyPlayerDiscardNoti>([this](auto&, RummyPlayerDiscardNoti discard) {
+      lastDiscard = discard.discardedcard();
+      if (discard.playerdiscardid() == own) std::erase(hand.cards, lastDiscard);
+    });
+    user->AddListener<RummyPlayerStealCardNoti>([this](auto&, RummyPlayerStealCardNoti steal) {
+      if (steal.thiefid() != own) return;
+      RummyCard card = steal.stolencard();
+      card.isStolenCard = true;
+      hand.cards.push_back(card);
+      RummyCards meld = partners;
+      meld.push_back(card);
+      std::ranges::stable_sort(meld, RummyCardComparer);
+      hand.stolenMelds.emplace_back(GetRummyType(meld), meld);
+    });
+    user->AddListener<RummyPlayerLayDownNoti>([this](auto&, RummyPlayerLayDownNoti lay) {
+      if (lay.playerlaydownid() == own) {
+        for (const RummyMeld meld : lay.rummymelds()) Forget(meld);
+      }
+    });
+    user->AddListener<RummyGameEndNoti>([this](auto&, RummyGameEndNoti end) {
+      hand = {};
+      int64_t sum = 0;
+      for (auto& result : end.playerresults()) sum += result.changeamount();
+      SeeResult(sum);
+    });
+  }
+
+  void OpenTable() override {  // he was there before; who has just joined is told by himself
+    Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  std::string Known() const override { return Text(turn, hand); }
+  std::string Held(Table& held) override {
+    auto& table = dynamic_cast<RummyTable&>(held);
+    return table.IsInHand(seat) ? Text(table.TurnId(), table.Game().hands[seat]) : Text(turn, {});
+  }
+
+  std::string own, turn;  // portal ids
+  bool isIdle = false;
+  int pile = 0;
+  RummyGame::Hand hand;
+  RummyCards partners;
+  RummyCard lastDiscard;
+
+ private:
+  void See(const Kimbo::RummyRoomStateInfo& room) {
+    pile = room.remaindeckcard();
+    hand = {};
+    for (auto& player : room.rummyplayerinfo()) {
+      if (player.userid() != std::to_string(account)) continue;
+      own = player.playerid();
+      seat = player.seatposition();
+    }
+  }
+  void Forget(const RummyMeld& meld) {
+    std::erase_if(hand.cards, [&](const RummyCard& card) { return meld.Contains(card); });
+    std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
+  }
+  void Act(Kimbo::RummyPlayerState state) {
+    if (state == Kimbo::DRAW_CARD) {
+      partners.clear();
+      for (size_t i = 0; i < hand.cards.size(); ++i) {
+        for (size_t j = 0; j < i && partners.empty(); ++j) {
+          const RummyCards pair{hand.cards[i], hand.cards[j]};
+          const bool isFree = std::ranges::none_of(hand.stolenMelds, [&](const RummyMeld& meld) {
+            return meld.Contains(pair[0]) || meld.Contains(pair[1]);
+          });
+          if (isFree && IsCanMakeRummyWith(lastDiscard, pair)) partners = pair;
+        }
+      }
+      if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
+      Kimbo::RummyUserStealCardReq steal;
+      *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
+      lastDiscard = {};  // if it is not for him, he draws the next time he is asked
+      return user->Send(steal);
+    }
+    const auto melds = ChooseMelds(hand);
+    if (!melds.empty()) {  // refused before the last round, unless it is rummy
+      Kimbo::RummyUserLayDownReq lay;
+      *lay.mutable_melds() = {melds.begin(), melds.end()};
+      if (pile < 4) user->Send(lay);
+    }
+    Kimbo::RummyUserDiscardReq discard;
+    *discard.mutable_card() = ChooseDiscard(hand);
+    user->Send(discard);
+  }
+  static std::string Text(const std::string& turn, const RummyGame::Hand& hand) {
+    std::string text = "turn of " + turn + ", hand";
+    std::vector<std::string> cards;
+    for (const RummyCard& card : hand.cards) cards.push_back(card.GetCardId() + (card.isStolenCard ? "!" : ""));
+    std::ranges::sort(cards);
+    for (const std::string& card : cards) text += ' ' + card;
+    return text;
+  }
+};
+
+}  // namespace plazio

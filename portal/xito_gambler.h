@@ -1,0 +1,154 @@
+// For tests: a player of Xi to who bets on anything, and keeps in mind what lies on the table.
+#pragma once
+#include <map>
+
+#include "portal/gambler.h"
+#include "portal/xito_table.h"
+
+namespace plazio {
+
+class XitoGambler : public Gambler {
+ public:
+  XitoGambler(PortalTest& test, int64_t account, const std::string& run)
+      : Gambler(test, account, run, Common::XITO), chance_(static_cast<unsigned>(account)) {
+    user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) { known_ = Read(info); });
+    user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
+      known_ = {.pot = start.pot_money()};
+      for (auto& info : start.start_infos()) known_.seats[info.seat_index()].gold = info.game_money();
+    });
+    user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
+      if (open.cards().empty()) return;  // he has chosen already
+      choices = CardData::ConvertCardList(open.cards());
+      if (!isIdle) Choose();
+    });
+    user->AddListener<Xito::SelectCardToC>(
+        [this](auto&, Xito::SelectCardToC choice) { refused += choice.ret_code() != Xito::RET_OK; });
+    user->AddListener<Xito::OpenCardResultToC>([this](auto&, Xito::OpenCardResultToC result) {
+      for (auto& info : result.open_card_infos()) {
+        auto& cards = known_.seats[info.seat_index()].cards;
+        const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
+        if (isArranged) continue;  // he has chosen before he was away
+        cards.assign(static_cast<size_t>(hiddenCards), -1);
+        if (info.seat_index() == seat) {
+          cards.clear();
+          for (const CardData& card : choices) {
+            const int number = card.GetServerData();
+            const bool isGone = hasDiscard && number == result.discarded_card();
+            if (number != info.card_num() && !isGone) cards.push_back(number);
+          }
+        }
+        cards.push_back(info.card_num());
+      }
+    });
+    user->AddListener<Xito::DealCardToC>([this](auto&, Xito::DealCardToC deal) {
+      known_.isBetting = true;
+      for (auto& info : deal.deal_card_infos()) known_.seats[info.seat_index()].cards.push_back(info.card_num());
+    });
+    user->AddListener<Xito::DealHiddenCardToC>([this](auto&, Xito::DealHiddenCardToC deal) {
+      for (int index : deal.seat_index_list()) {
+        known_.seats[index].cards.push_back(index == seat ? deal.card_number() : -1);
+      }
+    });
+    user->AddListener<Xito::PrepareBettingToC>([this](auto&, Xito::PrepareBettingToC turn) {
+      known_.turn = turn.seat_index();
+      offers = turn;
+      if (known_.turn == seat && !isIdle) BetAnything();
+    });
+    user->AddListener<Xito::BettingResultToC>([this](auto&, Xito::BettingResultToC bet) {
+      Memory::Seat& other = known_.seats[bet.seat_index()];
+      known_.turn = -1;
+      known_.pot = bet.pot_money();
+      other.gold = bet.game_money();
+      if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(other.cards, -1);
+    });
+    user->AddListener<Xito::GameResultToC>([this](auto&, Xito::GameResultToC result) {
+      known_ = {};
+      results.push_back(result);
+      int64_t sum = 0;
+      for (auto& info : result.game_result_infos()) sum += info.change_money();
+      SeeResult(sum);
+    });
+  }
+
+  void OpenTable() override {
+    Ask<Xito::RoomInfoReply>(Xito::RoomInfoRequest());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  void Select(const CardData& shown, const CardData& discarded) {
+    Xito::SelectCardToS choice;
+    choice.set_select_number(shown.GetServerData());
+    if (hasDiscard) choice.set_discard_number(discarded.GetServerData());
+    user->Send(choice);
+  }
+  void Bet(int flag) {
+    Xito::BettingToS bet;
+    bet.set_selected_button(flag);
+    user->Send(bet);
+  }
+  std::string Known() const override { return known_.Text(); }
+  std::string Held(Table& table) override { return Read(dynamic_cast<XitoTable&>(table).Describe(seat)).Text(); }
+
+  bool isIdle = false, hasDiscard = false;
+  int hiddenCards = 1;  // that others keep after the opening
+  int refused = 0;
+  std::vector<CardData> choices;
+  Xito::PrepareBettingToC offers;
+  std::vector<Xito::GameResultToC> results;
+
+ private:
+  struct Memory {
+    struct Seat {
+      int64_t gold = 0;
+      std::vector<int> cards;
+    };
+    std::map<int, Seat> seats = {};  // of those who play
+    int64_t pot = 0;
+    int turn = -1;
+    bool isBetting = false;  // before that, everybody chooses
+    std::string Text() const {
+      std::string text = "pot " + std::to_string(pot) + ", turn of " + std::to_string(turn);
+      for (auto& [index, seat] : seats) {
+        text += "; " + std::to_string(index) + " has " + std::to_string(seat.gold) + " and";
+        for (int card : isBetting ? seat.cards : std::vector<int>()) text += ' ' + std::to_string(card);
+      }
+      return text;
+    }
+  };
+  Memory Read(const Xito::RoomInfoReply& info) {
+    const auto& room = info.room_info();
+    const XitoMode mode{room.room_type()};
+    hasDiscard = mode.HasDiscard();
+    hiddenCards = mode.IsSeven() ? 2 : 1;
+    Memory read{.pot = room.pot_money(), .turn = room.current_betting_index()};
+    read.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
+    for (auto& player : info.room_player_infos()) {
+      if (player.user_id() == std::to_string(account)) seat = player.seat_index();
+      if (player.hand_cards().empty()) continue;
+      auto& known = read.seats[player.seat_index()];
+      known.gold = player.game_money();
+      known.cards.assign(player.hand_cards().begin(), player.hand_cards().end());
+    }
+    return read;
+  }
+  void Choose() {
+    const XitoChoice choice = ChooseXitoCard(choices, {hasDiscard ? 2 : 0});
+    if (hasDiscard) {
+      Xito::RegisterDiscardCardToS mark;
+      mark.set_card_number(choice.discarded.GetServerData());
+      user->Send(mark);
+    }
+    Select(choice.shown, choice.discarded);
+  }
+  void BetAnything() {
+    std::vector<int> flags;
+    for (auto& info : offers.betting_infos()) {
+      const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
+      if (info.betting_money() >= 0) flags.insert(flags.end(), isCheap ? 8 : 1, info.betting_type());
+    }
+    Bet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(chance_)));
+  }
+  Memory known_;
+  std::minstd_rand chance_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,42 @@
+#include "portal/xito_gambler.h"
+
+namespace plazio {
+namespace {
+
+struct XitoTableTest : TableTest {
+  XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
+};
+
+TEST_F(XitoTableTest, RoughHandsOfEachType) {
+  const char* hands = std::getenv("PLAZIO_HANDS");
+  for (int type = 0; type < 4; ++type)
+    PlayRoughly(one, two, Wish(100, type, 5), (type + 1) * (hands ? std::atoi(hands) : 5));
+}
+
+TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
+  one.isEager = one.isIdle = true;
+  one.Enter();
+  one.Create(Wish(100, 2, 5));
+  one.OpenTable();
+  ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
+  const auto cards = std::exchange(one.choices, {});
+  one.Select(cards[0], cards[0]);
+  ASSERT_TRUE(Play([&] { return one.refused == 1 && one.choices == cards; })) << "he may choose again";
+  one.Select(cards[0], cards[1]);
+  ASSERT_TRUE(Play([&] { return one.offers.seat_index() == one.seat && !one.offers.betting_infos().empty(); }));
+  one.offers.Clear();
+  for (int bet : {3, 16, 0, int(XitoBet::Check) | int(XitoBet::Call)}) {
+    one.Bet(bet);
+    ASSERT_TRUE(Play([&] { return !one.offers.betting_infos().empty(); })) << bet << ": his buttons come back";
+    one.offers.Clear();
+  }
+  ASSERT_TRUE(Play([&] { return !one.results.empty(); })) << "he folds when his time is over";
+  const auto& infos = one.results[0].game_result_infos();
+  const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
+  EXPECT_TRUE(own->is_die());
+  EXPECT_TRUE(own->cards().empty()) << "nobody sees what he had";
+  EXPECT_LT(own->change_money(), 0);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,61 @@
+#include "session/player_record.h"
+
+#include "core/my_info.h"
+#include "session/analytics.h"
+#include "session/network.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(PlayerRecord)
+
+void PlayerRecord::OnFirstFrame() {
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvUserInfo));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvCurrency));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvSettings));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvGoldBox));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvVipType));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvEventInfo));
+}
+
+void PlayerRecord::RcvUserInfo(const Common::UserInfoReply& reply) {
+  if (!reply.has_user_info()) return;
+  MyInfo& me = MyInfo::Instance();
+  me.isInitialized = true;
+  me.SetUserInfo(reply.user_info());
+  PlayerPrefs::Set("LastLoginID", me.PlazioID());
+  if (auto service = LogFilter::Instance()) {
+    service->SetUserID(me.PlazioID());
+    service->Active();
+  }
+}
+
+void PlayerRecord::RcvCurrency(const Common::UserCurrencyInfoReply& reply) {
+  if (reply.has_user_currency_info()) MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
+}
+
+void PlayerRecord::RcvSettings(const Common::SettingInfoReply& reply) {
+  if (!reply.has_setting_info()) return;
+  MyInfo::Instance().settingInfo = reply.setting_info();
+  MyInfo::Instance().changed();
+}
+
+void PlayerRecord::RcvGoldBox(const Common::GoldBoxInfoReply& reply) {
+  MyInfo::Instance().goldBoxInfo = reply;
+  MyInfo::Instance().changed();
+}
+
+void PlayerRecord::RcvVipType(const Common::VipTypeInfoReply& reply) {
+  Common::UserInfo* me = MyInfo::Instance().GetUserInfo();
+  if (!me) return;
+  me->set_curent_vip_level(reply.vip_type());
+  MyInfo::Instance().changed();
+}
+
+void PlayerRecord::RcvEventInfo(const Common::EventInfoReply& reply) {
+  if (reply.event_info().event_id() != "EVENT_GOLD_GIFT") return;
+  MyInfo::Instance().SetSendGiftCount(static_cast<int>(reply.event_info().ival1()));
+  MyInfo::Instance().SetMaxSendGiftCount(static_cast<int>(reply.event_info().ival2()));
+}
+
+}  // namespace plazio

@@ -1,0 +1,23 @@
+// Hears what the server tells of the player himself, wherever he is, and keeps MyInfo true. The first scene holds it.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class PlayerRecord : public SingletonDontDestroy<PlayerRecord> {
+ public:
+  void OnFirstFrame() override;
+
+ private:
+  void RcvUserInfo(const Common::UserInfoReply& reply);
+  void RcvCurrency(const Common::UserCurrencyInfoReply& reply);
+  void RcvSettings(const Common::SettingInfoReply& reply);
+  void RcvGoldBox(const Common::GoldBoxInfoReply& reply);
+  void RcvVipType(const Common::VipTypeInfoReply& reply);
+  void RcvEventInfo(const Common::EventInfoReply& reply);
+  FIELDS(PlayerRecord, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,53 @@
+// For tests and demonstrations: a finger that plays at the table as a bot would, whatever the game, and the table in
+// words. Each game has its own in games/…/finger.cpp, which is a room of its own: room(xito_finger FILES finger.cpp …).
+#pragma once
+#include <map>
+
+#include "core/game_ids.h"
+#include "engine/run/test_finger.h"
+#include "table/player_manager.h"
+
+namespace plazio {
+
+class TableFinger {
+ public:
+  using Wait = std::function<void(double seconds)>;
+  TableFinger(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
+  virtual ~TableFinger() = default;
+
+  virtual bool IsOnTurn() const = 0;  // there is something to decide
+  virtual void PlayTurn() = 0;
+  // Who sits there, in the order of the seats, with all that is written and marked there: equal tables have equal
+  // words, however they came about. Games add what stands elsewhere.
+  virtual std::string Shown() const;
+
+  static Object* Find(const char* name) { return Stage::current->Scene().FindBelow(name); }
+  bool CanPress(const char* name) const;
+  void Tap(const char* name) { finger_.Tap(*Find(name)); }
+
+  // In the game's finger.cpp: static const bool isKnown = TableFinger::Register<XitoFinger>(GameType::Xito);
+  template <class Finger> static bool Register(GameType game) {
+    Games()[game] = [](TestFinger& finger, Wait wait) { return std::make_unique<Finger>(finger, std::move(wait)); };
+    return true;
+  }
+  using Maker = std::function<std::unique_ptr<TableFinger>(TestFinger&, Wait)>;
+  static std::map<GameType, Maker>& Games();  // that have a table
+
+ protected:
+  TestFinger& finger_;
+  Wait wait_;
+};
+
+class FingerOfAnyGame : public TableFinger {  // of the one that is played at the moment
+ public:
+  using TableFinger::TableFinger;
+  bool IsOnTurn() const override;
+  void PlayTurn() override;
+  std::string Shown() const override;
+
+ private:
+  TableFinger* Own() const;  // none: this game has no table yet
+  mutable std::map<GameType, std::unique_ptr<TableFinger>> own_;
+};
+
+}  // namespace plazio

@@ -1,0 +1,30 @@
+#!/usr/bin/env bash
+# run_tests.sh FOLDER JOBS   runs every test program of a build, each in a few parts side by side, and adds them up.
+set -u
+folder=$1 jobs=$2 parts=6
+logs=$folder/test-logs
+rm -rf "$logs"
+mkdir -p "$logs"
+
+run_part() {  # program part
+  local log=$logs/$(basename "$1").$2
+  cd "$folder"
+  GTEST_TOTAL_SHARDS=$parts GTEST_SHARD_INDEX=$2 timeout 200 "$1" --gtest_brief=1 > "$log" 2>&1 || echo $? > "$log.failed"
+}
+export -f run_part
+export folder logs parts
+for ((part = 0; part < parts; ++part)); do sed "s/$/ $part/" "$folder/tests.txt"; done |
+  xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
+
+passed=$(cat "$logs"/* | awk '/^\[  PASSED  \] [0-9]+ tests?\.$/ { sum += $4 } END { print sum + 0 }')
+failed=0
+for part in "$logs"/*.failed; do
+  [ -f "$part" ] || continue
+  log=${part%.failed}
+  echo "---- ${log##*/}, which ended with $(cat "$part"):"
+  grep -vE '^\[ +(OK|RUN) +\]' "$log" | tail -n 60
+  several=$(grep -cE '^\[  FAILED  \] .* \([0-9]+ ms\)$' "$log")
+  failed=$((failed + (several > 0 ? several : 1)))  # a program that ends in the middle names none
+done
+echo "$passed passed, $failed failed"
+[ "$failed" = 0 ]
