@@ -66,6 +66,7 @@ struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
       return app->IsIn(SceneNameTuvo) && Player().line && (*Seat()).isHere && MBSeatManager::Instance()->GetMySeat();
     });
     app->Rest(0.2);
+    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 };
 

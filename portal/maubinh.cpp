@@ -116,7 +116,7 @@ void MauBinhTable::Submit(int seat, const Common::MBSubmitCardReq& wish) {
   if (!isAccepted) answer.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(answer);
   if (!isAccepted) return;
-  hands_[seat].cards = cards;
+  hands_[seat].cards = LayOut(cards);  // as his screen does now
   Submitted(seat);
 }
 

@@ -19,7 +19,7 @@ class MauBinhTable : public Table {
 
  private:
   static constexpr double arrangeTime = 60, grace = 3;  // seconds; the clocks of the screens begin a little later
-  static constexpr double revealTime = 14;
+  static constexpr double revealTime = 15;              // the panel closes first where somebody was late
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // as the client knows them
   struct Hand {

@@ -179,6 +179,11 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
+MBCardArrangement LayOut(const MBCardArrangement& arrangement) {
+  return {GetCardRank(arrangement.bottomHand).fiveCardSet, GetCardRank(arrangement.middleHand).fiveCardSet,
+          GetCardRank(arrangement.topHand).fiveCardSet};
+}
+
 bool IsLegal(const MBCardArrangement& arrangement) {
   const CardRanking middle = GetCardRank(arrangement.middleHand);
   return (CompareHoldemCardRanking(GetCardRank(arrangement.bottomHand), middle) > 0 &&

@@ -31,6 +31,9 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 // Of any number of cards, anyhow. They are left sorted from the highest down unless they are a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 
+// The same hands, with what makes each of them first.
+MBCardArrangement LayOut(const MBCardArrangement& arrangement);
+
 // The bottom hand beats the middle one and that the top, or the thirteen cards are a natural. All else is a foul.
 bool IsLegal(const MBCardArrangement& arrangement);
 

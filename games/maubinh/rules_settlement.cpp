@@ -22,7 +22,7 @@ struct Laid {  // a player's cards as the comparison needs them
   int64_t Sum() const { return won[Bottom] + won[Middle] + won[Top] + wonByAces + wonByNaturals; }
 };
 
-Laid LayOut(const plazio::MBCardArrangement& cards) {
+Laid Rate(const plazio::MBCardArrangement& cards) {
   return {{GetCardRank(cards.bottomHand), GetCardRank(cards.middleHand), GetCardRank(cards.topHand)},
           GetNaturalRanking(cards).naturalRanking,
           !IsLegal(cards),
@@ -70,7 +70,7 @@ MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
 
 std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>& players, const MBRoomRules& rules) {
   std::vector<Laid> laid;
-  for (const auto& cards : players) laid.push_back(LayOut(cards));
+  for (const auto& cards : players) laid.push_back(Rate(cards));
   for (size_t i = 0; i < laid.size(); ++i) {
     for (size_t j = 0; j < i; ++j) Compare(laid[i], laid[j], rules);
   }
