@@ -179,6 +179,7 @@ void TienlenTable::Act(std::vector<CardData> cards) {
 
 // ---- bombs ---------------------------------------------------------------------------------------
 void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
+  TellDeed(*room_.seats[turn_], Deed::TienlenBomb);
   bomb_ = {turn_, lastPlayer_, bomb_.price + TienlenPrice(bottom_)};
   for (const CardData& card : bottom_) {
     hands_[lastPlayer_].lost.push_back(card);
