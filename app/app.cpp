@@ -18,6 +18,7 @@
 #include "engine/services/storage.h"
 #include "engine/services/web.h"
 #include "lobby/lobby_scene.h"
+#include "platform/simulated/ads.h"
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
 #include "platform/simulated/facebook.h"
@@ -73,6 +74,7 @@ struct App::Parts {
   SimulatedAndroid phone;
   SimulatedTavenrix sdk;
   SimulatedFacebook facebook;
+  SimulatedAds ads;
   SimulatedGameAnalytics analytics;
   SimulatedVelkstrom logService;
 };

@@ -62,6 +62,13 @@ class AppDriver : public Guide {
   void ReachLobby(const std::string& picture) {
     Wait("the lobby", [&] { return IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized; });
     Rest(4);
+    for (const char* greeting : {"PopupTopPopup", "PopupSevenDayBonus"}) {
+      while (IsShown(greeting)) {
+        Save(greeting);
+        PopupManager::Instance()->HideHighestOne();
+        Rest(1);
+      }
+    }
     Save(picture);
   }
   // Taps what a player would tap when nothing goes as it should, until he is in the lobby with a line that stands.

@@ -6,6 +6,15 @@ namespace plazio {
 
 using namespace std::chrono;
 
+std::optional<LocalTime> ReadDateTime(const std::string& text) {
+  using namespace std::chrono;
+  int y = 0, m = 0, d = 0, h = 0, min = 0, s = 0;
+  if (std::sscanf(text.c_str(), "%d-%d-%d%*1[ T]%d:%d:%d", &y, &m, &d, &h, &min, &s) < 3) return {};
+  const year_month_day date{year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d))};
+  if (!date.ok()) return {};
+  return LocalTime(local_days(date)) + hours(h) + minutes(min) + seconds(s);
+}
+
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 LocalTime MakeDateTime(int64_t since, int utcHours) { return LocalTime(milliseconds(since) + hours(utcHours)); }

@@ -1,6 +1,7 @@
 // Dates and times as the portal means them: its day is that of Vietnam, seven hours ahead of UTC.
 #pragma once
 #include <chrono>
+#include <optional>
 #include <string>
 
 namespace plazio {
@@ -9,6 +10,7 @@ using LocalTime = std::chrono::local_time<std::chrono::milliseconds>;  // a date
 
 LocalTime MakeDateTime(int64_t milliseconds, int utcHours);  // since 1970, and so far ahead of UTC
 LocalTime VietnamNow();
+std::optional<LocalTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or the date alone
 
 std::string TwoDigits(int64_t number);                     // 7: "07"
 std::string ConvertTimeFromSecond(int seconds);            // a short wait: "04 : 30"; whole hours are left out

@@ -6,6 +6,7 @@
 #include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
+#include "lobby/top_popup.h"
 #include "platform/facebook.h"
 #include "session/kick_out.h"
 #include "session/network.h"
@@ -171,6 +172,7 @@ void LobbySceneManager::ReqEnterApp() {
 void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   ShowMessageLog(reply);
   appEntered();
+  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
   ShowReserveMessagePopup();
   isInitialized_ = true;
   entering_.End();
@@ -210,6 +212,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   roomListUI_->SetInfo(reply);
   SetState(eLobbyState::InChannel, "EnterChannelToC");
   channelEntered(reply);
+  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   ShowReserveMessagePopup();  // why he is back from his table
   if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
   if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {

@@ -3,7 +3,10 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/top_popup.h"
 #include "session/tavenrix_manager.h"
 #include "session/web_api.h"
 #include "toolkit/logger.h"
@@ -27,6 +30,14 @@ void OpenPlayersPage(const char* setting, const char* usual) {
 }
 
 }  // namespace
+
+void OpenShop() {
+  if (!Templates::current->Find("PopupShop")) {  // a build without it
+    return LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+  }
+  PopupUtil::ShowPopup<>("PopupShop");
+  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
+}
 
 void OpenNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 

@@ -1,9 +1,11 @@
-// The portal's pages, which open over the app. What their addresses tell of the player goes by a private line only.
+// What opens over the lobby: the shop and the portal's pages. What their addresses tell of the player goes by a private
+// line only.
 #pragma once
 #include <functional>
 
 namespace plazio {
 
+void OpenShop();  // no page: the popup, with the portal's pictures for whoever comes there
 void OpenNews();
 void OpenRanking();
 void OpenMonthlyEvent();

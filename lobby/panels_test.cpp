@@ -196,16 +196,14 @@ TEST_SCENE(APlayerReadsOfHisVipLevel) {
   Bars::ShowVipDailyReward(50'000, 2);
   EXPECT_EQ(ReadNotice(), gift + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
   const std::string raised = gift + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
-  Bars::ShowPopupVipLevelUp(3, 50'000);
-  EXPECT_EQ(ReadNotice(), raised);
-
   std::function<void()> close;
+  const auto usual = Bars::showVipLevelUp;
   Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { close = std::move(onClose); };
   Bars::ShowPopupVipLevelUp(3, 50'000);
   EXPECT_EQ(ReadNotice(), "") << "first he sees his new mark";
   close();
   EXPECT_EQ(ReadNotice(), raised);
-  Bars::showVipLevelUp = nullptr;
+  Bars::showVipLevelUp = usual;
 }
 
 TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {

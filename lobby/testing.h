@@ -49,6 +49,10 @@ class LobbyOnline {
   explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen)
       : test_(test),
         web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
+    // What stands above the lobby has its content here only if this program has its code, too.
+    for (auto [package, part] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
+      if (!engine::ClassInfo::Named(part)) Packages::current->Unmount(package);
+    }
     quickPlaySetting = {};
     LobbySceneManager::listChannel.clear();
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>

@@ -19,11 +19,6 @@ COMPONENT(LobbyTopBottomUI)
 // ---- buttons ---------------------------------------------------------------------------------------
 namespace {
 
-void OpenShop() {
-  LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
-  LobbyTopBottomUI::shopWanted();
-}
-
 void OpenGiftPage() {
   OpenGifts([] {
     if (auto lobby = LobbySceneManager::Instance()) lobby->CallLater(0.1s, &LobbySceneManager::ReqUserInfoRefresh);
@@ -74,7 +69,7 @@ void LobbyTopBottomUI::OnActive() {
   CheckSafeEffect();
   SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);
   SetMissionCount(MyInfo::Instance().checkMissionCount);
-  ShowEvents();
+  ShowEvents(*this);
 }
 
 // ---- what they tell --------------------------------------------------------------------------------
@@ -103,17 +98,17 @@ void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {
   if (sevenBonus_) sevenBonus_->SetActive(bonus.status() == 0);
 }
 
-void LobbyTopBottomUI::ShowEvents() {
+void LobbyTopBottomUI::ShowEvents(Component& icons) {
   std::vector<LobbyEventIconInfo> events;
   if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("eventMonthlyInfo")) {
-    Guard(*this, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
+    Guard(icons, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
   }
   // What is on for "tienlenvs" is on for "tienlen" too.
   const std::string game =
       boost::to_lower_copy(std::string(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
   std::erase_if(events, [&](auto& event) { return event.isEnableEvent.find(game) == std::string::npos; });
   size_t next = 0;
-  object.EachBelow<LobbyEventUI>([&](LobbyEventUI& icon) {
+  icons.object.EachBelow<LobbyEventUI>([&](LobbyEventUI& icon) {
     const bool isUsed = next < events.size();
     icon.object.SetActive(isUsed);
     if (isUsed) icon.SetInfo(events[next++]);

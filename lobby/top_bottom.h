@@ -24,7 +24,6 @@ enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 class LobbyTopBottomUI : public Component {
  public:
   // ---- filled by those who know more; they may be absent
-  static inline Event<> shopWanted;                   // its offers
   static inline std::function<bool()> isVideoLoaded;  // one that earns gold
   static inline std::function<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   static inline std::function<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
@@ -33,6 +32,8 @@ class LobbyTopBottomUI : public Component {
   static void ShowPopupVipLevelUp(int level, int64_t gold);
   static void ShowPopupVipReward(int level, int64_t gold);
   static void ShowVipDailyReward(int64_t gold, int level);
+
+  static void ShowEvents(Component& icons);  // of this month and game, in those that are below it
 
   // ---- what the buttons tell
   void CheckSafeEffect();  // as MyInfo says now
@@ -44,7 +45,6 @@ class LobbyTopBottomUI : public Component {
 
  private:
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
-  void ShowEvents();
   Routine CountToNextVideo(int seconds);
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 

@@ -1,10 +1,11 @@
 #include "lobby/user_info.h"
 
 #include "core/grades.h"
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "lobby/lobby_scene.h"
+#include "lobby/pages.h"
 #include "table/bubbles.h"
 #include "table/countdowns.h"
 #include "toolkit/random.h"
@@ -45,7 +46,7 @@ void LobbyUserInfoUI::Refresh() {
 // ---- buttons ---------------------------------------------------------------------------------------
 void LobbyUserInfoUI::OnBtnProfilePhoto() { PopupUtil::ShowPopup<>("PopupMyInfo"); }
 
-void LobbyUserInfoUI::OnBtnCharge() { LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess")); }
+void LobbyUserInfoUI::OnBtnCharge() { OpenShop(); }
 
 // Tables remind whoever has played for three hours; here he sees it coming.
 void LobbyUserInfoUI::OnBtnTime() {

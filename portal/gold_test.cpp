@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "portal/calendar.h"
+#include "portal/mail.h"
 #include "portal/testing.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
@@ -102,6 +103,24 @@ TEST_F(GoldTest, WrongPasswordsAreLimitedAndNoneCanBeRead) {
   EXPECT_EQ(Number("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
 }
 
+TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
+  std::string letter;
+  portal.hall.options.mail = [&](const std::string& address, const std::string& text) { letter = address + text; };
+  Create("123456");
+  auto forget = [&] {
+    Common::FindSafeMoneyPasswordRequest request;
+    request.set_plazio_id(Owner().plazioId);
+    request.set_email("Minh@mail.vn");
+    return MemberName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
+  };
+  EXPECT_EQ(forget(), "Email Address Error");
+  const std::string token = portal.hall.accounts.Issue(minh, Accounts::Token::Identity);
+  EXPECT_NE(Ask("POST", "/page/profile?l=en&t=" + token, "email=minh%40mail.vn").body.find("Saved"), std::string::npos);
+  EXPECT_EQ(forget(), "Ok");
+  ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
+  EXPECT_EQ(Open(phone, letter.substr(letter.size() - 6)), "Success");
+}
+
 TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   portal.SetGold(minh, 60'000'000);
   Create("123456");
@@ -198,7 +217,14 @@ TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
   const auto step = video();
   EXPECT_EQ(step.currentview(), step.viewrequire());
   EXPECT_EQ(step.goldreward(), 5'000);
-  EXPECT_EQ(Owner().gold, welcomeGold + 15'000);
+  const auto box = phone.Ask<Common::MailBoxReply>([] {
+    Common::MailBoxRequest request;
+    request.set_mail_box_type(Mail::Gifts);
+    return request;
+  }());
+  ASSERT_EQ(box.mail_infos_size(), 1);
+  EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 5'000);
+  EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
 }
 
 TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
@@ -247,11 +273,12 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     end();
     if (!player.events.empty()) signIn(player);
   };
+  int gifts = 0;
   for (int i = 0; i < 250; ++i) {
     Player& player = random(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
     Advance(random(20) ? 31 : 40'000);
-    switch (random(7)) {
+    switch (random(8)) {
       case 0: Buy(1001 + random(7)); [[fallthrough]];
       case 1: {
         Common::ConsumeRequest request;
@@ -271,6 +298,13 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
         Common::CheckSafeMoneyServicePasswordRequest request;
         request.set_password("123456");
         ask(player, request, Common::CheckSafeMoneyServicePasswordReply());
+        break;
+      }
+      case 5: {
+        Mail(portal.hall).Post(minh, {.gold = 1'000});
+        Common::ReceiveMailItemRequest request;
+        for (int gift : {random(++gifts) + 1, gifts, gifts}) request.add_mail_sids(gift);
+        ask(player, request, Common::ReceiveMailItemReply());
         break;
       }
       default: {
@@ -300,6 +334,9 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   }
   EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
   EXPECT_EQ(Number("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"), Number("SELECT count(*) FROM claims"));
+  EXPECT_EQ(
+      Number("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") + Number("SELECT total(gold) FROM mails"),
+      gifts * 1'000);
   EXPECT_GT(Number("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
 }
 

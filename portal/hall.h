@@ -62,6 +62,7 @@ struct Visit {  // a line to a client, and what is known about who is at its oth
 struct Deal {  // that a test has written: wire numbers for each seat that plays, and who begins
   std::vector<std::vector<int>> hands;
   int leader = 0;
+  int mission = -1;  // its wire number, where the game has them
 };
 
 class Hall;

@@ -1,4 +1,4 @@
-// portal --game 12000 --http 8080 --db portal.db --secret-file f [--speed n] [--control]
+// portal --game 12000 --http 8080 --db portal.db --secret-file f [--speed n] [--letters file] [--control]
 #include <csignal>
 #include <cstdio>
 #include <cstring>
@@ -25,6 +25,7 @@ int Run(int count, char** words) {
   options.httpPort = 8080;
   options.database = "portal.db";
   options.seed = std::random_device()();
+  options.greets = true;
   options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   double speed = 1;
@@ -45,6 +46,10 @@ int Run(int count, char** words) {
       options.database = value;
     else if (word == "--secret-file")
       options.secret = FirstLine(value);
+    else if (word == "--letters")  // in place of the post
+      options.mail = [value](const std::string& address, const std::string& text) {
+        std::ofstream(value, std::ios::app) << address << ": " << text << '\n';
+      };
     else if (word == "--speed")
       speed = std::stod(value);
     else

@@ -1,5 +1,8 @@
 // The pages that the lobby opens in a browser: news, events and the ranking. They run no scripts, and make no use of
 // the tokens in their addresses.
+#include <algorithm>
+
+#include "portal/form.h"
 #include "portal/hall.h"
 
 namespace plazio {
@@ -47,6 +50,8 @@ h1 { color: #e8c07a; font-weight: 600 }
 table { width: 100%; border-collapse: collapse }
 td { padding: 8px 4px; border-top: 1px solid #7a4a38 }
 td:last-child { text-align: right; color: #e8c07a }
+input, button { padding: 8px 12px; border: 1px solid #7a4a38; border-radius: 8px; font: inherit }
+button { background: #e8c07a }
 .own { font-weight: bold; background: #126450 }
 </style><title>)" +
               heading + "</title><main><h1>" + heading + "</h1>" + content + "</main></html>",
@@ -64,6 +69,36 @@ HttpAnswer Ranking(const Accounts& accounts, const HttpRequest& request) {
   return Page(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
 }
 
+// His account: the address that a forgotten safe password goes to. Its link holds his token and his portal id.
+HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
+  const Text title{"Tài khoản", "Account"};
+  const bool isEnglish = IsEnglish(request);
+  auto link = ReadForm(request.query), form = ReadForm(request.body);
+  const auto owner = hall.accounts.Owner(link["t"], Accounts::Token::Identity);
+  if (!owner) {
+    return Page(request, title,
+                isEnglish ? "<p>Please open this page from the app." : "<p>Vui lòng mở trang này từ ứng dụng.");
+  }
+  std::string told;
+  if (request.method == "POST") {
+    const std::string& address = form["email"];
+    const size_t at = address.find('@');
+    const bool isAddress = at != 0 && at + 1 < address.size() && address.size() < 200 &&
+                           std::ranges::all_of(address, [](unsigned char c) { return c > ' ' && c != 127; });
+    if (isAddress) hall.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", *owner, address);
+    told = isAddress ? (isEnglish ? "<p class=own>Saved." : "<p class=own>Đã lưu.")
+                     : (isEnglish ? "<p>This is no e-mail address." : "<p>Đây không phải là địa chỉ email.");
+  }
+  auto known = hall.database.Ask("SELECT address FROM emails WHERE account = ?", *owner);
+  const std::string address = known.executeStep() ? known.getColumn(0).getString() : "";
+  return Page(
+      request, title,
+      told + "<form method=post><p>" +
+          (isEnglish ? "Your e-mail, for a forgotten safe password:" : "Email của bạn, để lấy lại mật khẩu két:") +
+          "<p><input name=email type=email required value=\"" + Plain(address) + "\"> <button>" +
+          (isEnglish ? "Save" : "Lưu") + "</button></form>");
+}
+
 void OfferPages(Hall& hall) {
   auto offer = [&hall](const std::string& name, Text title, Text content) {
     hall.OnHttp("GET", "/page/" + name, [title, content](const HttpRequest& request) {
@@ -79,9 +114,11 @@ void OfferPages(Hall& hall) {
   const Text later{"Trang này chưa mở.", "This page is not open yet."};
   offer("shop", {"Cửa hàng", "Shop"}, later);
   offer("support", {"Hỗ trợ", "Support"}, later);
-  offer("profile", {"Tài khoản", "Account"}, later);
   offer("password", {"Mật khẩu", "Password"}, later);
   offer("install", {"Cài đặt", "Install"}, later);
+  for (const char* method : {"GET", "POST"}) {
+    hall.OnHttp(method, "/page/profile", [&hall](const HttpRequest& request) { return Profile(hall, request); });
+  }
   hall.OnHttp("GET", "/page/leadboard/index",
               [&hall](const HttpRequest& request) { return Ranking(hall.accounts, request); });
 }

@@ -2,6 +2,7 @@
 
 #include "portal/calendar.h"
 #include "portal/friends.h"
+#include "portal/gold.h"
 #include "portal/mail.h"
 #include "portal/names.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -61,6 +62,7 @@ bool Accept(Call& call, int64_t letter) {
     Friends(call.hall).Add(account, Friends::Friend, *other);
     Friends(call.hall).Add(*other, Friends::Friend, account);
     Mail(call.hall).Delete(account, letter);
+    for (int64_t one : {account, *other}) Count(call.hall, one, Deed::MakeFriend);
   });
   return true;
 }
@@ -113,6 +115,7 @@ Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& re
       call.hall.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
                              gold, Today(call.hall));
       Mail(call.hall).Post(receiver->id, {.gold = gold - fee, .sender = sender.id});
+      Count(call.hall, sender.id, Deed::SendGift);
     });
     answer.set_gift_gold(gold);
     *answer.mutable_currency_info() = DescribePurses(Who(call));
@@ -237,7 +240,8 @@ static void OfferPlayers(Hall& hall) {
     for (const std::string& id : request.plazio_ids()) {
       if (answer.plazio_ids_size() == 100) break;
       answer.add_plazio_ids(id);
-      answer.add_vip_types(0);
+      const auto one = Friends(call.hall).Find(id);
+      answer.add_vip_types(one ? VipLevelOf(call.hall, one->id) : 0);
     }
     call.Reply(answer);
   });

@@ -7,6 +7,7 @@
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/friends.h"
+#include "portal/gold.h"
 #include "portal/players.h"
 
 namespace plazio {
@@ -64,7 +65,7 @@ json::object Describe(Hall& hall, const Account& player) {
           {"channelId", where.channel},
           {"sessionState", where.state},
           {"sessionData", where.place},
-          {"vipType", "0"}};
+          {"vipType", std::to_string(VipLevelOf(hall, player.id))}};
 }
 
 json::object DescribeWhole(Hall& hall, const Account& player) {

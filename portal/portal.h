@@ -25,7 +25,9 @@ class Portal {
   void Fail(Fault fault);                          // see faults.h
   HttpAnswer Control(const HttpRequest& request);  // the same: {"switch":"drop","name":"RoomInfoReply","when":"before"}
   // Of the next hand that begins: wire numbers for each seat that plays, and who leads. It has no pick.
-  void DealCards(std::vector<std::vector<int>> hands, int leader) { hall.deals.push_back({std::move(hands), leader}); }
+  void DealCards(std::vector<std::vector<int>> hands, int leader, int mission = -1) {
+    hall.deals.push_back({std::move(hands), leader, mission});
+  }
   void Push(int64_t account, const Message& message) { hall.Push(account, message); }
 
   const std::vector<std::string>& Trace() const { return hall.trace; }  // "> LoginReq 2", "< LoginRes 2"

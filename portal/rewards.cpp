@@ -1,6 +1,7 @@
 // Gold for being there: seven days of logins, free gold, videos.
 #include "portal/calendar.h"
 #include "portal/gold.h"
+#include "portal/mail.h"
 
 namespace plazio {
 
@@ -138,7 +139,9 @@ void CountVideo(Call& call, const Common::ConsumeGachaRequest&) {
       hall.database.Run("INSERT OR REPLACE INTO videos VALUES(?, ?, ?, ?)", account, Today(hall), videos.today,
                         videos.next);
       Count(hall, account, Deed::WatchVideo);
-      if (isStep) Pay(hall, account, answer.goldreward(), "videos");
+      if (isStep) {
+        Mail(hall).Post(account, {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
+      }
     });
   }
   FillIn(hall, videos, answer);

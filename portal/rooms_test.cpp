@@ -195,6 +195,79 @@ TEST_F(RoomsTest, FourPairsInARowComeBackIntoTheRound) {
   EXPECT_TRUE(Play([&] { return turns == "01201!20"; })) << turns;
 }
 
+// ---- what a hand of Tien len costs beside its stake ------------------------------------------------
+struct TienlenGoldTest : TableTest {
+  // Both play what is written, in turn; what they have won or lost, and what they were told of bombs meanwhile.
+  std::string Play(Common::GameType game, int type, std::vector<std::vector<int>> hands,
+                   std::vector<std::initializer_list<int>> plays, int mission = -1) {
+    TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
+    portal.SetGold(minh, 100000);
+    portal.SetGold(lan, 100000);
+    one.isIdle = two.isIdle = true;
+    std::string told;
+    one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
+      const auto& bomb = result.bomb_info();
+      if (result.mission_completer() >= 0) told += "mission " + std::to_string(result.mission_completer()) + ", ";
+      if (!result.has_bomb_info()) return;
+      told += (bomb.bomb_sate() == 1 ? "laid x" : "fired x") + std::to_string(bomb.multi()) + " on " +
+              std::to_string(bomb.bomb_seat_index()) + ", ";
+    });
+    one.Enter();
+    two.Enter();
+    portal.DealCards(hands, 0, mission);
+    const std::string room = one.Create(Wish(100, type, 2));
+    two.Join(room.substr(5, room.rfind(' ') - 5));
+    one.OpenTable();
+    two.OpenTable();
+    for (auto& cards : plays) {
+      TienlenGambler* player = nullptr;
+      EXPECT_TRUE(TableTest::Play([&] {
+        player = one.turn >= 0 && one.turn == one.seat ? &one : two.turn >= 0 && two.turn == two.seat ? &two : nullptr;
+        return player != nullptr;
+      })) << told;
+      if (player) player->Throw(cards);
+      one.turn = two.turn = -1;
+    }
+    EXPECT_TRUE(TableTest::Play([&] { return one.hands == 1; })) << told;
+    const auto won = portal.hall.accounts.Find(minh)->gold - 100000;
+    EXPECT_EQ(portal.hall.accounts.Find(lan)->gold, 100000 - won);
+    for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
+    EXPECT_TRUE(TableTest::Play([&] { return !portal.hall.rooms->Of(minh) && !portal.hall.rooms->Of(lan); }, 60));
+    return told + std::to_string(won / 100);
+  }
+};
+
+// Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
+TEST_F(TienlenGoldTest, CutsAreDearAndWhoCutsACutTakesItAll) {
+  constexpr int winner = 2;
+  // A red two, cut by four fours, cut by four fives: 2 + 4 for the fives, and 1 for the hand.
+  EXPECT_EQ(Play(Common::TIENLEN, winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
+                 {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
+            "laid x2 on 0, laid x6 on 1, fired x6 on 1, 7");
+  // The cut ends the hand, too: it is fired at once. A black two that is left over costs one more.
+  EXPECT_EQ(Play(Common::TIENLEN, winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
+            "fired x1 on 0, -3");
+}
+
+TEST_F(TienlenGoldTest, WhatIsLeftOverAndMissionsCount) {
+  constexpr int winner = 2, forTwo = 3, pair = 30;
+  EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
+  EXPECT_EQ(Play(Common::TIENLEN, winner, {{2, 15}, {3, 4}}, {{2, 15}}, pair), "mission 0, 2");
+  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 5}}, {{2}}), "3");           // as many as he has cards
+  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 41, 40}}, {{2}}, 0), "32");  // x2 each: lowest, two, mission
+  const std::vector<int> whole{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
+  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, whole}, {{2}}), "26");
+  EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
+}
+
+TEST_F(TienlenGoldTest, SomeHandsWinAsTheyAreDealt) {
+  const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
+      twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
+  for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {
+    EXPECT_EQ(Play(game, type, {twelve, dragon}, {}), "-26");
+  }
+}
+
 TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();

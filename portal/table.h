@@ -91,6 +91,8 @@ class Table {
  private:
   static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
+  std::string PhotoAt(int seat) const;
+  int VipAt(int seat) const;
   void Invite();
   void FillWithBots();
   void BeginHand();
@@ -124,6 +126,8 @@ template <class Info> void Table::DescribePlayer(Info& info, int index) const {
   info.set_user_id(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
   info.set_plazio_id(seat.player.plazioId);
   info.set_nickname(seat.player.nickname);
+  info.set_photo_path(PhotoAt(index));
+  info.set_vip_type(VipAt(index));
   info.set_level(static_cast<float>(seat.player.level));
   info.set_player_type(!isPlaying_ || seat.plays ? 1 : 2);
   info.set_game_money(seat.player.gold);

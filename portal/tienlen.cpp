@@ -3,9 +3,13 @@
 
 namespace plazio {
 
-const Tables<TienlenTable> tables({.game = Common::TIENLEN}, &TienlenTable::Pick<Tienlen::SelectCardToS>,
-                                  &TienlenTable::Pick<Tienlen::TienLenSelectCardToS>, &TienlenTable::Throw,
-                                  &TienlenTable::Resume);
+static Tables<TienlenTable> Offer(TableKind kind) {
+  return Tables<TienlenTable>(kind, &TienlenTable::Pick<Tienlen::SelectCardToS>,
+                              &TienlenTable::Pick<Tienlen::TienLenSelectCardToS>, &TienlenTable::Throw,
+                              &TienlenTable::Resume);
+}
+const auto tables = Offer({.game = Common::TIENLEN}),
+           tablesForTwo = Offer({.game = Common::TIENLEN_1_1, .players = 2, .types = {3}});
 
 void TienlenTable::Introduce(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
@@ -20,13 +24,15 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
   Tienlen::TienLenRoomInfo& info = *reply.mutable_room_info();
   DescribeRoom(info);
   info.set_max_player_count(SeatCount());
-  info.set_mission_seat_index(-1);
+  info.set_mission_seat_index(missionSeat_);
+  if (mission_ != MissionType::None) *info.mutable_mission_info() = DescribeMission();
   info.set_room_state(state_ == State::Waiting ? Tienlen::ROOM_STATE_WAITING
                       : state_ == State::Pick  ? Tienlen::ROOM_STATE_SUN_SELECT
                                                : Tienlen::ROOM_STATE_THROW_CARD);
   info.set_current_turn_index(state_ == State::Turn ? turn_ : -1);
   for (const CardData& card : bottom_) info.add_bottom_cards(card.GetServerData());
-  info.set_bomb_seat_index(-1);
+  info.set_bomb_seat_index(bomb_.on);
+  info.set_bomb_multi(bomb_.price);
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     const Hand& hand = hands_[seat];
@@ -35,6 +41,10 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
     player.set_is_pass(hand.passed);
     player.set_rank(hand.rank);
     for (const CardData& card : hand.cards) player.add_hand_cards(seat == own ? card.GetServerData() : -1);
+    for (const CardData& card : hand.lost) {
+      player.add_my_bomb_cards(card.GetServerData());
+      info.add_bomb_cards(card.GetServerData());
+    }
   }
   reply.set_max_throw_timer_count(int(turnTime));
   return reply;

@@ -7,13 +7,15 @@ namespace plazio {
 namespace {
 
 constexpr int cardsInHand = 13;
+constexpr int spade3 = 41;
 enum RoomType { Ranking, Point, Winner };
+constexpr MissionType missions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
+                                    MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
 }  // namespace
 
 void TienlenTable::Begin() {
   hands_.assign(SeatCount(), {});
-  bottom_.clear();
   if (hasPlayed_ || !hall_.deals.empty()) {
     DealCards(winner_ >= 0 && IsInHand(winner_) ? winner_ : -1);
   } else {
@@ -36,6 +38,9 @@ void TienlenTable::DealCards(int leader) {
     ++dealt;
   }
   if (written) leader = written->leader;
+  mission_ = written                   ? ParseMissionType(written->mission)
+             : hall_.chance() % 4 == 0 ? missions[hall_.chance() % std::size(missions)]
+                                       : MissionType::None;
   if (leader < 0) {
     for (int seat = 0; seat < SeatCount(); ++seat) {
       if (!IsInHand(seat)) continue;
@@ -48,6 +53,7 @@ void TienlenTable::DealCards(int leader) {
     message.set_room_owner_seat_index(room_.owner);
     message.set_boss_seat_index(leader);
     message.set_seed_money(room_.stake);
+    if (mission_ != MissionType::None) *message.mutable_mission_info() = DescribeMission();
     for (int seat = 0; seat < SeatCount(); ++seat) {
       if (!IsInHand(seat)) continue;
       auto& info = *message.add_start_infos();
@@ -58,7 +64,23 @@ void TienlenTable::DealCards(int leader) {
     Tell(receiver, message);
   }
   lastPlayer_ = -1;
-  Next(dealTime, [this, leader] { Turn(leader); });
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    const auto win = IsInHand(seat) ? WinsAtOnce(hands_[seat].cards) : std::nullopt;
+    if (!win || (atOnce_ && atOnce_->code >= win->code)) continue;
+    if (atOnce_) hands_[winner_].rank = 0;
+    atOnce_ = win;
+    winner_ = seat;
+    hands_[seat].rank = 1;
+  }
+  const double time = dealTime + (IsForTwo() ? 2 : 0) + (IsForTwo() && mission_ != MissionType::None ? 2 : 0);
+  Next(time, [this, leader] { atOnce_ ? End() : Turn(leader); });
+}
+
+Tienlen::MissionInfo TienlenTable::DescribeMission() const {
+  Tienlen::MissionInfo info;
+  info.set_mission_type(ParseToInt(mission_));
+  info.set_multiple(MissionMultiple(mission_));
+  return info;
 }
 
 Tienlen::NoticeTurnToC TienlenTable::Notice() const {
@@ -93,8 +115,8 @@ void TienlenTable::Throw(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 void TienlenTable::Resume(int seat, const Tienlen::ResumedGameToS&) {
-  const bool mayResume = (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ && hands_[seat].passed &&
-                         GetStraight4Pair(hands_[seat].cards);
+  const bool mayResume = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
+                         hands_[seat].passed && GetStraight4Pair(hands_[seat].cards);
   if (!mayResume) return;
   hands_[seat].passed = false;
   Tienlen::ResumedGameToC message;
@@ -116,6 +138,11 @@ void TienlenTable::Act(std::vector<CardData> cards) {
   if (cards.empty()) {
     hand.passed = true;
   } else {
+    if (IsCut(bottom_, cards)) Cut(result);
+    if (Completes(mission_, cards)) {
+      missionSeat_ = turn_;
+      result.set_mission_completer(turn_);
+    }
     bottom_ = cards;
     lastPlayer_ = turn_;
   }
@@ -130,13 +157,15 @@ void TienlenTable::Act(std::vector<CardData> cards) {
   }
   isRoundOver_ = isOver || Following(turn_, [this](int seat) { return CanAnswer(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
+  if (isRoundOver_) FireBomb(result);
   Tell(result);
   if (isRoundOver_) {  // at once: whoever comes back now is not told of it any more
     bottom_.clear();
     for (Hand& other : hands_) other.passed = false;
   }
 
-  const double shown = (cards.empty() ? 1.5 : 1 + 0.15 * double(cards.size())) + (result.rank_infos_size() ? 0.5 : 0);
+  const double shown = (cards.empty() ? 1.5 : 1 + 0.15 * double(cards.size())) + (result.rank_infos_size() ? 0.5 : 0) +
+                       (result.has_bomb_info() ? 2 : 0) + (result.mission_completer() >= 0 ? 1.3 : 0);
   Next(shown, [this, isOver] {
     if (isOver) return End();
     int next = Following(turn_, [this](int seat) { return CanAnswer(seat); });
@@ -146,6 +175,35 @@ void TienlenTable::Act(std::vector<CardData> cards) {
     }
     Turn(next);
   });
+}
+
+// ---- bombs ---------------------------------------------------------------------------------------
+void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
+  TellDeed(*room_.seats[turn_], Deed::TienlenBomb);
+  bomb_ = {turn_, lastPlayer_, bomb_.price + TienlenPrice(bottom_)};
+  for (const CardData& card : bottom_) {
+    hands_[lastPlayer_].lost.push_back(card);
+    result.add_add_bomb_cards(card.GetServerData());
+  }
+  Tienlen::BombInfo& info = *result.mutable_bomb_info();
+  info.set_bomb_sate(int(BombState::Set));
+  info.set_throw_seat_index(bomb_.by);
+  info.set_bomb_seat_index(bomb_.on);
+  info.set_multi(bomb_.price);
+}
+
+void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
+  if (!bomb_.price) return;
+  int64_t gold = room_.seats[bomb_.on]->player.gold;
+  for (const Payment& other : fired_) gold += other.amount * ((other.to == bomb_.on) - (other.from == bomb_.on));
+  fired_.push_back({bomb_.on, bomb_.by, std::min(gold, room_.stake * bomb_.price)});
+  Tienlen::BombInfo& info = *result.mutable_bomb_info();
+  info.set_bomb_sate(int(BombState::Fire));
+  info.set_throw_seat_index(bomb_.by);
+  info.set_bomb_seat_index(bomb_.on);
+  info.set_multi(bomb_.price);
+  info.set_bomb_money(fired_.back().amount);
+  bomb_ = {};
 }
 
 // ---- the result -----------------------------------------------------------------------------------
@@ -172,24 +230,56 @@ std::vector<int> TienlenTable::RankAll() const {
   return ranked;
 }
 
-std::vector<Table::Payment> TienlenTable::Settle(const std::vector<int>& ranked) const {
-  if (room_.type == Ranking) {
-    const bool areFour = ranked.size() == 4;
-    std::vector<Payment> payments{{ranked.back(), ranked[0], room_.stake * (areFour ? 2 : 1)}};
-    if (areFour) payments.push_back({ranked[2], ranked[1], room_.stake});
-    return payments;
+std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
+  std::vector<Tienlen::PenaltyInfo> penalties;
+  auto add = [&](const std::vector<CardData>& cards, int score, int code = 0) {
+    Tienlen::PenaltyInfo& penalty = penalties.emplace_back();
+    for (const CardData& card : cards) penalty.add_cards(card.GetServerData());
+    penalty.set_penalty_score(score);
+    penalty.set_handstrength(code);
+  };
+  const std::vector<CardData>& hand = hands_[seat].cards;
+  if (atOnce_) {
+    if (IsForTwo()) add(atOnce_->cards, atOnce_->Price(), atOnce_->code);
+  } else if (room_.type == Point || hand.empty()) {  // there every card is counted as it is
+  } else if (hand.size() == cardsInHand) {
+    add(hand, 2);
+  } else {
+    for (auto& set : TienlenLeftovers(hand)) add(set, TienlenPrice(set) + IsForTwo());
+    const CardData lowest(spade3);
+    if (IsForTwo() && std::ranges::count(hand, lowest)) add({lowest}, 2, 3);
   }
-  std::vector<Payment> payments;
-  for (size_t i = 1; i < ranked.size(); ++i) {
-    const int multiple = room_.type == Point ? TienlenCardSum(hands_[ranked[i]].cards) : 1;
-    payments.push_back({ranked[i], ranked[0], room_.stake * multiple});
+  return penalties;
+}
+
+bool TienlenTable::IsMissionDone(int winner) const {
+  return mission_ == MissionType::Win || (mission_ != MissionType::None && missionSeat_ == winner);
+}
+
+// What the one at this place pays to the winner, in stakes. Two players multiply what more of them add up.
+int64_t TienlenTable::Owed(const std::vector<int>& ranked, int place) const {
+  const int seat = ranked[place], count = static_cast<int>(ranked.size());
+  const int mission = IsMissionDone(ranked[0]) ? MissionMultiple(mission_) : 1;
+  if (atOnce_) return int64_t(atOnce_->Price()) * mission;
+  if (room_.type == Point) return int64_t(TienlenCardSum(hands_[seat].cards)) * mission;
+  if (room_.type == Ranking && place < count - 1) return 0;
+  int64_t owed = IsForTwo() ? int64_t(hands_[seat].cards.size()) : room_.type == Ranking && count == 4 ? 2 : 1;
+  for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) {
+    owed = IsForTwo() ? owed * penalty.penalty_score() : owed + penalty.penalty_score();
   }
-  return payments;
+  return owed * mission;
 }
 
 void TienlenTable::End() {
   const std::vector<int> ranked = RankAll();
-  const std::vector<int64_t> won = Pay(Settle(ranked));
+  if (!fired_.empty()) Pay(fired_);
+  fired_.clear();  // what follows may have to be tried again
+  std::vector<Payment> payments;
+  for (int place = 1; place < int(ranked.size()); ++place) {
+    payments.push_back({ranked[place], ranked[0], room_.stake * Owed(ranked, place)});
+  }
+  if (room_.type == Ranking && ranked.size() == 4 && !atOnce_) payments.push_back({ranked[2], ranked[1], room_.stake});
+  const std::vector<int64_t> won = Pay(payments);
   winner_ = room_.boss = ranked.front();
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(winner_);
@@ -203,13 +293,26 @@ void TienlenTable::End() {
     info.set_level(static_cast<float>(room_.seats[seat]->player.level));
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
+    info.set_is_mission_success(i == 0 && IsMissionDone(seat));
+    const bool isFined = i > 0 && (room_.type != Ranking || i + 1 == ranked.size());
+    if (isFined) {
+      for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
+    }
+    if (i == 0 && atOnce_) {
+      info.mutable_handstrength()->set_handstrength(atOnce_->code);
+      for (const CardData& card : atOnce_->cards)
+        info.mutable_handstrength()->add_handstrength_cards(card.GetServerData());
+    }
     if (i == 0) TellDeed(*room_.seats[seat], Deed::TienlenFirst);
   }
   Tell(result);
   state_ = State::Waiting;
   hands_.assign(SeatCount(), {});
   bottom_.clear();
-  turn_ = lastPlayer_ = -1;
+  turn_ = lastPlayer_ = missionSeat_ = -1;
+  mission_ = MissionType::None;
+  bomb_ = {};
+  atOnce_.reset();
   EndHand();
 }
 

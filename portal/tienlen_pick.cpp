@@ -9,8 +9,9 @@ void TienlenTable::BeginPick() {
   state_ = State::Pick;
   turnBegan_ = hall_.Now();
   const std::vector<int> deck = Shuffled();
-  pickCards_.assign(deck.begin(), deck.begin() + 10);
-  pickSeats_.assign(10, -1);
+  const int count = IsForTwo() ? 6 : 10;  // as many as their screens have places for
+  pickCards_.assign(deck.begin(), deck.begin() + count);
+  pickSeats_.assign(count, -1);
   Tell(DescribePick());
   Next(pickTime, [this] { EndPick(); });
   for (int seat = 0; seat < SeatCount(); ++seat) {
@@ -24,7 +25,7 @@ void TienlenTable::BeginPick() {
 
 Tienlen::SelectTurnCardToC TienlenTable::DescribePick() const {
   Tienlen::SelectTurnCardToC message;
-  for (int i = 0; i < 10; ++i) {
+  for (int i = 0; i < int(pickCards_.size()); ++i) {
     auto& card = *message.add_suncardinfos();
     card.set_card_index(i);
     card.set_card(pickSeats_[i] < 0 ? -1 : pickCards_[i]);
@@ -49,7 +50,7 @@ void TienlenTable::TellPick(int seat, int card) {
 }
 
 void TienlenTable::PickCard(int seat, int card) {
-  if (state_ != State::Pick || !IsInHand(seat) || card < 0 || card >= 10) return;
+  if (state_ != State::Pick || !IsInHand(seat) || card < 0 || card >= int(pickCards_.size())) return;
   if ((std::ranges::count(pickSeats_, seat) > 0)) return;
   if (pickSeats_[card] >= 0) {
     Tienlen::SelectCardToC taken;
@@ -67,7 +68,7 @@ void TienlenTable::EndPick() {
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;
-  for (int i = 0; i < 10; ++i) {
+  for (int i = 0; i < int(pickCards_.size()); ++i) {
     if (pickSeats_[i] < 0) continue;
     auto& card = *result.add_selectsuncardinfos();
     card.set_card_index(i);

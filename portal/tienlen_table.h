@@ -1,6 +1,7 @@
 // A table of Tien len: the pick for the first player, the hand and its money.
 #pragma once
 #include "games/tienlen/rules_bot.h"
+#include "games/tienlen/rules_price.h"
 #include "portal/table.h"
 #include "protocol/TienLenRoomProto.pb.h"
 
@@ -27,7 +28,12 @@ class TienlenTable : public Table {
   struct Hand {
     std::vector<CardData> cards;
     bool passed = false;
-    int rank = 0;  // 0: he has cards
+    int rank = 0;                // 0: he has cards
+    std::vector<CardData> lost;  // cut by a bomb
+  };
+  struct Bomb {  // laid by the last cut of a round, and paid when the round ends
+    int by = -1, on = -1;
+    int price = 0;  // in stakes; who cuts a cut takes what that was worth, too
   };
 
   void BeginPick();
@@ -37,20 +43,31 @@ class TienlenTable : public Table {
   Tienlen::SelectTurnCardToC DescribePick() const;
   void DealCards(int leader);
   void Turn(int seat);
+  Tienlen::MissionInfo DescribeMission() const;
   Tienlen::NoticeTurnToC Notice() const;
-  void Act(std::vector<CardData> cards);  // of the seat on turn; none: it passes
+  void Act(std::vector<CardData> cards);     // of the seat on turn; none: it passes
+  void Cut(Tienlen::TurnResultToC& result);  // what lies on the table
+  void FireBomb(Tienlen::TurnResultToC& result);
   bool IsIn(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanAnswer(int seat) const { return IsIn(seat) && !hands_[seat].passed && seat != lastPlayer_; }
   int CountIn() const;
+  bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
   void End();
   std::vector<int> RankAll() const;  // the seats, the winner first
-  std::vector<Payment> Settle(const std::vector<int>& ranked) const;
+  std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
+  bool IsMissionDone(int winner) const;
+  int64_t Owed(const std::vector<int>& ranked, int place) const;
 
   State state_ = State::Waiting;
   std::vector<Hand> hands_;       // by seat
   std::vector<CardData> bottom_;  // to be beaten, ascending
   int turn_ = -1, lastPlayer_ = -1, winner_ = -1;
   bool isRoundOver_ = false, hasPlayed_ = false;
+  MissionType mission_ = MissionType::None;
+  int missionSeat_ = -1;  // who has completed it last; it counts for the winner
+  Bomb bomb_;
+  std::vector<Payment> fired_;       // bombs, to be paid with the hand
+  std::optional<WinAtOnce> atOnce_;  // of winner_, as it was dealt
   double turnBegan_ = 0;
   std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each
 };

@@ -17,6 +17,7 @@ void TableNotice::Write(const std::string& text, const std::string& seconds, con
   Panel& panel = *object.Get<Panel>();
   if (object.IsActiveSelf() && wanted_) return;
   wanted_ = true;
+  panel.StopMotions();
   if (!object.IsActiveSelf()) panel.alpha = 0;
   object.SetActive(true);
   panel.FadeTo(1, 0.16s);

@@ -11,6 +11,7 @@ COMPONENT(AnimatorController)
 COMPONENT(BasicScrollview)
 
 void Slot::OnCreated() {
+  if (!needs.empty() && !ClassInfo::Named(needs)) return;
   if (const Object* found = Templates::current->Find(part)) Clone(*found, &object);
 }
 void ChildPrefab::OnCreated() { Clone(*prefab.prototype, &object).SetWorldPosition({}); }

@@ -16,8 +16,9 @@ class ChildPrefab : public Component {  // puts a copy of its template below it,
 class Slot : public Component {
  public:
   std::string part;
+  std::string needs;  // a class of that room: programs without it leave the place empty
   void OnCreated() override;
-  FIELDS(Slot, Component, part)
+  FIELDS(Slot, Component, part, needs)
 };
 
 class OnClickEvent : public Component {  // stands beside a Button

@@ -6,7 +6,7 @@
 #include <numeric>
 #include <random>
 
-#include "games/tienlen/rules_codes.h"
+#include "games/tienlen/rules_price.h"
 #include "table/cards_in_short.h"
 
 namespace plazio {
@@ -102,6 +102,55 @@ TEST(TienlenRules, FourPairsInARowBringAPlayerBack) {
 TEST(TienlenRules, WhatCardsCount) {
   EXPECT_EQ(TienlenCardSum(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
   EXPECT_EQ(TienlenCardSum({}), 0);
+}
+
+TEST(TienlenRules, WhatIsCutOrLeftOverCosts) {
+  const struct {
+    const char *table, *play;
+    int price;
+  } cuts[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
+              {"2h", "7s 7c 7d 7h", 2},
+              {"2c 2d", "7s 7c 7d 7h", 3},
+              {"3s 3h 4s 4h 5s 5h", "7s 7c 7d 7h", 3},
+              {"6s 6c 6d 6h", "7s 7c 7d 7h", 4},
+              {"3s 3h 4s 4h 5s 5h 6s 6h", "4c 4d 5c 5d 6c 6d 7c 7d", 6},
+              {"2s", "2h", 0},
+              {"9s 9h", "10s 10h", 0}};
+  for (auto& [table, play, price] : cuts) {
+    EXPECT_EQ(IsCut(Cards(table), Cards(play)) ? TienlenPrice(Cards(table)) : 0, price) << table;
+  }
+  auto prices = [](const char* hand) {
+    std::string text;
+    for (auto& set : TienlenLeftovers(Cards(hand))) text += std::to_string(TienlenPrice(set)) + ' ';
+    return text;
+  };
+  EXPECT_EQ(prices("3s 4s 9h 9s"), "");
+  EXPECT_EQ(prices("3s 2s 2h 7s 7c 7d 7h"), "4 3 ");
+  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 2d"), "6 2 ");
+  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts once";
+}
+
+TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
+  const struct {
+    const char* hand;
+    int code;
+    size_t cards;
+  } cases[] = {
+      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As 2s", 500, 13}, {"3s 3h 3c 6s 6h 8s 8h 9s Js 2h 2s 2c 2d", 400, 4},
+      {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", 300, 12}, {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", 200, 12},
+      {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", 100, 10},  {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0}};
+  for (auto& [hand, code, cards] : cases) {
+    const auto win = WinsAtOnce(Cards(hand));
+    EXPECT_EQ(win ? win->code : 0, code) << hand;
+    EXPECT_EQ(win ? win->cards.size() : 0, cards) << hand;
+  }
+}
+
+TEST(TienlenRules, Missions) {
+  using enum MissionType;
+  EXPECT_TRUE(Completes(Triple, Cards("7s 7c 7d")) && !Completes(OnePair, Cards("7s 7c 7d")));
+  EXPECT_TRUE(Completes(Straight4, Cards("7s 8c 9d 10h")) && !Completes(Straight5, Cards("7s 8c 9d 10h")));
+  EXPECT_TRUE(Completes(StraightPair4, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) && !Completes(Win, Cards("3s")));
 }
 
 TEST(TienlenRules, ServerCodes) {

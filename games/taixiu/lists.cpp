@@ -1,0 +1,35 @@
+#include "games/taixiu/lists.h"
+
+namespace plazio {
+
+COMPONENT(TaiXiuUserBettingListUI)
+COMPONENT(TaiXiuMyBetListUI)
+
+void TaiXiuUserBettingListUI::SetInfo(const std::vector<UserBetting>& bets) {
+  rows_.insert(rows_.end(), bets.begin(), bets.end());
+  Bind();
+}
+
+void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
+  constexpr size_t inOrder = 4;
+  Reveal();
+  rows_.push_back(userBetting);
+  if (rows_.size() > inOrder) {
+    infiniteList_->AddData(0, userBetting);
+  } else {
+    Bind();
+  }
+}
+
+void TaiXiuMyBetListUI::SetInfo(const std::vector<Overunder::MyHistoryBetDetail>& rounds) {
+  rows_.clear();
+  for (auto& round : rounds) rows_.emplace_back(round);
+  Bind();
+}
+
+void TaiXiuMyBetListUI::AddItemToList(const Overunder::MyHistoryBetDetail& round) {
+  emptyItem_->SetActive(false);
+  infiniteList_->AddData(0, MyBetListItemInfo(round));
+}
+
+}  // namespace plazio

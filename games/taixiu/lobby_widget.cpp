@@ -1,0 +1,166 @@
+#include "games/taixiu/lobby_widget.h"
+
+#include "core/money.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "games/taixiu/popup.h"
+#include "lobby/lobby_scene.h"
+#include "session/network.h"
+
+namespace plazio {
+
+COMPONENT(TaiXiuObject)
+COMPONENT(LobbyTaiXiuUI)
+
+void TaiXiuObject::OnCreated() {
+  ReqTaiXiuInfo();
+  eventWinStreak_->SetActive(QuenvarConfigData::Instance().GetClientFlag("eventWinStreak"));
+}
+
+void TaiXiuObject::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvLobbyTaiXiuInfo));
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuResult));
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvGameInfoReply));
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuOtherUserBetting));
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
+  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
+}
+
+void TaiXiuObject::OnReconnect(ConnectResult result) {
+  if (result == ConnectResult::OK) ReqTaiXiuInfo();
+}
+
+void TaiXiuObject::ReqTaiXiuInfo() {
+  Overunder::GameInfoToS request;
+  request.set_service_id(Overunder::MiniGameType(taixiuVersion_));
+  BrovikNetworkSender::Send(request);
+}
+
+void TaiXiuObject::OnBtnTaixiuPopup() {
+  PopupUtil::ShowPopup<PopupTaiXiu>(taixiuVersion_ == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "");
+  versionTaiXiu = Overunder::MiniGameType(taixiuVersion_);
+  ReqTaiXiuInfo();
+}
+
+// ---- the round ------------------------------------------------------------------------------------
+void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
+  ShowMessageLog(info);
+  if (info.service_id() == taixiuVersion_) ShowTaiXiuInLobby(info);
+}
+
+void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
+  ShowMessageLog(reply);
+  if (reply.service_id() != taixiuVersion_) return;
+  ShowTaiXiuInLobby(AsPush(reply));
+  ShowPots(reply.total_over_money() + reply.total_under_money());
+}
+
+void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet) {
+  if (bet.service_id() == taixiuVersion_) ShowPots(bet.total_over_money() + bet.total_under_money());
+}
+
+void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
+
+void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
+  StopRoutines();  // also a change of gold that has not been shown
+  if (info.current_state() == PopupTaiXiu::Result) {
+    const bool isNew = std::exchange(shownRound_, info.game_no()) != info.game_no();
+    if (isNew) result_ = DiceOf(info);
+    clock_->SetActive(false);
+    Start(CountDown(info.time_count(), info.current_state()));
+    for (auto& die : dices_) {
+      if (isNew && die->IsActive()) die->RandomDices();
+    }
+  } else if (info.current_state() == PopupTaiXiu::Betting) {
+    ShowDices(false);
+    ShowResultIcon(false);
+    changeMoneyEffect_->SetActive(false);
+    ShowPots(0);
+    Start(CountDown(info.time_count(), info.current_state()));
+  } else {
+    Logger::Warning("GameInfoToC is wrong-->" + Print(info));
+  }
+}
+
+Routine TaiXiuObject::CountDown(int time, int state) {
+  constexpr int rolls = 10, lies = 7, told = 4;  // seconds left
+  if (state == PopupTaiXiu::Betting) {
+    clock_->SetActive(time >= 0);
+    for (int left = time; left >= 0; --left) {
+      countDownTaiXiuLabel_->text = std::to_string(left);
+      co_await 1s;
+    }
+  } else if (state == PopupTaiXiu::Result) {
+    for (int left = time; left > 0; --left) {
+      if (left == rolls) ShowDices(true);
+      if (left == lies) ShowResultDices();
+      if (left == told) {
+        ShowDices(false);
+        ShowResultIcon(true);
+      }
+      co_await 1s;
+    }
+  }
+}
+
+void TaiXiuObject::ShowDices(bool isShow) {
+  emblem_->SetActive(!isShow);
+  for (auto& die : dices_) die->object.SetActive(isShow);
+}
+
+void TaiXiuObject::ShowResultDices() {
+  for (size_t i = 0; i < dices_.size(); ++i) {
+    if (dices_[i]->IsActive()) dices_[i]->SetDiceUI(result_[i]);
+  }
+}
+
+void TaiXiuObject::ShowResultIcon(bool isShow) {
+  emblem_->SetActive(!isShow);
+  iconTaiXiuResult_->object.SetActive(isShow);
+  iconTaiXiuResult_->picture = IsTai(result_[0] + result_[1] + result_[2]) ? "icon_lobby_tai" : "icon_lobby_xiu";
+}
+
+// ---- the player's part ----------------------------------------------------------------------------
+void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
+  ShowMessageLog(result);
+  if (result.service_id() != taixiuVersion_) return;
+  Start(ShowTaiXiuGoldChange(result.change_money(), result.total_win_lose_money()));
+  Overunder::ReceivedResultToS received;
+  received.set_service_id(result.service_id());
+  BrovikNetworkSender::Send(received);
+}
+
+Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
+  co_await 5s;  // the dice have to fall first
+  if (auto lobby = LobbySceneManager::Instance()) lobby->ReqUserInfoRefresh();
+  if (!net) co_return;
+  changeMoneyEffect_->SetActive(true);
+  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : "-" + ToMoneyString(-net);
+  lbChangeMoney_->colour = net > 0 ? gain : loss;
+}
+
+void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
+  ShowMessageLog(notice);
+  const int64_t net = notice.total_win_lose_money();
+  if (!net) return;
+  const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(text, ToMoneyString(std::abs(net))), nullptr);
+}
+
+void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
+  ShowMessageLog(rule);
+  if (rule.service_id() == taixiuVersion_) PopupTaiXiu::maxMoneyBetting[rule.service_id()] = rule.max_bet();
+}
+
+void LobbyTaiXiuUI::OnCreated() {
+  const std::string game = LowerCase(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), ""));
+  auto isNamed = [&](const char* setting) {
+    return QuenvarConfigData::Instance().GetClientText(setting).find(game) != std::string::npos;
+  };
+  btnTaiXiuVer01_->SetActive(isNamed("taixiuEnableGame"));
+  btnTaiXiuVer02_->SetActive(isNamed("taixiuEnableGameVer02"));
+}
+
+}  // namespace plazio

@@ -1,0 +1,53 @@
+// The dice game's button in the lobby: it shows the running round, and opens the popup of its version.
+#pragma once
+#include "games/taixiu/sides.h"
+#include "session/reconnect_manager.h"
+#include "widgets/dice.h"
+
+namespace plazio {
+
+class TaiXiuObject : public Component {
+ public:
+  void OnCreated() override;
+  void OnActive() override;
+
+ private:
+  void ReqTaiXiuInfo();
+  void OnReconnect(ConnectResult result);
+  void OnBtnTaixiuPopup();
+  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);
+  void ShowPots(int64_t money);
+  Routine CountDown(int time, int state);
+  void ShowDices(bool isShow);
+  void ShowResultDices();
+  void ShowResultIcon(bool isShow);
+  Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
+
+  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);
+  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
+  void RcvGameInfoReply(const Overunder::GameInfoReply& reply);
+  void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);
+  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);
+  void RcvTaiXiuConfig(const Overunder::GameRule& rule);
+
+  int taixiuVersion_ = Overunder::OVER_UNDER;
+  std::array<int, 3> result_{};
+  int64_t shownRound_ = 0;  // whose dice these are
+  std::vector<Ref<Dices>> dices_;
+  Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_;
+  Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;
+  Ref<Sprite> iconTaiXiuResult_;
+  FIELDS(TaiXiuObject, Component, OnBtnTaixiuPopup, taixiuVersion_, dices_, countDownTaiXiuLabel_, lbChangeMoney_,
+         lbPots_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
+};
+
+class LobbyTaiXiuUI : public Component {  // the buttons of those versions that the settings name for this game
+ public:
+  void OnCreated() override;
+
+ private:
+  Ref<Object> btnTaiXiuVer01_, btnTaiXiuVer02_;
+  FIELDS(LobbyTaiXiuUI, Component, btnTaiXiuVer01_, btnTaiXiuVer02_)
+};
+
+}  // namespace plazio

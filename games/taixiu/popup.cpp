@@ -1,0 +1,317 @@
+// The round and the player's bets; what stands in the panes is in popup_panes.cpp.
+#include "games/taixiu/popup.h"
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/sound_manager.h"
+#include "games/taixiu/network_receiver.h"
+#include "lobby/lobby_scene.h"
+#include "session/tracking.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+#include "toolkit/random.h"
+#include "widgets/dice.h"
+
+namespace plazio {
+
+COMPONENT(PopupTaiXiu)
+
+namespace {
+
+constexpr int roundTime = 30, resultTime = 10;        // seconds; a message that says so begins the round, or the throw
+constexpr int lateTime = 5;                           // the last seconds to bet in
+constexpr int closedFrom = 7, sumAt = 5, goldAt = 3;  // seconds left of the time that shows the result
+
+// What lies on top at the end of each recorded throw, die by die: clips Throw0 to Throw14.
+constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
+                                           {1, 6, 1}, {3, 2, 2}, {4, 2, 3}, {6, 2, 1}, {3, 6, 6},
+                                           {5, 2, 4}, {3, 6, 1}, {1, 3, 2}, {2, 5, 3}, {5, 4, 1}};
+constexpr int shortThrow = 0;
+
+void Tell(const std::string& text) { PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, nullptr); }
+
+}  // namespace
+
+void PopupTaiXiu::OnActive() {
+  ResetAllInfoBetting();
+  Listen(MyInfo::Instance().changed, &PopupTaiXiu::MyInfoChanged);
+  for (size_t i = 0; i < bettingListButton_.size(); ++i) {
+    Listen(bettingListButton_[i]->clicked.Add([this, i] { OnClickBetting(bettingMoneyList[i]); }));
+  }
+}
+
+void PopupTaiXiu::OnFirstFrame() {  // by now it is known which version is open
+  if (auto known = maxMoneyBetting.find(versionTaiXiu); known != maxMoneyBetting.end() && known->second > 0) {
+    maxGoldBetting_ = currentMoneyCanBetLeft_ = known->second;
+  }
+  SetMyMoney(MyInfo::Instance().GameMoney());
+  FacebookTrackingManager::LogPlazioEvent("Open TaiXiu", MyInfo::Instance().PlazioID(), myMoney_);
+}
+
+void PopupTaiXiu::OnPause(bool paused) {
+  if (!paused) OnBtnBack();  // rounds have gone by meanwhile
+}
+
+void PopupTaiXiu::OnBtnBack() {
+  UpdateGoldRealTime();
+  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(currentAcceptBetting_));
+  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myCurrentTotalBet_));
+  Hide();
+}
+
+void PopupTaiXiu::UpdateGoldRealTime() {
+  if (auto lobby = LobbySceneManager::Instance()) lobby->ReqUserInfoRefresh();
+}
+
+// ---- the round ------------------------------------------------------------------------------------
+void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
+  Indicator::Instance()->Hide("SetTaiXiuInfo");
+  if (reply.has_result()) ShowResult(reply.result(), Seconds(reply.time_count()));
+  if (reply.current_state() == Result) betType_ = TaiXiuBettingType::NONE;
+  totalTaiMoney_ = reply.total_over_money();
+  totalXiuMoney_ = reply.total_under_money();
+  SetGameInfo(AsPush(reply));
+  if (reply.current_state() == Result && reply.time_count() > 1 && reply.time_count() < resultTime) {
+    ShowRollingDice3DNow(shortThrow, DiceOf(reply));
+  }
+  ShowTotals(reply);
+}
+
+void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
+  const bool isNewRound = std::exchange(gameNo_, info.game_no()) != info.game_no();  // after a drop it may be any
+  lbGameNo_->text = "#" + ToCommaString(gameNo_);
+  currentStateGame_ = info.current_state();
+  countDown_.Stop();
+  if (isNewRound) ResetAllInfoBetting();
+  if (info.current_state() == Result) {
+    clock_->object.SetActive(false);
+    if (info.time_count() == resultTime) {
+      ShowRollingDice3DNow(RandomBetween(shortThrow + 1, int(std::size(listSide)) - 1), DiceOf(info));
+    }
+    if (std::exchange(shownRound_, gameNo_) != gameNo_) dice_ = DiceOf(info);
+  } else if (info.current_state() == Betting) {
+    clock_->object.SetActive(true);
+    if (isNewRound || betType_ == TaiXiuBettingType::NONE || info.time_count() == roundTime) {
+      if (!isNewRound) ResetAllInfoBetting();
+      betType_ = TaiXiuBettingType::ISBETTING;
+    }
+  } else {
+    return Logger::Warning("GameInfoToC is wrong-->" + Print(info));
+  }
+  countDown_ = Start(CountDown(info.time_count(), info.current_state(), info.game_no()));
+}
+
+Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
+  if (time < 0) Logger::Warning("Server send TimeCountDown Wrong!" + std::to_string(time));
+  for (int left = time; left > 0; --left) {
+    if (state == Betting) {
+      ShowTime(left);
+    } else {
+      if (left <= goldAt) UpdateMyMoney();
+      if (left <= closedFrom) betType_ = TaiXiuBettingType::NONE;
+      if (left == sumAt) ShowSum(gameNo);
+    }
+    co_await 1s;
+  }
+}
+
+void PopupTaiXiu::ShowTime(int left) {
+  const bool isLate = left <= lateTime;
+  countDownTaiXiuLabel_->text = std::to_string(left);
+  countDownTaiXiuLabel_->colour = isLate ? Colour{240, 84, 63} : Colour{247, 236, 214};
+  countDownRing_->picture = isLate ? "round-ring-late" : "round-ring";
+  countDownRing_->amount = static_cast<float>(left) / roundTime;
+  countDownRing_->FillTo(static_cast<float>(left - 1) / roundTime, 1s).With(Linear);
+  if (!isLate) return;
+  clock_->Punch({0.12f, 0.12f}, 0.3s);
+  SoundManager::PlaySound("e_Timer");
+}
+
+void PopupTaiXiu::ShowSum(int64_t gameNo) {
+  const int sum = dice_[0] + dice_[1] + dice_[2];
+  showResultBox_->object.SetActive(true);
+  showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
+  lbSum_->text = std::to_string(sum);
+  lbSum_->colour = IsTai(sum) ? Colour{43, 21, 18} : Colour{247, 236, 214};
+  if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
+  history_->ResetHistoryUI(dice_);
+  if (sum > 2) myChattingUI_->AddMessageResult(sum, gameNo);
+}
+
+void PopupTaiXiu::ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice) {
+  rootAnimator_->object.SetActive(true);
+  size_t i = 0;
+  rootAnimator_->object.EachBelow<Dice3D>([&](Dice3D& die) {
+    die.SetDiceMaterial(listSide[recording][i], dice[i]);
+    ++i;
+  });
+  rootAnimator_->Play("Throw" + std::to_string(recording));
+}
+
+template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
+  tai_->ShowTotals(info.total_over_money(), info.total_over_player());
+  xiu_->ShowTotals(info.total_under_money(), info.total_under_player());
+}
+
+void PopupTaiXiu::ResetAllInfoBetting() {
+  rootAnimator_->object.SetActive(false);
+  showResultBox_->object.SetActive(false);
+  resultBetting_->SetActive(false);
+  for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
+    side->ShowWin(false);
+    side->ShowTotals(0, 0);
+    side->ShowMine(0, 0);
+  }
+  currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0;
+  currentMoneyCanBetLeft_ = maxGoldBetting_;
+  waitingMode_ = false;
+  SetBettingMoney(0);
+  myUserBetListUI_->ClearBetList();
+}
+
+void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
+  constexpr Seconds shownFor = 3s;
+  SetBettingMoney(0);
+  Start(ShowMoneyChange(result, betType_ == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER,
+                        left - shownFor));
+}
+
+Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Overunder::BettingType side, Seconds wait) {
+  if (wait > 0s) co_await wait;
+  const int64_t won = result.change_money(), net = result.total_win_lose_money();
+  resultBetting_->SetActive(true);
+  lbShowResultMoney_->text = won > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
+  lbShowResultMoney_->colour = won > 0 ? gain : net < 0 ? loss : Colour();
+  ShowMoneyAnimation(*lbShowResultMoney_);
+  if (won > 0 || result.refund_money() > 0 || net) SetMyMoney(result.current_money());
+  UpdateGoldRealTime();
+
+  const std::string me = MyInfo::Instance().PlazioID();
+  if (me.empty() || result.plazio_id() != me || !myBetListUI_->IsActive()) co_return;
+  Overunder::MyHistoryBetDetail round;
+  round.set_choose(side);
+  round.set_change_money(net);
+  round.set_total_win_lose(net);
+  round.set_refund_money(result.refund_money());
+  round.set_result(net > 0 ? Overunder::WIN : net < 0 ? Overunder::LOSE : Overunder::REFUND);
+  round.set_game_no(result.game_no());
+  round.set_bet_time(NowInMilliseconds());
+  myBetListUI_->AddItemToList(round);
+}
+
+// ---- betting --------------------------------------------------------------------------------------
+void PopupTaiXiu::OnClickBetting(int64_t chip) {
+  if (currentStateGame_ == Result) return;
+  const int64_t wanted = currentBettingMoney_ + chip;
+  if (wanted > currentMoneyCanBetLeft_) {
+    SetBettingMoney(0);
+    Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
+  } else if (wanted > myMoney_) {
+    SetBettingMoney(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
+    FacebookTrackingManager::LogPlazioEvent("All-in_TaiXiu", MyInfo::Instance().PlazioID(), currentBettingMoney_);
+  } else {
+    SetBettingMoney(wanted);
+  }
+}
+
+void PopupTaiXiu::SetBettingMoney(int64_t money) {
+  currentBettingMoney_ = money;
+  lbBettingMoney_->text = ToCommaString(money);
+  ShowMoneyAnimation(*lbBettingMoney_);
+}
+
+// What the lobby hears of it, but for a win that the dice have not told yet.
+void PopupTaiXiu::UpdateMyMoney() {
+  const int64_t money = MyInfo::Instance().GameMoney();
+  if (money != myMoney_) SetMyMoney(money);
+}
+
+void PopupTaiXiu::SetMyMoney(int64_t money) {
+  myMoney_ = money;
+  lbMyMoney_->text = ToMoneyString(money);
+  ShowMoneyAnimation(*lbMyMoney_);
+}
+
+void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
+  if (betType_ == TaiXiuBettingType::NONE || currentStateGame_ == Result) {
+    return Logger::Info("Is Show Result. Can not Betting now");
+  }
+  if (!currentBettingMoney_ || (betType_ != TaiXiuBettingType::ISBETTING && betType_ != side)) return;
+  TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
+      side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, std::exchange(currentBettingMoney_, 0));
+  betType_ = side;
+}
+
+void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
+  ResetMoneyBetting();
+  if (reply.status() != Overunder::OK) {
+    const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
+    if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
+    return Tell(reply.status() == Overunder::MAINTAINANCE ? Translate("@MiniGame_Maintance")
+                : reply.status() == Overunder::MAX_BET_MONEY
+                    ? Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_))
+                    : Translate("@MiniGame_BettingFail"));
+  }
+  if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile
+    betType_ = reply.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
+  }
+  currentCheckingMoney_ += reply.bet_money();
+  currentMoneyCanBetLeft_ -= reply.bet_money();
+  SetMyMoney(myMoney_ - reply.bet_money());
+  UpdateGoldRealTime();
+  FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
+  myCurrentTotalBet_ = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+  waitingMode_ = reply.waitting();
+  if (waitingMode_) return ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
+  currentAcceptBetting_ += std::exchange(currentCheckingMoney_, 0);
+  ShowMyBet();
+}
+
+// In the first version gold counts once the other side has bet as much against it.
+void PopupTaiXiu::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
+  const int64_t against = betType_ == TaiXiuBettingType::XIU ? totalOver : totalUnder;
+  const int64_t excess =
+      versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
+  if (currentCheckingMoney_ > excess) {
+    currentAcceptBetting_ += currentCheckingMoney_ - excess;
+    currentCheckingMoney_ = excess;
+  }
+  ShowMyBet();
+}
+
+void PopupTaiXiu::ShowMyBet() {
+  if (betType_ == TaiXiuBettingType::TAI) tai_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
+  if (betType_ == TaiXiuBettingType::XIU) xiu_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
+}
+
+void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
+  if (bet.choose() == Overunder::NONE) {
+    PlayerPrefs::Delete("ACCEPT_BETTING");
+    PlayerPrefs::Delete("MyTOTAL_BETTING");
+    return;
+  }
+  betType_ = bet.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
+  currentAcceptBetting_ = 0;
+  currentCheckingMoney_ = bet.total_bet_money();
+  currentMoneyCanBetLeft_ = maxGoldBetting_ - bet.total_bet_money();
+  myCurrentTotalBet_ = std::atoll(PlayerPrefs::GetText("MyTOTAL_BETTING").c_str());
+  ReturnAcceptMoney(totalTaiMoney_, totalXiuMoney_);
+}
+
+void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {
+  FlyBet(*transformUsers_[RandomBetween<size_t>(0, transformUsers_.size() - 1)], bet.choose(), bet.nickname(),
+         bet.bet_money());
+  ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money()});
+  ShowTotals(bet);
+  if (!waitingMode_) return;
+  ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
+  waitingMode_ = currentCheckingMoney_ > 0;
+}
+
+void PopupTaiXiu::FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {
+  Clone(*bettingUserItem_.prototype, &from).Get<TaiXiuBettingItem>()->ShowBettingUser(side, name, money);
+}
+
+}  // namespace plazio

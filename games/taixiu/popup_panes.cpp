@@ -1,0 +1,64 @@
+// What opens at the sides of the dice game's popup: past rounds and this round's bets, winners and the player's own.
+#include "core/localizing.h"
+#include "core/popup_util.h"
+#include "games/taixiu/network_receiver.h"
+#include "games/taixiu/popup.h"
+#include "widgets/popup_tutorial.h"
+
+namespace plazio {
+
+static TaiXiuNetworkReceiver& Server() { return *TaiXiuNetworkReceiver::Instance(); }
+
+void PopupTaiXiu::OnBtnHistory() {
+  left_->Show(0, "@MiniGame_History");
+  Server().ReqGameHistoryToS();
+}
+
+void PopupTaiXiu::OnBtnBetListDetail() {
+  left_->Show(1, "@MiniGame_Betting");
+  Server().ReqCurrentBetList();
+}
+
+void PopupTaiXiu::OnBtnRanking() {
+  right_->Show(0, "@MiniGame_Ranking");
+  Server().ReqTopRank();
+}
+
+void PopupTaiXiu::OnBtnBettingUserHistory() {
+  if (right_->Show(1, "@MiniGame_Result")) Server().ReqMyHistoryBetToS();
+}
+
+void PopupTaiXiu::OnBtnShowInfo() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) {
+    popup->SetImageInfo(versionTaiXiu == Overunder::OVER_UNDER ? 24 : 30);
+  }
+}
+
+void PopupTaiXiu::ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets) {
+  myUserBetListUI_->ClearBetList();
+  for (auto& bet : bets.betlist()) ShowBettingRealTime({bet.nickname(), bet.bet_type(), bet.bet_money()});
+}
+
+void PopupTaiXiu::ShowBettingRealTime(const UserBetting& bet) {
+  if (myUserBetListUI_->IsActive()) myUserBetListUI_->AddItemToList(bet);
+}
+
+void PopupTaiXiu::ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds) {
+  if (!rounds.empty()) myBetListUI_->SetInfo(rounds);
+}
+
+void PopupTaiXiu::ShowTableRanking(const Overunder::TopRankToC& ranking) {
+  const bool hasData = ranking.status() == Overunder::HAS_DATA && !ranking.win_user_list().empty();
+  lbRankingNoti_->object.SetActive(!hasData);
+  lbRankingNoti_->text =
+      Translate(ranking.status() == Overunder::DEVELOPING ? "@MiniGame_RankingSoon" : "@MiniGame_RankingEmpty");
+  while (!gridTableRanking_->Children().empty()) gridTableRanking_->Children().back()->DestroyNow();
+  if (!hasData) return;
+  for (int i = 0; i < ranking.win_user_list_size(); ++i) {
+    Clone(*rankingItem_.prototype, gridTableRanking_.Get())
+        .Get<TaiXiuRankingItem>()
+        ->SetRankData(i, ranking.win_user_list(i));
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,81 @@
+#include "games/taixiu/popup_parts.h"
+
+#include "core/localizing.h"
+#include "core/money.h"
+
+namespace plazio {
+
+COMPONENT(TaiXiuSideUI)
+COMPONENT(TaiXiuHistoryUI)
+COMPONENT(TaiXiuPaneUI)
+
+void ShowMoneyAnimation(Label& label) {
+  label.ScaleTo(1.2f, 0.05s).Then([&label] { label.ScaleTo(1, 0.05s); });
+}
+
+// ---- a field --------------------------------------------------------------------------------------
+void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
+  const std::string text = ToMoneyString(money);
+  if (lbAllBetting_->text != text) {
+    lbAllBetting_->text = text;
+    ShowMoneyAnimation(*lbAllBetting_);
+  }
+  lbPlayerCount_->text = std::to_string(players);
+}
+
+void TaiXiuSideUI::ShowMine(int64_t accepted, int64_t waiting) {
+  mine_->SetActive(accepted + waiting > 0);
+  free_->SetActive(!mine_->IsActiveSelf());
+  lbFinishBetting_->text = ToMoneyString(accepted);
+  lbTempBetting_->object.SetActive(waiting > 0);
+  lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(waiting));
+  if (mine_->IsActiveSelf()) ShowMoneyAnimation(*lbFinishBetting_);
+}
+
+void TaiXiuSideUI::ShowWin(bool isWin) { winEffectBG_->SetActive(isWin); }
+
+// ---- past rounds ----------------------------------------------------------------------------------
+void TaiXiuHistoryUI::ShowTableGameHistory(const Overunder::GameHistoryRes& history) {
+  gameHistorys_.assign(history.historygame().begin(), history.historygame().end());
+  Refresh();
+}
+
+void TaiXiuHistoryUI::ResetHistoryUI(const std::array<int, 3>& dice) {
+  auto& round = gameHistorys_.emplace_back();
+  round.set_dice1(dice[0]);
+  round.set_dice2(dice[1]);
+  round.set_dice3(dice[2]);
+  if (gameHistorys_.size() > NUMBER_TABLE_HISTORY) gameHistorys_.erase(gameHistorys_.begin());
+  Refresh();
+}
+
+void TaiXiuHistoryUI::Refresh() {
+  Fill(*gridHistory_, historyItem_, NUMBER_HISTOTY_SHOW, true);
+  Fill(*gridTableHistory_, historyTable_, NUMBER_TABLE_HISTORY, false);
+  const auto tai = std::ranges::count_if(gameHistorys_, [](auto& round) { return IsTai(SumOf(round)); });
+  countTaiHis_->text = std::to_string(tai);
+  countXiuHis_->text = std::to_string(gameHistorys_.size() - tai);
+}
+
+// The strip ends with the newest, the table begins with it.
+void TaiXiuHistoryUI::Fill(Object& grid, const Template& row, size_t most, bool isStrip) {
+  const size_t all = gameHistorys_.size(), count = std::min(all, most);
+  while (grid.Children().size() < count) Clone(*row.prototype, &grid);
+  for (size_t i = 0; i < grid.Children().size(); ++i) {
+    Object& shown = *grid.Children()[i];
+    shown.SetActive(i < count);
+    const size_t index = isStrip ? all - count + i : all - 1 - i;
+    if (i < count) shown.Get<TaiXiuHistoryItem>()->SetData(gameHistorys_[index], index + 1 == all, isStrip);
+  }
+}
+
+// ---- a pane ---------------------------------------------------------------------------------------
+bool TaiXiuPaneUI::Show(size_t page, const char* title) {
+  const bool isNew = !pages_[page]->IsActive();
+  object.SetActive(true);
+  for (size_t i = 0; i < pages_.size(); ++i) pages_[i]->SetActive(i == page);
+  title_->text = Translate(title);
+  return isNew;
+}
+
+}  // namespace plazio

@@ -1,0 +1,253 @@
+#include "games/taixiu/popup.h"
+
+#include "games/taixiu/testing.h"
+#include "widgets/dice.h"
+#include "widgets/popup_tutorial.h"
+
+namespace plazio {
+namespace {
+
+using Overunder::OVER, Overunder::UNDER;
+constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
+
+TEST_SCENE(TaiXiuRound) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 18);
+  stage.Advance(0.3s);
+  EXPECT_EQ(game.Text("lbGameNo"), "#184,203");
+  EXPECT_EQ(game.Text("countDownTaiXiuLabel"), "18");
+  EXPECT_EQ(game.Text("lbAllBetting"), "18,450K");
+
+  Step("bet twice on Tai", [&] {
+    for (int chip : {1, 2}) {
+      game.TapChip(chip);
+      game.Tap("tai");
+      game.Answer();
+    }
+  });
+  stage.Advance(0.3s);
+  game.Picture("bet-flies");
+  EXPECT_EQ(game.Mine("tai"), "600,000");
+  EXPECT_EQ(game.Text("lbMyMoney"), "684,000");
+  game.TapChip(0);
+  game.Tap("xiu");
+  EXPECT_EQ(game.Text("lbBettingMoney"), "50,000") << "the other side is closed to him, and nothing is sent";
+  game.OtherBets("Thu Hà", UNDER, 2'000'000);
+  game.OtherBets("Quốc Bảo", OVER, 500'000);
+  stage.Advance(0.4s);
+  game.Picture("betting");
+  EXPECT_EQ(game.Text("lbAllBetting"), "20,000K");
+
+  Step("the last seconds", [&] { stage.Advance(13s); });
+  game.Picture("late");
+  EXPECT_EQ(game.Text("countDownTaiXiuLabel"), "4");
+  stage.Advance(4s);
+
+  game.Phase(result, 10, {5, 4, 3});
+  game.Result(600'000);
+  stage.Advance(0.6s);
+  game.Picture("dice-fly");
+  game.TapChip(0);
+  EXPECT_EQ(game.Text("lbBettingMoney"), "0") << "it is too late";
+  stage.Advance(2.5s);
+  game.Picture("dice-lie");
+  std::vector<int> top;
+  game.popup->object.EachBelow<Dice3D>([&](Dice3D& die) {
+    const Turn3 lies = die.object.Get<Cube>()->pose;
+    const auto& faces = die.object.Get<Cube>()->faces;
+    const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+    top.push_back(faces[std::ranges::max_element(sides, {}, [&](Vec3 side) { return (lies * side).y; }) - sides]);
+  });
+  EXPECT_EQ(top, (std::vector{5, 4, 3})) << "whatever was recorded";
+  stage.Advance(2.2s);
+  EXPECT_EQ(game.Text("lbSum"), "12");
+  EXPECT_EQ(game.Text("lbShowResultMoney"), "") << "not before one has seen the sum";
+  stage.Advance(2.5s);
+  game.Picture("result");
+  EXPECT_EQ(game.Text("lbShowResultMoney"), "+600,000");
+  EXPECT_EQ(game.Text("lbMyMoney"), "1,884K");
+  stage.Advance(2.2s);
+
+  game.Phase(betting, 30);
+  EXPECT_EQ(game.Mine("tai") + game.Text("lbSum") + game.Text("lbShowResultMoney"), "") << "all is new";
+  stage.Advance(0.2s);
+  game.Picture("new-round");
+}
+
+struct TaiXiuTest : SceneTest {};
+
+TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
+  PopupTaiXiu::maxMoneyBetting[Overunder::OVER_UNDER] = 700'000;
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  struct {
+    Overunder::BettingStatus status;
+    const char* text;
+  } cases[] = {{Overunder::FAIL, "@MiniGame_BettingFail"},
+               {Overunder::NOT_ENOUGHT_MONEY, "@MiniGame_BettingFail"},
+               {Overunder::MAINTAINANCE, "@MiniGame_Maintance"},
+               {Overunder::MAX_BET_MONEY, "@MiniGame_OverGold"}};
+  for (auto& [status, text] : cases) {
+    game.TapChip(2);
+    game.Tap("tai");
+    game.Answer(status);
+    EXPECT_EQ(game.ReadNotice(), Format(Translate(text), "700,000"));
+    EXPECT_EQ(game.Text("lbMyMoney") + game.Mine("tai"), "1,284K");
+  }
+  game.TapChip(2);
+  game.Tap("xiu");  // no side holds him
+  game.Answer();
+  EXPECT_EQ(game.Mine("xiu"), "500,000");
+  game.TapChip(1);
+  game.TapChip(1);
+  EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "just what is left";
+  game.TapChip(0);
+  EXPECT_EQ(game.ReadNotice(), Format(Translate("@MiniGame_OverGold"), "700,000"));
+  EXPECT_EQ(game.Text("lbBettingMoney"), "0");
+  PopupTaiXiu::maxMoneyBetting.clear();
+}
+
+TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
+  TaiXiuOnline game(*this);
+  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
+  game.Open(betting, 20);
+  game.TapChip(2);
+  EXPECT_EQ(game.Text("lbBettingMoney"), "300,000");
+}
+
+// In the first version gold counts once the other side holds as much against it.
+TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
+  for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
+    TaiXiuOnline game(*this, version);
+    game.Open(betting, 20);
+    game.TapChip(3);
+    game.Tap("tai");
+    game.Answer(Overunder::OK, true);  // 19,450K against 16,820K
+    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
+    EXPECT_EQ(game.Text("lbTempBetting"), version == Overunder::OVER_UNDER ? "Đang chờ 1,000K" : "");
+    game.onXiu = 19'000'000;
+    game.OtherBets("Thu Hà", UNDER, 2'180'000);
+    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
+    game.popup->OnReceiveEscape();
+    stage.Advance(0.2s);
+  }
+}
+
+TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
+  TaiXiuOnline game(*this);
+  Overunder::MyCurrentBetRes bet;
+  bet.set_choose(UNDER);
+  bet.set_total_bet_money(500'000);
+  PlayerPrefs::Set("MyTOTAL_BETTING", "500000");
+  for (auto [state, left] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
+    game.Open(state, left, bet, {1, 2, 3});
+    stage.Advance(0.1s);
+    EXPECT_EQ(game.Mine("xiu"), "500,000") << state << ' ' << left;
+    EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
+    EXPECT_EQ(game.Text("lbSum"), left == 5 ? "6" : "");
+    game.popup->OnReceiveEscape();
+    stage.Advance(0.2s);
+  }
+}
+
+TEST_SCENE(TaiXiuPanes) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.Tap("btnHistory");
+  game.Read<Overunder::GameHistoryToS>();
+  game.Reply(game.History(80));
+  game.Tap("btnRanking");
+  game.Read<Overunder::TopRankToS>();
+  auto ranking = game.Make<Overunder::TopRankToC>();
+  for (int i = 0; i < 10; ++i) {
+    auto& winner = *ranking.add_win_user_list();
+    winner.set_nickname(i % 2 ? "Nguyễn Thị Hồng Hạnh" : "[ff0000]Minh");
+    winner.set_win_money(98'500'000 / (i + 1));
+  }
+  game.Push(ranking);
+  stage.Advance(0.3s);
+  game.Picture("history-ranking");
+  EXPECT_EQ(stage.Find("gridHistory").Children().size(), 11u);
+  EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), 50u);
+
+  ranking.clear_win_user_list();
+  ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
+  game.Push(ranking);
+  EXPECT_EQ(game.Text("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
+
+  game.Tap("btnBetList");
+  for (int times = 0; times < 2; ++times) {  // the same round again: nothing stands there twice
+    game.Read<Overunder::CurrentBetListDetailToS>();
+    auto bets = game.Make<Overunder::CurrentBetListDetailRes>();
+    for (const char* name : {"a", "b", "c", "d", "e"}) {
+      auto& bet = *bets.add_betlist();
+      bet.set_nickname(name);
+      bet.set_bet_money(50'000);
+      bet.set_bet_type(name[0] % 2 ? OVER : UNDER);
+    }
+    game.Push(bets);
+    if (!times) game.Tap("btnBetList");
+  }
+  game.OtherBets("Thu Hà", UNDER, 2'000'000);
+  std::string order;
+  for (auto& row :
+       game.popup->object.GetBelow<TaiXiuUserBettingListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList) {
+    order += std::any_cast<UserBetting>(row).name + ' ';
+  }
+  EXPECT_EQ(order, "Thu Hà e a b c d ") << "the first four as they came, later ones on top";
+
+  game.Tap("btnMyBets");
+  game.Read<Overunder::MyHistoryBetToS>();
+  auto rounds = game.Make<Overunder::MyHistoryBetToC>();
+  for (int64_t number : {184'202, 184'198, 184'190, 184'188}) {
+    auto& round = *rounds.add_historylist();
+    round.set_game_no(number);
+    round.set_choose(number % 4 ? OVER : UNDER);
+    round.set_result(number == 184'198 ? Overunder::LOSE : Overunder::WIN);
+    round.set_total_win_lose(number == 184'198 ? -2'500'000 : 500'000);
+    round.set_refund_money(number == 184'190 ? 100'000 : 0);
+    round.set_bet_time(1'767'225'600'000 + number);
+  }
+  for (int64_t number : {184'198, 4}) {  // nothing is known of the last one
+    auto& streak = *rounds.add_winstreaklist();
+    streak.set_game_no(number);
+    streak.set_win_streak(5);
+    streak.set_reward(50'000);
+  }
+  game.Reply(rounds);
+  stage.Advance(0.3s);
+  game.Picture("bets");
+  auto& own = game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList;
+  ASSERT_EQ(own.size(), 5u);
+  EXPECT_TRUE(std::any_cast<MyBetListItemInfo>(own[1]).IsWinStreak());
+  game.Tap("btnMyBets");  // it is there already: nothing is asked
+
+  game.Tap("info");
+  stage.Advance(0.3s);
+  game.Picture("help");
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
+}
+
+TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  auto line = game.Make<Overunder::ChatMiniMessageToC>();
+  for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
+    line.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
+    line.set_message(words);
+    game.Push(line);
+  }
+  line.set_service_id(Overunder::OVER_UNDER_V2);
+  game.Push(line);
+  stage.Advance(0.1s);
+  game.Picture("chat");
+  auto shown = [](const char* colour, const char* name, const char* words) {
+    return colour + Typed(name) + " : " + Typed(words) + "[-]";
+  };
+  EXPECT_EQ(game.Text("chatMessage"), shown("[999999]", "Thu Hà", "hai") + '\n' +
+                                          shown("[999999]", "Thu Hà", "[ff0000]ba") + '\n' +
+                                          shown("[dddddd]", "Minh Châu", "bốn"));
+}
+
+}  // namespace
+}  // namespace plazio

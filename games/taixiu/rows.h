@@ -1,0 +1,75 @@
+// Rows and marks of the dice game's popup: past rounds, bets, and the day's winners.
+#pragma once
+#include "games/taixiu/sides.h"
+#include "widgets/infinite_list.h"
+
+namespace plazio {
+
+class TaiXiuHistoryItem : public Component {  // a past round: its side, and its sum where there is room for it
+ public:
+  void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
+
+ private:
+  Ref<Sprite> icon_;
+  Ref<Label> resultNumer_;
+  FIELDS(TaiXiuHistoryItem, Component, icon_, resultNumer_)
+};
+
+class TaiXiuBettingItem : public Component {  // a bet on its way to its pot
+ public:
+  void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
+
+ private:
+  Ref<Label> lbName_, lbMoney_;
+  FIELDS(TaiXiuBettingItem, Component, lbName_, lbMoney_)
+};
+
+struct UserBetting {  // somebody's bet in this round
+  std::string name;
+  Overunder::BettingType type;
+  int64_t money;
+};
+
+class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {
+ public:
+  void Set(const UserBetting& info) override;
+
+ private:
+  Ref<Label> lbName_, lbMoney_, lbTime_;
+  Ref<Sprite> spIconBet_, spBG_;
+  FIELDS(TaiXiuUserBettingItem, InfiniteItem, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
+};
+
+struct MyBetListItemInfo {  // a round that the player has bet in, or a reward for wins in a row
+  explicit MyBetListItemInfo(const Overunder::MyHistoryBetDetail& detail);
+  // Rounds have far higher numbers: of a reward, this is how many wins it is for.
+  bool IsWinStreak() const { return gameNo < 50; }
+  int64_t refundMoney, gameNo, totalWinLose, betTime;
+  Overunder::BettingType choseType;
+  Overunder::BettingResult result;
+};
+
+// A reward for so many wins in a row, to stand among the player's rounds.
+Overunder::MyHistoryBetDetail WinStreakRow(int winStreak, int64_t reward, int64_t time);
+
+class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
+ public:
+  void Set(const MyBetListItemInfo& info) override;
+
+ private:
+  Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
+  Ref<Sprite> spIcon_, spBG_;
+  FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
+};
+
+class TaiXiuRankingItem : public Component {
+ public:
+  void SetRankData(int index, const Overunder::LatestWinUser& user);  // from 0
+
+ private:
+  Ref<Label> lbName_, lbMoney_, lbRank_;
+  Ref<Sprite> spIcon_, spBG_;
+  FIELDS(TaiXiuRankingItem, Component, lbName_, lbMoney_, lbRank_, spIcon_, spBG_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,48 @@
+// The two sides that one bets on: Tai, a sum of 11 or more, and Xiu.
+#pragma once
+#include <array>
+#include <chrono>
+
+#include "core/game_mode.h"
+#include "engine/stage/math.h"
+#include "protocol/OverUnderMiniGameProto.pb.h"
+
+namespace plazio {
+
+constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
+constexpr bool IsTai(int sum) { return sum >= TAIXIU_NUMBER; }
+
+template <class Throw> int SumOf(const Throw& thrown) { return thrown.dice1() + thrown.dice2() + thrown.dice3(); }
+
+template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
+
+// The answer to a question about the round, as what the server says by itself when a round goes on.
+inline Overunder::GameInfoToC AsPush(const Overunder::GameInfoReply& reply) {
+  Overunder::GameInfoToC info;
+  info.set_game_no(reply.game_no());
+  info.set_time_count(reply.time_count());
+  info.set_dice1(reply.dice1());
+  info.set_dice2(reply.dice2());
+  info.set_dice3(reply.dice3());
+  info.set_current_state(reply.current_state());
+  info.set_service_id(reply.service_id());
+  return info;
+}
+
+// Pictures of a side in the game that is open: "icon_" or, when it is lit, "effect_".
+inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
+  return std::string(kind) + (isTai ? "tai" : "xiu") + (versionTaiXiu == Overunder::OVER_UNDER_V2 ? "_ver02" : "");
+}
+
+constexpr engine::Colour gain{104, 214, 150}, loss{255, 138, 115};  // of amounts
+
+inline int64_t NowInMilliseconds() {
+  const auto now = std::chrono::system_clock::now().time_since_epoch();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
+inline engine::Colour RowShade(bool isFirst) {  // of neighbours in a list
+  return isFirst ? engine::Colour{106, 48, 38, 170} : engine::Colour{23, 11, 9, 120};
+}
+
+}  // namespace plazio

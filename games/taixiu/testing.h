@@ -1,0 +1,126 @@
+// For tests: the dice game's popup, and a server that the test plays by hand.
+#pragma once
+#include "core/popup_util.h"
+#include "games/taixiu/network_receiver.h"
+#include "lobby/testing.h"
+
+namespace plazio {
+
+struct TaiXiuOnline : LobbyOnline {
+  SceneTest& test;
+  Overunder::MiniGameType version;
+  PopupTaiXiu* popup = nullptr;
+  int64_t round = 184'203;
+  int64_t onXiu = 18'000'000;  // once somebody has bet
+
+  explicit TaiXiuOnline(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
+      : LobbyOnline(test), test(test), version(version) {
+    MyInfo::Instance().SetUserInfo(MinhChau());
+    test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");
+  }
+  template <class M> M Make() const {
+    M message;
+    message.set_service_id(version);
+    return message;
+  }
+  // As the lobby's button opens it; `left` seconds before the phase ends.
+  void Open(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+    popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
+    versionTaiXiu = version;
+    EXPECT_EQ(Read<Overunder::WinStreakToS>().service_id(), version);
+    Read<Overunder::GameHistoryToS>();
+    Reply(Make<Overunder::GameHistoryRes>());
+    auto info = Make<Overunder::GameInfoReply>();
+    info.set_game_no(round);
+    info.set_current_state(state);
+    info.set_time_count(left);
+    info.set_total_over_money(18'450'000);
+    info.set_total_under_money(16'820'000);
+    info.set_total_over_player(124);
+    info.set_total_under_player(97);
+    info.set_dice1(dice[0]);
+    info.set_dice2(dice[1]);
+    info.set_dice3(dice[2]);
+    Push(info);
+    Read<Overunder::MyCurrentBetToS>();
+    bet.set_service_id(version);
+    Reply(bet);
+    Read<Overunder::GameHistoryToS>();
+    Reply(History(60));
+  }
+  Overunder::GameHistoryRes History(int count) const {
+    auto history = Make<Overunder::GameHistoryRes>();
+    for (int i = 0; i < count; ++i) {
+      auto& round = *history.add_historygame();
+      round.set_dice1(1 + i % 6);
+      round.set_dice2(1 + i * 5 / 3 % 6);
+      round.set_dice3(1 + i * 7 / 2 % 6);
+    }
+    return history;
+  }
+  void Phase(int state, int left, std::array<int, 3> dice = {}) {
+    auto info = Make<Overunder::GameInfoToC>();
+    info.set_game_no(round += state == PopupTaiXiu::Betting);
+    info.set_current_state(state);
+    info.set_time_count(left);
+    info.set_dice1(dice[0]);
+    info.set_dice2(dice[1]);
+    info.set_dice3(dice[2]);
+    Push(info);
+  }
+  void Answer(Overunder::BettingStatus status = Overunder::OK, bool waits = false) {  // the player's next bet
+    const auto bet = Read<Overunder::MyBettingToS>();
+    auto reply = Make<Overunder::MyBettingReply>();
+    reply.set_status(status);
+    reply.set_bet_money(bet.bet_money());
+    reply.set_choose(bet.choose());
+    reply.set_waitting(waits);
+    reply.set_total_over_money(18'450'000 + (bet.choose() == Overunder::OVER ? bet.bet_money() : 0));
+    reply.set_total_under_money(16'820'000 + (bet.choose() == Overunder::UNDER ? bet.bet_money() : 0));
+    Reply(reply);
+  }
+  void OtherBets(const std::string& name, Overunder::BettingType side, int64_t money) {
+    auto bet = Make<Overunder::OtherUserBettingToC>();
+    bet.set_nickname(name);
+    bet.set_choose(side);
+    bet.set_bet_money(money);
+    bet.set_total_over_money(20'000'000);
+    bet.set_total_under_money(onXiu);
+    bet.set_total_over_player(125);
+    bet.set_total_under_player(98);
+    Push(bet);
+  }
+  void Result(int64_t net) {
+    auto result = Make<Overunder::OverUnderResult>();
+    result.set_game_no(round);
+    result.set_plazio_id(MyInfo::Instance().PlazioID());
+    result.set_change_money(std::max<int64_t>(net, 0));
+    result.set_total_win_lose_money(net);
+    result.set_current_money(1'284'000 + net);
+    Push(result);
+  }
+
+  // ---- what the player sees and does
+  std::string Text(const char* name) const {
+    Object* found = popup->object.FindBelow(name);
+    return found && found->IsActive() ? found->Get<Label>()->text : "";
+  }
+  std::string Mine(const char* side) const {  // his bet on "tai" or "xiu"
+    Object& mine = *popup->object.FindBelow(side)->FindBelow("mine");
+    return mine.IsActive() ? mine.FindBelow("lbFinishBetting")->Get<Label>()->text : "";
+  }
+  void TapChip(int index) { test.finger.Tap(*popup->object.FindBelow("bettingListButton")->Children()[index]); }
+  void Tap(const char* name) { test.finger.Tap(*popup->object.FindBelow(name)); }
+  std::string ReadNotice() {  // and closes it
+    auto* notice = PopupUtil::FindPopup<PopupMessage>();
+    if (!notice) return "";
+    const std::string text = notice->object.FindBelow("message")->Get<Label>()->text;
+    notice->Hide();
+    return text;
+  }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) test.screen.Save(folder + ("/taixiu-" + name + ".png"));
+  }
+};
+
+}  // namespace plazio

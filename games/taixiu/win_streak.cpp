@@ -1,0 +1,51 @@
+#include "games/taixiu/win_streak.h"
+
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "games/taixiu/popup_parts.h"
+#include "session/network.h"
+
+namespace plazio {
+
+COMPONENT(TaiXiuWinStreakObject)
+
+void TaiXiuWinStreakObject::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvWinStreakInfo));
+  Listen(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvTaiXiuWinStreak));
+}
+
+void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply) {
+  ShowMessageLog(reply);
+  if (reply.service_id() != versionTaiXiu) return;
+  winStreakBox_->SetActive(reply.win_streak() > 0);
+  if (reply.win_streak() > 0) Start(UpdateWinStreak(reply.win_streak(), 0s));
+}
+
+void TaiXiuWinStreakObject::RcvWinStreakInfo(const Overunder::WinStreakToC& streak) {
+  ShowMessageLog(streak);
+  if (streak.service_id() != versionTaiXiu) return;
+  if (streak.reward() > 0) Start(ShowWinStreakReward(streak.reward(), streak.win_streak(), streak.ismaximum()));
+  Start(UpdateWinStreak(streak.win_streak(), 6s));  // the dice have to fall first
+}
+
+Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
+  co_await timeDelay;
+  countWinStreakText_->text = std::to_string(number);
+  winStreakBox_->SetActive(number > 0);
+  ShowMoneyAnimation(*countWinStreakText_);
+}
+
+Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum) {
+  co_await 7s;
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                              Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number),
+                              nullptr);
+  if (myBetListUI_ && myBetListUI_->IsActive()) {
+    myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
+  }
+  winStreakBox_->SetActive(!isMaximum);
+}
+
+}  // namespace plazio

@@ -1,0 +1,122 @@
+#include "games/tienlen/rules_price.h"
+
+#include <algorithm>
+
+namespace plazio {
+
+namespace {
+
+using Cards = std::vector<CardData>;
+constexpr int threes = 2, aces = 13, twos = 15;  // by TienlenCardNumPower
+
+bool IsTwo(const CardData& card) { return card.number == CardNumber::CARD_2; }
+
+Cards OfPower(const Cards& hand, int power) {
+  Cards cards;
+  std::ranges::copy_if(hand, std::back_inserter(cards),
+                       [&](auto& card) { return TienlenCardNumPower(card.number) == power; });
+  return cards;
+}
+
+// So many cards of each of so many ranks in a row, the highest that the hand has; empty: it has none.
+Cards Row(const Cards& hand, size_t each, int ranks) {
+  for (int top = aces; top - ranks + 1 >= threes; --top) {
+    Cards row;
+    for (int power = top - ranks + 1; power <= top; ++power) {
+      const Cards equal = OfPower(hand, power);
+      if (equal.size() >= each) row.insert(row.end(), equal.begin(), equal.begin() + static_cast<long>(each));
+    }
+    if (row.size() == each * static_cast<size_t>(ranks)) return row;
+  }
+  return {};
+}
+
+void Remove(Cards& hand, const Cards& cards) {
+  std::erase_if(hand, [&](auto& card) { return std::ranges::count(cards, card) > 0; });
+}
+
+}  // namespace
+
+int TienlenPrice(std::span<const CardData> set) {
+  const TienlenJocboCategory category = GetTienlenJocbo(set);
+  switch (GetTienlenJocbo(category, set)) {
+    case TienlenSpecialjocbo::StraightPair3: return 3;
+    case TienlenSpecialjocbo::FourCard: return 4;
+    case TienlenSpecialjocbo::StraightPair4: return 6;
+    default: break;
+  }
+  if (!std::ranges::all_of(set, IsTwo)) return 0;
+  int price = 0;
+  for (const CardData& two : set) price += two.IsBlack() ? 1 : 2;
+  return price;
+}
+
+bool IsCut(std::span<const CardData> tableCards, std::span<const CardData> play) {
+  const bool isBomb = GetTienlenJocbo(GetTienlenJocbo(play), play) != TienlenSpecialjocbo::None;
+  return isBomb && TienlenPrice(tableCards) > 0;
+}
+
+std::vector<Cards> TienlenLeftovers(Cards hand) {
+  std::vector<Cards> sets;
+  auto take = [&](Cards set) {
+    if (set.empty()) return false;
+    Remove(hand, set);
+    sets.push_back(std::move(set));
+    return true;
+  };
+  while (take(Row(hand, 2, 4))) continue;
+  while (take(Row(hand, 4, 1))) continue;
+  while (take(Row(hand, 2, 3))) continue;
+  take(OfPower(hand, twos));
+  return sets;
+}
+
+std::optional<WinAtOnce> WinsAtOnce(Cards hand) {
+  if (hand.size() != 13) return {};
+  std::ranges::stable_sort(hand, SortTienlenCard);
+  Cards pairs;
+  for (int power = threes; power <= twos; ++power) {
+    const Cards equal = OfPower(hand, power);
+    pairs.insert(pairs.end(), equal.begin(), equal.begin() + static_cast<long>(equal.size() / 2 * 2));
+  }
+  const Cards highest = OfPower(hand, twos), allRanks = Row(hand, 1, 12);
+  if (!allRanks.empty() && !highest.empty()) return WinAtOnce{500, hand};
+  if (highest.size() == 4) return WinAtOnce{400, highest};
+  if (!allRanks.empty()) return WinAtOnce{300, allRanks};
+  if (pairs.size() == 12) return WinAtOnce{200, pairs};
+  if (Cards row = Row(hand, 2, 5); !row.empty()) return WinAtOnce{100, row};
+  return {};
+}
+
+bool Completes(MissionType mission, std::span<const CardData> play) {
+  using enum MissionType;
+  const TienlenJocboCategory category = GetTienlenJocbo(play);
+  const size_t size = play.size();
+  switch (mission) {
+    case OneCard: return category == TienlenJocboCategory::OneCard;
+    case OnePair: return category == TienlenJocboCategory::Pair && size == 2;
+    case Triple: return category == TienlenJocboCategory::Pair && size == 3;
+    case StraightPair4: return category == TienlenJocboCategory::StraightPair && size == 8;
+    case Straight3:
+    case Straight4:
+    case Straight5:
+    case Straight6:
+    case Straight7:
+      return category == TienlenJocboCategory::Straight && size == size_t(mission) - size_t(Straight3) + 3;
+    default: return false;
+  }
+}
+
+int MissionMultiple(MissionType mission) {
+  using enum MissionType;
+  switch (mission) {
+    case StraightPair4: return 5;
+    case Straight6:
+    case Straight7: return 4;
+    case Triple:
+    case Straight5: return 3;
+    default: return 2;
+  }
+}
+
+}  // namespace plazio

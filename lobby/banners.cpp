@@ -1,0 +1,172 @@
+#include "lobby/banners.h"
+
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/remote_config.h"
+#include "engine/services/device.h"
+#include "session/tavenrix_manager.h"
+#include "toolkit/brovik_core_inspector.h"
+#include "toolkit/json_records.h"
+#include "toolkit/logger.h"
+#include "toolkit/plugin.h"
+
+namespace plazio {
+
+COMPONENT(LobbyBannerItem)
+COMPONENT(LobbyBannerUI)
+COMPONENT(LobbyMonthlyEvent)
+COMPONENT(LobbyEvents)
+COMPONENT(LobbyAppIconItem)
+COMPONENT(LobbyAppIconUI)
+
+constexpr Seconds autoMoveTime = 3.5s, moveTime = 300ms, iconMoveTime = 200ms;
+constexpr float shortestSwipe = 50;
+
+// ---- a banner --------------------------------------------------------------------------------------
+void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
+  bannerInfo_ = info;
+  isInitialized_ = false;
+  object.Get<WebImageComponent>()->LoadImage(info.img, [self = Ref(*this), url = info.img](const Image& image) {
+    if (!self || self->bannerInfo_.img != url) return;
+    self->isInitialized_ = bool(image);
+    if (!image) Logger::Error("LobbyBannerItem Image Download fail URL = " + url);
+  });
+}
+
+void LobbyBannerItem::OnBtnBannerClick() {
+  if (isInitialized_) TavenrixManager::ShowWebview(bannerInfo_.link_url);
+}
+
+// ---- the strip -------------------------------------------------------------------------------------
+void LobbyBannerUI::OnActive() {
+  if (isInitialized_) return Restart();
+  WebAPIManager::Instance()->GetBannerAds(BrovikCoreInspector::Instance()->serviceId, 2,
+                                          [self = Ref(*this)](const std::vector<BannerInfoJson>* banners) {
+                                            if (self)
+                                              self->SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
+                                          });
+}
+
+void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
+  bannerInfoList_ = std::move(banners);
+  std::ranges::stable_sort(bannerInfoList_, {}, &BannerInfoJson::id);
+  isInitialized_ = !bannerInfoList_.empty();
+  Restart();
+}
+
+void LobbyBannerUI::Restart() {
+  CancelCalls(&LobbyBannerUI::MoveNext);
+  bannerRoot_->StopMotions();
+  defaultBanner_->SetActive(bannerInfoList_.empty());
+  bannerRoot_->object.SetActive(!bannerInfoList_.empty());
+  ShowDots();
+  if (bannerInfoList_.empty()) return;
+  isMove_ = false;
+  currentItemIndex_ = currentInfoIndex_ = 0;
+  bannerRoot_->object.position = {};
+  const int count = static_cast<int>(bannerItemList_.size());
+  for (int i = -(count / 2); i <= count / 2; ++i) {  // the ring around the first one
+    if (i && bannerInfoList_.size() < 2) continue;
+    LobbyBannerItem& item = *bannerItemList_[Wrap(i, bannerItemList_.size())];
+    item.object.position = {BANNER_WIDTH * float(i), 0, 0};
+    item.SetBannerInfo(bannerInfoList_[Wrap(i, bannerInfoList_.size())]);
+  }
+  CallLater(autoMoveTime, &LobbyBannerUI::MoveNext);
+}
+
+void LobbyBannerUI::ShowDots() {
+  for (size_t i = 0; i < dots_.size(); ++i) {
+    dots_[i]->object.SetActive(bannerInfoList_.size() > 1 && i < bannerInfoList_.size());
+    dots_[i]->alpha = int(i) == currentInfoIndex_ ? 1 : 0.35f;
+  }
+}
+
+// The item that is farthest away comes round to the other side, with the banner that is next there.
+void LobbyBannerUI::Move(int way) {
+  if (isMove_ || bannerInfoList_.size() < 2) return;
+  const int count = static_cast<int>(bannerItemList_.size());
+  LobbyBannerItem& farthest = *bannerItemList_[Wrap(currentItemIndex_ - way * (count / 2), bannerItemList_.size())];
+  farthest.object.position.x += float(way) * BANNER_WIDTH * float(count);
+  farthest.SetBannerInfo(bannerInfoList_[Wrap(currentInfoIndex_ + way * (count / 2 + 1), bannerInfoList_.size())]);
+  isMove_ = true;
+  currentItemIndex_ = static_cast<int>(Wrap(currentItemIndex_ + way, bannerItemList_.size()));
+  currentInfoIndex_ = static_cast<int>(Wrap(currentInfoIndex_ + way, bannerInfoList_.size()));
+  ShowDots();
+  CancelCalls(&LobbyBannerUI::MoveNext);
+  const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
+  bannerRoot_->MoveTo(goal, moveTime).Then([this] { FinishMove(); });
+}
+
+void LobbyBannerUI::FinishMove() {
+  isMove_ = false;
+  CallLater(autoMoveTime, &LobbyBannerUI::MoveNext);
+}
+
+void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
+  const Vec2 way = finger.place - finger.start;
+  if (isMove_ || std::abs(way.x) < std::abs(way.y) || std::abs(way.x) < shortestSwipe) return;
+  Move(way.x > 0 ? -1 : 1);
+}
+
+void LobbyBannerUI::OnRelease(const Finger&, bool click) {
+  if (click && !bannerInfoList_.empty()) bannerItemList_[static_cast<size_t>(currentItemIndex_)]->OnBtnBannerClick();
+}
+
+// ---- events ----------------------------------------------------------------------------------------
+void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
+  if (!event.imageEventUrl.empty()) iconImage_->object.Get<WebImageComponent>()->LoadImage(event.imageEventUrl);
+  eventTimeLabel_->text = event.eventTime;
+  eventNameLabel_->text = event.eventName;
+  eventUrl_ = event.eventUrl;
+}
+
+void LobbyMonthlyEvent::OnBtnEventIconClick() {
+  if (eventUrl_.empty()) {
+    eventUrl_ = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
+                "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
+  }
+  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  eventUrl_ = Format(eventUrl_, EncodeQuery(MyInfo::Instance().PlazioID()), isEnglish ? "en" : "vi", "mobile");
+  TavenrixManager::ShowWebview(eventUrl_, {}, {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"});
+}
+
+// ---- other apps ------------------------------------------------------------------------------------
+void LobbyAppIconItem::SetInfo(const LobbyAppIconInfo& info) {
+  appIconInfo_ = info;
+  if (info.iconUrl.empty()) return Logger::Warning("Load Image Fail");
+  object.Get<WebImageComponent>()->LoadImage(info.iconUrl);
+}
+
+void LobbyAppIconItem::OnBtnAppIconClick() {
+  if (Plugin::IsInstalled(appIconInfo_.bundleID_Android)) return Plugin::OpenApp(appIconInfo_.bundleID_Android);
+  Device::OpenAddress("market://details?id=" + appIconInfo_.bundleID_Android);
+}
+
+void LobbyAppIconUI::OnFirstFrame() {
+  std::vector<LobbyAppIconInfo> apps;
+  if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("appIconInfoList")) {
+    Guard(*this, "appIconInfoList", [&] { ReadJson(*setting, apps); });
+  }
+  auto own = std::ranges::find(apps, Device::package, &LobbyAppIconInfo::bundleID_Android);
+  if (own != apps.end()) apps.erase(own);
+  for (auto& app : apps) {
+    auto& icon = Create<LobbyAppIconItem>(iconParent_->object);
+    icon.object.position = {ICON_GAP * float(appIconList_.size()), 0, 0};
+    icon.SetInfo(app);
+    appIconList_.push_back(icon);
+  }
+  object.SetActive(!apps.empty());
+}
+
+void LobbyAppIconUI::Move(int way) {
+  const int next = curIndex_ + way, last = std::max(static_cast<int>(appIconList_.size()) - 3, 0);
+  if (isMove_ || next < 0 || next > last) return;
+  curIndex_ = next;
+  isMove_ = true;
+  iconParent_
+      ->MoveTo({iconParent_->object.position.x - float(way) * ICON_GAP, iconParent_->object.position.y, 0},
+               iconMoveTime)
+      .Then([this] { isMove_ = false; });
+}
+
+}  // namespace plazio

@@ -1,0 +1,105 @@
+// What the portal advertises in the lobby: banners that slide past, events of the month, and other apps.
+#pragma once
+#include "lobby/top_bottom.h"
+#include "session/web_api.h"
+#include "toolkit/web_images.h"
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+class LobbyBannerItem : public Component {  // beside a Photo with a WebImageComponent
+ public:
+  void SetBannerInfo(const BannerInfoJson& info);
+  void OnBtnBannerClick();
+
+ private:
+  BannerInfoJson bannerInfo_;
+  bool isInitialized_ = false;  // its picture has come
+  FIELDS(LobbyBannerItem, Component, OnBtnBannerClick)
+};
+
+class LobbyBannerUI : public TouchArea {
+ public:
+  static constexpr float BANNER_WIDTH = 406;
+
+  void SetBanners(std::vector<BannerInfoJson> banners);
+  void MoveNext() { Move(1); }
+  void MovePrevious() { Move(-1); }
+
+  bool CanBePressed() const override { return true; }
+  void OnRelease(const Finger& finger, bool click) override;
+  float Pull(Vec2 way) override { return std::abs(way.x); }
+  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnActive() override;
+  void OnInactive() override { isMove_ = false; }
+
+ private:
+  static size_t Wrap(int index, size_t count) {
+    return static_cast<size_t>((index % int(count) + int(count)) % int(count));
+  }
+  void Restart();
+  void Move(int way);
+  void FinishMove();
+  void ShowDots();
+
+  std::vector<BannerInfoJson> bannerInfoList_;
+  bool isInitialized_ = false, isMove_ = false;
+  int currentItemIndex_ = 0, currentInfoIndex_ = 0;   // in the middle
+  std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five, in a ring
+  std::vector<Ref<Sprite>> dots_;
+  Ref<Widget> bannerRoot_;
+  Ref<Object> defaultBanner_;
+  FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_, defaultBanner_)
+};
+
+class LobbyMonthlyEvent : public LobbyEventUI {  // an icon with its name and how long it lasts
+ public:
+  void SetInfo(const LobbyEventIconInfo& event) override;
+  void OnBtnEventIconClick();
+
+ private:
+  std::string eventUrl_;
+  Ref<Photo> iconImage_;
+  Ref<Label> eventTimeLabel_, eventNameLabel_;
+  FIELDS(LobbyMonthlyEvent, Component, iconImage_, eventTimeLabel_, eventNameLabel_, OnBtnEventIconClick)
+};
+
+class LobbyEvents : public Component {  // above the icons
+ public:
+  void OnActive() override { LobbyTopBottomUI::ShowEvents(*this); }
+  FIELDS(LobbyEvents, Component)
+};
+
+struct LobbyAppIconInfo {
+  std::string imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl;
+};
+BOOST_DESCRIBE_STRUCT(LobbyAppIconInfo, (),
+                      (imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl))
+
+class LobbyAppIconItem : public Component {  // beside a Photo with a WebImageComponent
+ public:
+  void SetInfo(const LobbyAppIconInfo& info);
+  void OnBtnAppIconClick();  // opens the app, or its page in the store
+
+ private:
+  LobbyAppIconInfo appIconInfo_;
+  FIELDS(LobbyAppIconItem, Component, OnBtnAppIconClick)
+};
+
+class LobbyAppIconUI : public Component {  // three of them at a time
+ public:
+  static constexpr float ICON_GAP = 88;
+  void OnBtnLeft() { Move(-1); }
+  void OnBtnRight() { Move(1); }
+  void OnFirstFrame() override;
+
+ private:
+  void Move(int way);
+  int curIndex_ = 0;  // the leftmost one in view
+  bool isMove_ = false;
+  std::vector<Ref<LobbyAppIconItem>> appIconList_;
+  Ref<Widget> iconParent_;
+  FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
+};
+
+}  // namespace plazio

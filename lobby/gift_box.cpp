@@ -1,0 +1,121 @@
+#include "lobby/gift_box.h"
+
+#include "core/localizing.h"
+#include "core/money.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "session/tracking.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(LobbyGiftBoxItem)
+COMPONENT(LobbyGiftBoxUI)
+
+using Common::MailInfo;
+
+// ---- a gift ----------------------------------------------------------------------------------------
+void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
+  info_ = info;
+  const bool isOfPortal = info.nickname.empty();
+  plazioImage_->SetActive(isOfPortal);
+  profilePhoto_->object.SetActive(!isOfPortal);
+  if (!isOfPortal) profilePhoto_->SetInfo(info.photoInfo);
+  goldText_->text = ToMoneyString(info.money);
+  LocalizeUI();
+}
+
+void LobbyGiftBoxItem::LocalizeUI() {
+  titleText_->text = !info_.nickname.empty()  ? Format(Translate("@Lobby_SentGold"), Typed(info_.nickname))
+                     : !info_.message.empty() ? Typed(info_.message)
+                                              : Translate("@GiftBoxReason_" + info_.reason);
+}
+
+void LobbyGiftBoxItem::OnBtnPlayerInfo() {
+  if (!info_.nickname.empty() && LobbyFriends::showPlayer)
+    LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
+}
+
+void LobbyGiftBoxItem::OnBtnReceiveGold() {
+  LobbyGiftBoxUI::Instance()->ReqReceiveMailItem(info_.mailSid);
+  FacebookTrackingManager::LogPlazioEvent("ReceiveGold", info_.reason, info_.money);
+}
+
+// ---- the box ---------------------------------------------------------------------------------------
+void LobbyGiftBoxUI::OnInactive() {
+  giftBoxItemList_.clear();
+  infiniteList_->Clear();
+}
+
+Routine LobbyGiftBoxUI::Load() {
+  Common::MailBoxRequest request;
+  request.set_mail_box_type(1);
+  const auto answer = co_await Ask<Common::MailBoxReply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  SetInfo({reply.mail_infos().begin(), reply.mail_infos().end()});
+}
+
+void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
+  std::vector<GiftBoxItemInfo> gifts;
+  for (auto& mail : mailInfoList) {
+    const int category = mail.mail_category();
+    if (category == MailInfo::FRIEND_REQUEST || category == MailInfo::SEND_MESSAGE || category == MailInfo::NOTICE) {
+      Logger::Warning("Received unexpected mail type in LobbyGiftBoxUI: " + std::to_string(category));
+      continue;
+    }
+    auto& sender = mail.sender();
+    gifts.push_back({mail.mail_sid(),
+                     sender.plazio_id(),
+                     sender.nickname(),
+                     {sender.sex(), sender.photo_path()},
+                     mail.mail_title(),
+                     mail.reason().empty() ? "MISSION_COMPLETED" : mail.reason(),
+                     mail.item_info().quantity()});
+  }
+  const bool isNews = std::ranges::any_of(gifts, [&](auto& gift) {
+    return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
+  });
+  if (isNews) giftBoxItemList_ = std::move(gifts);
+  if (isNews || giftBoxItemList_.empty()) Draw();
+}
+
+void LobbyGiftBoxUI::Draw() {
+  emptyItem_->SetActive(giftBoxItemList_.empty());
+  infiniteList_->InitTableView(giftBoxItemList_);
+}
+
+int64_t LobbyGiftBoxUI::GetTakeMoneyInfo(const std::vector<int64_t>& sids) const {
+  int64_t gold = 0;
+  for (int64_t sid : sids) {
+    auto found = std::ranges::find(giftBoxItemList_, sid, &GiftBoxItemInfo::mailSid);
+    if (found != giftBoxItemList_.end()) gold += found->money;
+  }
+  return gold;
+}
+
+void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
+  std::erase_if(giftBoxItemList_, [&](auto& gift) { return std::ranges::count(sids, gift.mailSid) > 0; });
+  Draw();
+}
+
+Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
+  Common::ReceiveMailItemRequest request;
+  request.add_mail_sids(mailSid);
+  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
+  LobbySceneManager::ShowNotice(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
+                                [self = Ref(*this), taken, reply] {
+                                  if (self) self->TakeGift(taken);
+                                  auto lobby = LobbySceneManager::Instance();
+                                  if (!lobby) return;
+                                  if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                                  const int left = std::max(MyInfo::Instance().newGiftBoxCount - 1, 0);
+                                  if (auto tabs = LobbyGoldTabs::Instance()) tabs->SetNewGiftBoxCount(left);
+                                });
+}
+
+}  // namespace plazio

@@ -1,0 +1,56 @@
+// Gold that waits in the player's mail: gifts of friends, and rewards.
+#pragma once
+#include "core/my_info.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/singleton.h"
+#include "widgets/infinite_list.h"
+#include "widgets/profile_photo.h"
+
+namespace plazio {
+
+struct GiftBoxItemInfo {
+  int64_t mailSid = 0;
+  std::string plazioID, nickname;  // of the sender; no name: a gift of the portal
+  ProfilePhotoInfo photoInfo;
+  std::string message, reason;
+  int64_t money = 0;
+};
+
+class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo> {
+ public:
+  void Set(const GiftBoxItemInfo& info) override;
+  void LocalizeUI();  // its title again
+  void OnBtnPlayerInfo();
+  void OnBtnReceiveGold();
+
+ private:
+  GiftBoxItemInfo info_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Object> plazioImage_;
+  Ref<Label> titleText_, goldText_;
+  FIELDS(LobbyGiftBoxItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, titleText_, goldText_, OnBtnPlayerInfo,
+         OnBtnReceiveGold)
+};
+
+class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
+ public:
+  void ReqMailBox() { Start(Load()); }
+  void ReqReceiveMailItem(int64_t mailSid) { Start(Receive(mailSid)); }
+  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);
+  int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;  // what these gifts hold together
+  void TakeGift(const std::vector<int64_t>& sids);
+  void OnActive() override { ReqMailBox(); }
+  void OnInactive() override;
+
+ private:
+  void Draw();
+  Routine Load();
+  Routine Receive(int64_t mailSid);
+  std::vector<GiftBoxItemInfo> giftBoxItemList_;
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<Object> emptyItem_;
+  FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)
+};
+
+}  // namespace plazio

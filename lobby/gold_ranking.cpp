@@ -1,0 +1,222 @@
+#include "lobby/gold_ranking.h"
+
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "toolkit/logger.h"
+#include "widgets/vip_mark.h"
+
+namespace plazio {
+
+COMPONENT(LobbyGoldRankingItem)
+COMPONENT(LobbyGoldRankingUI)
+COMPONENT(LobbyGoldTabs)
+COMPONENT(PopupRankingChange)
+
+namespace {
+
+constexpr int lastShownRank = 50;
+
+auto DayOf(LocalTime time) { return std::chrono::floor<std::chrono::days>(time); }
+
+std::string RankText(int rank) { return rank > lastShownRank ? "50+" : std::to_string(rank); }
+
+// None: he never gave one. What cannot be read counts as today, so that nobody gives twice.
+std::optional<LocalTime> ReadGiftDate(const std::string& text) {
+  if (text.empty()) return {};
+  return ReadDateTime(text).value_or(VietnamNow());
+}
+
+int ReadNumber(const std::string& text) { return std::atoi(text.c_str()); }
+
+}  // namespace
+
+bool GoldRankingItemInfo::CanSendGold(LocalTime now) const {
+  return !lastGiftDate || DayOf(*lastGiftDate) < DayOf(now);
+}
+
+// ---- a row -----------------------------------------------------------------------------------------
+void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
+  StopRoutines();
+  info_ = info;
+  const bool isOwn = info.plazioID == MyInfo::Instance().PlazioID();
+  rankText_->text = info.rank > lastShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
+  rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
+  nicknameText_->text = Typed(info.nickname);
+  goldText_->text = ToMoneyString(info.money);
+  profilePhoto_->SetInfo(info.photoInfo);
+  LobbyVIP::SetImgVip(vipSprite_.Get(), info.vipType);
+  sendGoldEffect_->object.SetActive(false);
+  object.Get<Sprite>()->picture = isOwn ? "RankingList_Me" : "RankingList_01";
+  sendGold_->object.SetActive(!isOwn);
+  if (!isOwn) ShowSendGold();
+}
+
+void LobbyGoldRankingItem::ShowSendGold() {
+  const bool canSend = info_.CanSendGold(VietnamNow());
+  sendGoldImage_->picture = canSend ? "Icon_SendGold_N" : "Icon_SendGold_D";
+  sendGold_->SetState(canSend ? GameButton::State::Normal : GameButton::State::Disable);
+  if (!canSend) Start(WaitForTomorrow());
+}
+
+Routine LobbyGoldRankingItem::WaitForTomorrow() {
+  do {
+    co_await 1s;
+  } while (!info_.CanSendGold(VietnamNow()));
+  ShowSendGold();
+}
+
+void LobbyGoldRankingItem::OnBtnPlayerInfo() {
+  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
+}
+
+void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
+
+Routine LobbyGoldRankingItem::Fly() {  // the envelope on its way
+  co_await 0.2s;
+  sendGoldImage_->object.SetActive(false);
+  sendGoldEffect_->object.SetActive(true);
+  sendGoldEffect_->object.position = {};
+  sendGoldEffect_->alpha = 1;
+  sendGoldEffect_->FadeTo(0, 0.5s);
+  co_await sendGoldEffect_->MoveTo({-60, 40}, 0.5s);
+  sendGoldEffect_->object.SetActive(false);
+  sendGoldImage_->object.SetActive(true);
+}
+
+// ---- the ranking -----------------------------------------------------------------------------------
+void LobbyGoldRankingUI::OnActive() {
+  Listen(LobbyFriends::rankingCame, &LobbyGoldRankingUI::SetInfo);
+  Listen(LobbyFriends::rankChanged, &LobbyGoldRankingUI::ShowRankChange);
+  Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
+  Draw();
+}
+
+void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
+  goldRankingItemList_.clear();
+  for (auto& one : list) {
+    goldRankingItemList_.push_back({static_cast<int>(goldRankingItemList_.size()) + 1,
+                                    {one.sex, one.photoUrl},
+                                    one.plazioId,
+                                    one.nickName,
+                                    one.gold,
+                                    ReadGiftDate(one.lastGiftDate),
+                                    ReadNumber(one.vipType)});
+  }
+  Draw();
+}
+
+void LobbyGoldRankingUI::Draw() {
+  emptyItem_->SetActive(goldRankingItemList_.empty());
+  infiniteList_->InitTableView(goldRankingItemList_);
+}
+
+void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
+  auto own = std::ranges::find(goldRankingItemList_, MyInfo::Instance().PlazioID(), &GoldRankingItemInfo::plazioID);
+  if (own == goldRankingItemList_.end()) return;
+  own->money = MyInfo::Instance().GameMoney();
+  infiniteList_->UpdateData(own->rank - 1, *own);
+}
+
+void LobbyGoldRankingUI::OnBtnFacebookInvite() {
+  if (LobbyFriends::inviteFriends) LobbyFriends::inviteFriends();
+}
+
+void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {
+  const GameFriendInfo& other = change.other;
+  auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
+  if (popup) popup->SetPopupInfo(change.previousRank, change.rank, {other.sex, other.photoUrl}, other.nickName);
+}
+
+Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
+  using Reply = Common::SendGoldGiftReply;
+  constexpr int dailyGift = 1;
+  constexpr int64_t giftGold = 1000;  // what the portal gives for it
+  Common::SendGoldGiftRequest request;
+  request.set_gift_type(dailyGift);
+  request.set_receiver_id(receiver.plazioID);
+  const auto answer = co_await Ask<Reply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  if (reply.gift_type() != dailyGift) co_return;
+  if (reply.ret_code() == Reply::RET_OK) {
+    LobbySceneManager::ShowNotice(
+        Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), Typed(receiver.nickname)),
+        [self = Ref(*this), receiver, reply] {
+          if (self) self->SuccessSendGold(receiver.nickname);
+          auto lobby = LobbySceneManager::Instance();
+          if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+        });
+  } else if (reply.ret_code() == Reply::RET_LIMIT_LEVEL) {
+    LobbySceneManager::ShowNotice(
+        Format(Translate("@Popup_SendGoldLevelLimit"), QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel")));
+  } else {
+    Logger::Error("SendGoldGiftReply RetCode = " + MemberName(reply.ret_code()));
+    LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+  }
+}
+
+void LobbyGoldRankingUI::SuccessSendGold(const std::string& nickname) {
+  auto receiver = std::ranges::find(goldRankingItemList_, nickname, &GoldRankingItemInfo::nickname);
+  if (receiver == goldRankingItemList_.end()) return;
+  receiver->lastGiftDate = VietnamNow();
+  infiniteList_->UpdateData(receiver->rank - 1, *receiver);
+  auto* row = dynamic_cast<LobbyGoldRankingItem*>(infiniteList_->GetItemFromData(receiver->rank - 1));
+  if (row) row->PlaySendGoldEffect();
+}
+
+// ---- the tabs --------------------------------------------------------------------------------------
+void LobbyGoldTabs::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyGoldTabs::RcvMailInfo));
+  tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
+  SetNewGiftBoxCount(MyInfo::Instance().newGiftBoxCount);
+  ShowTab(std::max(tabs_->GetSelectIndex(), 0));
+}
+
+void LobbyGoldTabs::ShowTab(int tab) {
+  ranking_->SetActive(tab == 0);
+  gifts_->SetActive(tab == 1);
+}
+
+void LobbyGoldTabs::SetNewGiftBoxCount(int count) {
+  MyInfo::Instance().newGiftBoxCount = count;
+  newGiftBox_->SetActive(count > 0);
+  newGiftBox_->GetBelow<Label>()->text = count > 99 ? "99+" : std::to_string(count);
+}
+
+// ---- news of his rank ------------------------------------------------------------------------------
+void PopupRankingChange::Fill(Object& row, const ProfilePhotoInfo& photo, const std::string& nickname, int from,
+                              int to) {
+  row.GetBelow<ProfilePhotoComponent>()->SetInfo(photo);
+  row.FindBelow("nickname")->Get<Label>()->text = Typed(nickname);
+  row.FindBelow("prev")->Get<Label>()->text = RankText(from);
+  row.FindBelow("next")->Get<Label>()->text = RankText(to);
+}
+
+void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
+                                      const std::string& oterUserNickname) {
+  const MyInfo& me = MyInfo::Instance();
+  const bool isUp = nextRank < prevRank;
+  Fill(*rows_[isUp ? 1 : 0], me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
+  Fill(*rows_[isUp ? 0 : 1], otherUserProfile, oterUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
+  title_->text = Translate(isUp ? "@Ui_RankUp" : "@Ui_RankDown");
+  Start(Play(isUp));
+}
+
+Routine PopupRankingChange::Play(bool) {  // the two change their places
+  co_await 0.8s;
+  Widget &upper = *rows_[0]->GetBelow<Widget>(), &lower = *rows_[1]->GetBelow<Widget>();
+  const Vec3 high = rows_[0]->position, low = rows_[1]->position;
+  upper.MoveTo(low, 0.5s);
+  lower.MoveTo(high, 0.5s);
+  co_await 4.2s;
+  Hide();
+}
+
+void PopupRankingChange::OnReceiveEscape() {
+  if (Now() - startTime_ > 1) Hide();  // it may have come under a finger
+}
+
+}  // namespace plazio

@@ -1,0 +1,96 @@
+// The side panel of the lobby: friends by their gold, and the gifts that wait for the player.
+#pragma once
+#include "core/times.h"
+#include "lobby/lobby_friends.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/popup_base.h"
+#include "toolkit/singleton.h"
+#include "widgets/game_button.h"
+#include "widgets/infinite_list.h"
+#include "widgets/profile_photo.h"
+#include "widgets/radio_group.h"
+
+namespace plazio {
+
+struct GoldRankingItemInfo {
+  int rank = 0;  // 1: the richest
+  ProfilePhotoInfo photoInfo;
+  std::string plazioID, nickname;
+  int64_t money = 0;
+  std::optional<LocalTime> lastGiftDate;  // of his last gift to this friend
+  int vipType = 0;
+  bool CanSendGold(LocalTime now) const;  // one gift a day
+};
+
+class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
+ public:
+  void Set(const GoldRankingItemInfo& info) override;
+  void OnBtnPlayerInfo();
+  void OnBtnSendGold();
+  void PlaySendGoldEffect() { Start(Fly()); }
+
+ private:
+  void ShowSendGold();
+  Routine WaitForTomorrow();
+  Routine Fly();
+  GoldRankingItemInfo info_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Label> rankText_, nicknameText_, goldText_;
+  Ref<Sprite> sendGoldImage_, vipSprite_, sendGoldEffect_;
+  Ref<GameButton> sendGold_;
+  FIELDS(LobbyGoldRankingItem, InfiniteItemBehavior, profilePhoto_, rankText_, nicknameText_, goldText_, sendGoldImage_,
+         vipSprite_, sendGoldEffect_, sendGold_, OnBtnPlayerInfo, OnBtnSendGold)
+};
+
+class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
+ public:
+  void SetInfo(const std::vector<GameFriendInfo>& list);  // in their order, the player among them
+  void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
+  void SuccessSendGold(const std::string& nickname);
+  void UpdateUserCurrencyInfo();  // his own gold, as MyInfo says now
+  void OnBtnFacebookInvite();
+  void OnActive() override;
+
+ private:
+  void Draw();
+  void ShowRankChange(const RankingChange& change);
+  Routine SendGoldGift(GoldRankingItemInfo receiver);
+  std::vector<GoldRankingItemInfo> goldRankingItemList_;
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<Object> emptyItem_;
+  FIELDS(LobbyGoldRankingUI, Component, infiniteList_, emptyItem_, OnBtnFacebookInvite)
+};
+
+class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {  // ranking or gift box
+ public:
+  void OnBtnGoldRankingTab() { tabs_->OnBtnClick(0); }
+  void OnBtnGiftBoxTab() { tabs_->OnBtnClick(1); }
+  void SetNewGiftBoxCount(int count);
+  void OnActive() override;
+
+ private:
+  void ShowTab(int tab);
+  void RcvMailInfo(const Common::MailInfoReply& news) { SetNewGiftBoxCount(news.new_giftbox_count()); }
+  Ref<RidioButtonController> tabs_;
+  Ref<Object> ranking_, gifts_, newGiftBox_;
+  FIELDS(LobbyGoldTabs, Component, tabs_, ranking_, gifts_, newGiftBox_)
+};
+
+class PopupRankingChange : public PopupBase {  // he has passed a friend, or a friend him
+ public:
+  void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
+                    const std::string& oterUserNickname);
+  void OnReceiveEscape() override;
+
+ private:
+  Routine Play(bool isUp);
+  void Fill(Object& row, const ProfilePhotoInfo& photo, const std::string& nickname, int from, int to);
+  double startTime_ = Now();
+  std::vector<Ref<Object>> rows_;  // the upper one, then the lower
+  Ref<Label> title_;
+  FIELDS(PopupRankingChange, PopupBase, rows_, title_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,86 @@
+#include "lobby/lobby_friends.h"
+
+#include "core/my_info.h"
+#include "lobby/lobby_scene.h"
+#include "session/network.h"
+#include "session/web_answer.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(LobbyFriends)
+
+static constexpr int longestRanking = 50;
+
+static GameFriendInfo Me() {
+  const MyInfo& me = MyInfo::Instance();
+  GameFriendInfo own;
+  own.plazioId = me.PlazioID();
+  own.nickName = me.NIckname();
+  own.photoUrl = me.GetProfileInfo().photoURL;
+  own.sex = me.GetProfileInfo().avatarID;
+  own.gold = me.GameMoney();
+  own.vipType = std::to_string(me.GetCurrentVIP());
+  return own;
+}
+
+void LobbyFriends::OnActive() {
+  Listen(LobbySceneManager::friendsWanted, &LobbyFriends::RequestGameFriend);
+  Listen(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
+}
+
+void LobbyFriends::RequestGameFriend() { Start(Load()); }
+
+Routine LobbyFriends::Load() {
+  const int mine = ++attempt_;
+  const auto list = co_await WebAnswer<GameFriendList>([](auto answer) {
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, longestRanking, answer);
+  });
+  if (mine != attempt_) co_return;
+  if (list) {
+    Rank(list->friendList);
+    rankingCame(listFriendRank);
+    AskForVipTypes();
+  } else {
+    Logger::Error("ReceiveFriendList fail");
+    rankingCame({Me()});
+  }
+  if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
+}
+
+void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
+  const std::string key = "GlodRank_" + MyInfo::Instance().PlazioID();
+  listFriendRank = friends;
+  std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
+  const GameFriendInfo me = Me();
+  const auto below = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
+  const int rank = static_cast<int>(below - listFriendRank.begin()) + 1, previous = PlayerPrefs::GetInt(key);
+  listFriendRank.insert(below, me);
+
+  auto lobby = LobbySceneManager::Instance();
+  const bool isTold = rank <= longestRanking && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
+  if (isTold && rank > previous) rankChanged({previous, rank, listFriendRank[rank - 2]});
+  if (isTold && rank < previous && rank < std::ssize(listFriendRank)) {
+    rankChanged({previous, rank, listFriendRank[rank]});
+  }
+  if (rank <= longestRanking && std::ssize(listFriendRank) > longestRanking) listFriendRank.resize(longestRanking);
+  PlayerPrefs::Set(key, friends.empty() ? 0 : rank);
+  PlayerPrefs::Save();
+}
+
+void LobbyFriends::AskForVipTypes() {
+  Common::FriendListRequest request;
+  for (const auto& one : listFriendRank) request.add_plazio_ids(one.plazioId);
+  BrovikNetworkSender::Request(request);
+}
+
+void LobbyFriends::RcvGameFriendList(const Common::FriendListReply& reply) {
+  for (int i = 0; i < std::min(reply.plazio_ids_size(), reply.vip_types_size()); ++i) {
+    auto one = std::ranges::find(listFriendRank, reply.plazio_ids(i), &GameFriendInfo::plazioId);
+    if (one != listFriendRank.end()) one->vipType = std::to_string(reply.vip_types(i));
+  }
+  if (!listFriendRank.empty()) rankingCame(listFriendRank);
+}
+
+}  // namespace plazio

@@ -1,0 +1,39 @@
+// The player's friends as the lobby knows them: ranked by their gold, with himself among them. Panels and popups of
+// upper floors show what comes of it.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "session/web_api.h"
+#include "toolkit/singleton.h"
+#include "widgets/profile_photo.h"
+
+namespace plazio {
+
+struct RankingChange {  // from the last ranking on this device to this one; 1 is the richest
+  int previousRank, rank;
+  GameFriendInfo other;  // whom he has passed, or who has passed him
+};
+
+class LobbyFriends : public Singleton<LobbyFriends> {
+ public:
+  std::vector<GameFriendInfo> listFriendRank;
+  static inline Event<const std::vector<GameFriendInfo>&> rankingCame;  // again when their VIP levels are known
+  static inline Event<const RankingChange&> rankChanged;
+
+  // ---- filled by the popups themselves; `profile` is a picture of him that shows already, or none
+  static inline std::function<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayer;
+  static inline std::function<void()> inviteFriends;  // from elsewhere, for gold
+
+  void RequestGameFriend();
+  void OnActive() override;
+
+ private:
+  Routine Load();
+  void Rank(const std::vector<GameFriendInfo>& friends);
+  void AskForVipTypes();
+  void RcvGameFriendList(const Common::FriendListReply& reply);
+  int attempt_ = 0;
+  FIELDS(LobbyFriends, Component)
+};
+
+}  // namespace plazio

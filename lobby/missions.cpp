@@ -1,0 +1,254 @@
+#include "lobby/missions.h"
+
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "core/times.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/top_bottom.h"
+#include "session/ask.h"
+#include "session/tracking.h"
+
+namespace plazio {
+
+COMPONENT(MissonDailyItem)
+COMPONENT(PopupMission)
+COMPONENT(LobbyMission)
+
+using Common::PlazioMissionInfo;
+
+namespace {
+
+enum MissionStatus { InProgress = 1, Completed, BonusClaimed };
+constexpr int legacyType = 2;
+
+struct Kind {  // by its requirement_type
+  const char *text, *picture;
+};
+constexpr Kind kinds[] = {{"@M_None", "i-mission"},
+                          {"@M_WIN_IN_ANY_GAME", "i-trophy"},
+                          {"@M_PLAY_IN_ANY_GAME", "i-mission"},
+                          {"@M_EXCHANGE_GOLD", "i-shop"},
+                          {"@M_WATCH_VIDEO_ADS", "i-video"},
+                          {"@M_LEVEL_UP", "i-trophy"},
+                          {"@M_OWN_GOLD", "i-safe"},
+                          {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
+                          {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
+                          {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
+                          {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
+                          {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
+                          {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
+                          {"@M_SENDING_GIFT", "i-gift"},
+                          {"@M_RECEIVING_GIFT", "i-gift"},
+                          {"@M_MAKING_FRIEND", "i-friends"},
+                          {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
+                          {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
+                          {"@M_TUVO_MAUBINH", "emblem-maubinh"},
+                          {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
+                          {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
+                          {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
+                          {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
+                          {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
+                          {"@M_XITO_ALL_IN", "emblem-xito"},
+                          {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
+                          {"@M_TIENLEN_BOOM", "emblem-tienlen"},
+                          {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
+
+const Kind& KindOf(const PlazioMissionInfo& mission) {
+  const auto type = static_cast<size_t>(mission.requirement_type());
+  return kinds[type < std::size(kinds) ? type : 0];
+}
+
+std::string TextOf(const PlazioMissionInfo& mission) {
+  const std::string text = Translate(KindOf(mission).text);
+  if (mission.parameters_size() < 2) return Format(text, ToMoneyString(mission.requirement_value()));
+  return Format(text, mission.parameters(0), mission.parameters(1));
+}
+
+}  // namespace
+
+std::string MoneyString2(int64_t value) {
+  const int64_t amount = std::abs(value);
+  const char* unit = amount >= 1'000'000 ? "M" : amount >= 1'000 ? "K" : "";
+  return (value < 0 ? "-" : "") +
+         ToCommaString(amount >= 1'000'000 ? amount / 1'000'000
+                       : amount >= 1'000   ? amount / 1'000
+                                           : amount) +
+         unit;
+}
+
+// ---- a row -----------------------------------------------------------------------------------------
+void MissonDailyItem::Set(const PlazioMissionInfo& info) {
+  idMission_ = info.id();
+  icon_->picture = KindOf(info).picture;
+  const bool isEmblem = icon_->picture.starts_with("emblem");
+  icon_->colour = isEmblem ? Colour{} : Colour{0xe8, 0xc0, 0x7a};
+  icon_->object.scale = isEmblem ? Vec3{0.46f, 0.46f, 1} : Vec3{0.9f, 0.9f, 1};
+  ContentMisstion_->text = TextOf(info);
+  RewardMisson_->text = ToMoneyString(info.reward_gold());
+
+  const int64_t target = info.requirement_value(), progress = info.is_max_level() ? target : info.progress();
+  TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
+  ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
+  const bool isOver = info.is_max_level() || info.status() == BonusClaimed;
+  const bool isReady = !isOver && info.status() == Completed;
+  ProgressMission_->object.FindBelow("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
+  complete_->SetActive(isOver);
+  BtnClaim_->object.SetActive(!isOver);
+  BtnClaim_->SetState(isReady ? PopupButton::State::Normal : PopupButton::State::Disable);
+  BtnClaim_->enabled = isReady;
+  BtnClaim_->ChangeButtonText(Translate(isReady ? "@Ui_Collect" : "@Ui_InProgress"));
+}
+
+void MissonDailyItem::BtnClaim() { LobbyMission::Instance()->RequestClaim(idMission_); }
+
+// ---- the popup -------------------------------------------------------------------------------------
+void PopupMission::OnActive() {
+  tabs_->RegisterCallback([this](int tab) { SwitchTab(tab); });
+}
+
+void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
+  const auto reset = MakeDateTime(missions.time_daily_quest_reset() * 1000, 7);
+  const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
+  timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
+  tabs_->OnBtnClick(Daily);
+}
+
+void PopupMission::SwitchTab(int tab) {
+  CheckNotifyClaim();
+  infiniteList_->InitTableView(LobbyMission::Instance()->InOrder(tab));
+  txtContentClaimAll_->text =
+      tab == Daily ? Format(Translate("@Mission_ContentClaimAll"), timeEndDaily_) : Translate("@Ui_LongTermHint");
+}
+
+void PopupMission::CheckNotifyClaim() {
+  auto missions = LobbyMission::Instance();
+  NotifyDaily_->SetActive(missions->CountComplete(Daily) > 0);
+  NotifyLegacy_->SetActive(missions->CountComplete(Legacy) > 0);
+  const bool canClaim = missions->CountComplete(tabs_->GetSelectIndex()) > 0;
+  GoClaimAll_->SetState(canClaim ? PopupButton::State::Normal : PopupButton::State::Disable);
+  GoClaimAll_->enabled = canClaim;
+}
+
+void PopupMission::BtnClaimAll() { LobbyMission::Instance()->RequestAllClaim(tabs_->GetSelectIndex()); }
+
+void PopupMission::BtnClose() {
+  LobbyMission::Instance()->CheckNumberMissionComplete();
+  LobbySceneManager::friendsWanted();
+  Hide();
+}
+
+// ---- the service -----------------------------------------------------------------------------------
+void LobbyMission::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission));
+  Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvCompleteCount));
+}
+
+void LobbyMission::RequestNotify() { BrovikNetworkSender::Request(Common::GetCompletePlazioMissionCountRequest()); }
+
+void LobbyMission::RcvCompleteCount(const Common::GetCompletePlazioMissionCountResponse& counts) {
+  if (auto* bars = object.GetAbove<LobbyTopBottomUI>()) {
+    bars->SetMissionCount(counts.completed_daily_missions() + counts.completed_legacy_missions());
+  }
+}
+
+void LobbyMission::CheckNumberMissionComplete() {
+  Common::GetCompletePlazioMissionCountResponse counts;
+  counts.set_completed_daily_missions(CountComplete(PopupMission::Daily));
+  counts.set_completed_legacy_missions(CountComplete(PopupMission::Legacy));
+  RcvCompleteCount(counts);
+}
+
+void LobbyMission::LoadMissionRequest() {
+  Common::LoadPlazioMissionRequest request;
+  request.set_load_mission_daily(true);
+  request.set_load_mission_legacy(true);
+  Start(Await(Ask<Common::LoadPlazioMissionResponse>(request)));
+}
+
+void LobbyMission::RcvLoadMission(const Common::LoadPlazioMissionResponse& reply) {
+  data_ = reply;
+  FacebookTrackingManager::LogPlazioEvent("Open Mission Page", reply.load_mission_daily() ? "True" : "False");
+  auto* popup = PopupUtil::FindPopup<PopupMission>();
+  if (!popup) popup = PopupUtil::ShowPopup<PopupMission>();
+  if (popup) popup->ShowPopupMission(data_);
+}
+
+const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::ListOf(int tab) const {
+  return tab == PopupMission::Legacy ? data_.missionlegacy() : data_.missiondaily();
+}
+
+std::vector<PlazioMissionInfo> LobbyMission::InOrder(int tab) const {
+  std::vector<PlazioMissionInfo> list(ListOf(tab).begin(), ListOf(tab).end());
+  std::erase_if(list, [](auto& one) {
+    return !one.is_max_level() && (one.status() < InProgress || one.status() > BonusClaimed);
+  });
+  auto group = [](const PlazioMissionInfo& one) {
+    return one.is_max_level() || one.status() == BonusClaimed ? 2 : one.status() == Completed ? 0 : 1;
+  };
+  std::ranges::stable_sort(list, {}, [&](auto& one) { return std::pair(group(one), one.order()); });
+  return list;
+}
+
+int LobbyMission::CountComplete(int tab) const {
+  return static_cast<int>(std::ranges::count(ListOf(tab), int(Completed), &PlazioMissionInfo::status));
+}
+
+// The next level takes the place of the one that is done.
+void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
+  const PlazioMissionInfo& now = next.id() ? next : claimed;
+  if (!now.id() || (!next.id() && !isClaimed)) return;
+  for (auto& one : now.type() == legacyType ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
+    if (one.id() != now.id()) continue;
+    one.set_requirement_value(now.requirement_value());
+    one.set_progress(now.progress());
+    one.set_status(now.status());
+    one.set_reward_gold(now.reward_gold());
+    one.set_requirement_type(now.requirement_type());
+  }
+}
+
+Routine LobbyMission::Claim(int idMission) {
+  Common::ClaimPlazioMissionBonusRequest request;
+  request.set_id(idMission);
+  const auto answer = co_await Ask<Common::ClaimPlazioMissionBonusResponse>(request);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  const bool isClaimed = reply.result() == Common::RET_OK;
+  Update(reply.claimed_mission(), reply.next_mission(), isClaimed);
+  Finish(isClaimed ? reply.claimed_mission().reward_gold() : 0, reply.currency_info());
+}
+
+Routine LobbyMission::ClaimAll(int tab) {
+  Common::ClaimMultiPlazioMissionBonusRequest request;
+  for (auto& one : ListOf(tab)) {
+    if (one.status() == Completed) request.add_ids(one.id());
+  }
+  const auto answer = co_await Ask<Common::ClaimMultiPlazioMissionBonusResponse>(request);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  int64_t gold = 0;
+  for (int i = 0; i < std::min(reply.claimed_missions_size(), reply.result_size()); ++i) {
+    const bool isClaimed = reply.result(i) == Common::RET_OK;
+    if (isClaimed) gold += reply.claimed_missions(i).reward_gold();
+    Update(reply.claimed_missions(i), i < reply.next_missions_size() ? reply.next_missions(i) : PlazioMissionInfo(),
+           isClaimed);
+  }
+  Finish(gold, reply.currency_info());
+}
+
+void LobbyMission::Finish(int64_t gold, const Common::UserCurrencyInfoReply& currency) {
+  if (auto* popup = PopupUtil::FindPopup<PopupMission>()) popup->Refresh();
+  if (gold > 0) {
+    PopupUtil::ShowMessagePopup(Translate("@Mission_TiltePopupReciverGold"),
+                                Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
+                                Translate("@Popup_Close"), nullptr);
+  } else {
+    LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+  }
+  if (currency.has_user_currency_info()) {
+    MyInfo::Instance().UpdateUserCurrencyInfo(currency.user_currency_info());
+  }
+}
+
+}  // namespace plazio

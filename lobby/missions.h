@@ -1,0 +1,78 @@
+// Missions: what is to be done for gold, today and over the years.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/popup_base.h"
+#include "toolkit/singleton.h"
+#include "widgets/infinite_list.h"
+#include "widgets/radio_group.h"
+
+namespace plazio {
+
+class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
+ public:
+  void Set(const Common::PlazioMissionInfo& info) override;
+  void BtnClaim();
+
+ private:
+  int idMission_ = 0;
+  Ref<Sprite> icon_;
+  Ref<Label> ContentMisstion_, RewardMisson_, TxtProgressMission_;
+  Ref<Gauge> ProgressMission_;
+  Ref<PopupButton> BtnClaim_;
+  Ref<Object> complete_;
+  FIELDS(MissonDailyItem, InfiniteItemBehavior, icon_, ContentMisstion_, RewardMisson_, TxtProgressMission_,
+         ProgressMission_, BtnClaim_, complete_, BtnClaim)
+};
+
+class PopupMission : public PopupBase {
+ public:
+  enum Tab { Daily, Legacy };
+  void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
+  void SwitchTab(int tab);
+  void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
+  void BtnClaimAll();
+  void BtnClose();  // also tells the lobby what still waits to be collected
+  void OnActive() override;
+
+ private:
+  void CheckNotifyClaim();
+  std::string timeEndDaily_;  // "07:00"
+  Ref<RidioButtonController> tabs_;
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<Object> NotifyDaily_, NotifyLegacy_;
+  Ref<Label> txtContentClaimAll_;
+  Ref<PopupButton> GoClaimAll_;
+  FIELDS(PopupMission, PopupBase, tabs_, infiniteList_, NotifyDaily_, NotifyLegacy_, txtContentClaimAll_, GoClaimAll_,
+         BtnClaimAll, BtnClose)
+};
+
+class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's button
+ public:
+  void LoadMissionRequest();  // the popup opens with the answer
+  void RequestNotify();       // how many wait to be collected
+  void RequestClaim(int idMission) { Start(Claim(idMission)); }
+  void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
+
+  std::vector<Common::PlazioMissionInfo> InOrder(int tab) const;  // what can be collected first, what is over last
+  int CountComplete(int tab) const;                               // whose gold waits
+  void CheckNumberMissionComplete();                              // and marks the button
+
+  void OnActive() override;
+
+ private:
+  void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
+  Routine Claim(int idMission);
+  Routine ClaimAll(int tab);
+  const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& ListOf(int tab) const;
+  void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
+  void Finish(int64_t gold, const Common::UserCurrencyInfoReply& currency);
+  void RcvCompleteCount(const Common::GetCompletePlazioMissionCountResponse& counts);
+
+  Common::LoadPlazioMissionResponse data_;  // the popup shows it, and claims change it
+  FIELDS(LobbyMission, Component)
+};
+
+std::string MoneyString2(int64_t value);  // short, for a progress: 999, 1K, 2M
+
+}  // namespace plazio

@@ -1,0 +1,154 @@
+// Missions, seven days, VIP: what the player gets for coming back.
+#include "core/popup_util.h"
+#include "lobby/missions.h"
+#include "lobby/seven_days.h"
+#include "lobby/testing.h"
+#include "lobby/vip.h"
+
+namespace plazio {
+namespace {
+
+using Common::PlazioMissionInfo;
+
+PlazioMissionInfo Mission(int id, int type, int kind, int64_t target, int64_t progress, int status, int64_t gold,
+                          bool isLast = false) {
+  PlazioMissionInfo mission;
+  mission.set_id(id);
+  mission.set_type(type);
+  mission.set_requirement_type(kind);
+  mission.set_requirement_value(target);
+  mission.set_progress(progress);
+  mission.set_status(status);
+  mission.set_reward_gold(gold);
+  mission.set_order(id);
+  mission.set_is_max_level(isLast);
+  return mission;
+}
+
+Common::LoadPlazioMissionResponse Missions() {
+  Common::LoadPlazioMissionResponse missions;
+  for (auto& one : {Mission(1, 1, 13, 1, 1, 3, 10'000), Mission(2, 1, 27, 3, 1, 1, 80'000),
+                    Mission(3, 1, 1, 5, 5, 2, 50'000), Mission(4, 1, 4, 2, 2, 2, 20'000),
+                    Mission(5, 1, 3, 1'000'000, 350'000, 1, 100'000), Mission(6, 1, 2, 5, 0, 4, 1)}) {
+    *missions.add_missiondaily() = one;
+  }
+  *missions.add_missionlegacy() = Mission(9, 2, 15, 20, 20, 2, 200'000);
+  *missions.add_missionlegacy() = Mission(10, 2, 25, 1'000, 1'000, 2, 999'999'000, true);
+  missions.set_time_daily_quest_reset(0);
+  return missions;
+}
+
+struct MissionsOnline {  // the popup is open
+  LobbyOnline lobby;
+  explicit MissionsOnline(SceneTest& test) : lobby(test) {
+    lobby.ComeBack({});
+    if (!LobbyMission::HasInstance()) test.Show("<LobbyMission/>");
+    LobbyMission::Instance()->LoadMissionRequest();
+    lobby.Read<Common::LoadPlazioMissionRequest>();
+    lobby.Reply(Missions());
+    test.stage.Advance(0.3s);
+  }
+  std::vector<std::string> Rows() {
+    std::vector<std::string> rows;
+    PopupUtil::FindPopup<PopupMission>()->object.EachBelow<MissonDailyItem>(
+        [&](MissonDailyItem& row) {
+          if (row.IsActive()) rows.push_back(row.object.FindBelow("TxtProgressMission")->Get<Label>()->text);
+        },
+        false);
+    return rows;
+  }
+  std::string Notice() {
+    auto* popup = PopupUtil::FindPopup<PopupMessage>();
+    const std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
+    if (popup) popup->Hide();
+    return text;
+  }
+};
+
+TEST_SCENE(MissionsInOrder) {
+  MissionsOnline online(*this);
+  EXPECT_EQ(online.Rows(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
+  EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
+            Format(Translate("@Mission_ContentClaimAll"), "07:00"));
+}
+
+TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
+  MissionsOnline online(*this);
+  LobbyOnline& lobby = online.lobby;
+  auto& missions = *LobbyMission::Instance();
+  missions.RequestClaim(3);
+  EXPECT_EQ(lobby.Read<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
+  Common::ClaimPlazioMissionBonusResponse claimed;
+  *claimed.mutable_claimed_mission() = Mission(3, 1, 1, 5, 5, 3, 50'000);
+  claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
+  lobby.Reply(claimed);
+  EXPECT_EQ(online.Notice(), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
+  EXPECT_EQ(missions.CountComplete(0), 1);
+
+  missions.RequestAllClaim(1);
+  EXPECT_EQ(lobby.Read<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
+  Common::ClaimMultiPlazioMissionBonusResponse refused;
+  refused.add_result(Common::RET_ALREADY_CLAIMED);
+  *refused.add_claimed_missions() = Missions().missionlegacy(0);
+  lobby.Reply(refused);
+  EXPECT_EQ(online.Notice(), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "no record, no change";
+}
+
+TEST(MissionProgress, IsShort) {
+  EXPECT_EQ(MoneyString2(999), "999");
+  EXPECT_EQ(MoneyString2(1500), "1K");
+  EXPECT_EQ(MoneyString2(-2'500'000), "-2M");
+  EXPECT_EQ(MoneyString2(2'345'678'000'000), "2,345,678M");
+}
+
+TEST_SCENE(SevenDays) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  if (!Stage::current->Scene().GetBelow<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
+  Common::EventLoginBonusNoti noti;
+  noti.set_to_date("2019-05-20 23:59:59.0");
+  for (int gold : {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000, 1}) noti.add_rewards(gold);
+  noti.set_last_login_day(3);
+  lobby.Push(noti);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
+  noti.set_show_popup(true);
+  lobby.Push(noti);
+  auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>();
+  ASSERT_TRUE(popup);
+  auto checks = [&] {
+    int count = 0;
+    popup->object.EachBelow<PopupSevenDayItem>(
+        [&](PopupSevenDayItem& day) { count += day.object.FindBelow("CheckSprite")->IsActive(); });
+    return count;
+  };
+  EXPECT_EQ(checks(), 2);
+  Check("today's gold is ticked off, too", [&] { return checks() == 3; });
+}
+
+TEST_SCENE(VipPanel) {
+  Common::UserVipInfoReply info;
+  info.set_curent_vip_level(1);
+  info.set_curent_vip_point(3'000);
+  info.set_remain_vip_point(2'000);
+  info.set_remain_month(1);
+  info.set_remain_day(12);
+  for (int64_t value : {100'000, 50'000, 20'000, 5'000'000, 1}) info.add_vipeventlevel()->set_benefit_value(value);
+  auto& popup = *PopupUtil::ShowPopup<PopupVipInfo>();
+  popup.UpdatePopupVIPInfo(info);
+  auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
+  EXPECT_EQ(text("TxtProcess"), "60%");
+  EXPECT_EQ(text("TxtTimeVIP"),
+            Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
+  popup.UpdatePopupVIPInfo({});
+  EXPECT_EQ(text("TxtProcess"), "0%") << "nothing of nothing";
+  info.set_curent_vip_level(3);
+  popup.UpdatePopupVIPInfo(info);
+  EXPECT_FALSE(stage.Find("ArowNextVip").IsActive());
+  info.set_curent_vip_level(1);
+  popup.UpdatePopupVIPInfo(info);
+}
+
+}  // namespace
+}  // namespace plazio

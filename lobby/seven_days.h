@@ -1,0 +1,43 @@
+// Gold for each day that the player comes, seven in a row.
+#pragma once
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupSevenDayItem : public Component {  // a day
+ public:
+  void ShowInfo(int64_t money, int day);  // from 0
+  void ShowAnimationCheck(bool isCheck);  // its gold is there: now, or it was already
+  Routine AnimationCheck();
+
+ private:
+  Routine Glint(Ref<Sprite> star, Seconds delay);
+  Ref<Label> TxtMoneyBonus_, txtDay_;
+  Ref<Sprite> RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_, Star2Tran_;
+  FIELDS(PopupSevenDayItem, Component, TxtMoneyBonus_, txtDay_, RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_,
+         Star2Tran_)
+};
+
+class PopupSevenDayBonus : public PopupBase {
+ public:
+  void ShowInfo(const Common::EventLoginBonusNoti& noti);
+
+ private:
+  std::vector<Ref<PopupSevenDayItem>> ListItem_;
+  Ref<Label> TxtTimeEnd_;
+  FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
+};
+
+// Opens it when the portal says so, asked or not; the lobby holds it.
+class LobbySevenDayBonus : public Component {
+ public:
+  void OnActive() override;
+
+ private:
+  void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
+  FIELDS(LobbySevenDayBonus, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,118 @@
+#include "lobby/vip.h"
+
+#include <boost/algorithm/string/trim.hpp>
+
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "lobby/top_bottom.h"
+#include "session/network.h"
+
+namespace plazio {
+
+COMPONENT(PopupVipInfo)
+COMPONENT(PopupVipTutorial)
+COMPONENT(PopupVipLevelUp)
+COMPONENT(LobbyVipInfo)
+
+namespace {
+
+[[maybe_unused]] const bool canShowLevelUp = [] {
+  LobbyTopBottomUI::showVipLevelUp = [](int level, int64_t, std::function<void()> onClose) {
+    if (auto* popup = PopupUtil::ShowPopup<PopupVipLevelUp>()) popup->SetData(level, std::move(onClose));
+  };
+  return true;
+}();
+
+constexpr int highestLevel = 3;
+
+std::string ChangeTextVipLevel(int level) {
+  return level == 1 ? Translate("@Vip_Silver") : level == 2 ? Translate("@Gold") : Translate("@Vip_Pearl");
+}
+std::string VipNameOf(int level) {  // "VIP 2 · Gold"
+  return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
+}
+std::string Marked(int64_t points) { return "[f7dfa8]" + ToMoneyString(points) + "[-]"; }
+
+}  // namespace
+
+void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
+  const int level = std::clamp(reply.curent_vip_level(), 0, highestLevel);
+  const int next = std::min(level + 1, highestLevel);
+  const int64_t points = reply.curent_vip_point(), missing = reply.remain_vip_point();
+  CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
+  NextAvatarVIP_->picture = "vip-" + std::to_string(next);
+  ArowNextVip_->SetActive(level < highestLevel);
+  TxtCurrentVIP_->text = VipNameOf(level);
+  TxtNextVIP_->text = VipNameOf(next);
+  TxtVIPPoint_->text = Format(Translate("@Ui_VipPoints"), ToMoneyString(points));
+
+  std::string time;
+  auto add = [&](int64_t count, const char* unit) {
+    if (count >= 1) time += (time.empty() ? "" : " ") + std::to_string(count) + ' ' + Translate(unit);
+  };
+  add(reply.remain_month(), "@Vip_Month");
+  add(reply.remain_day(), "@Vip_Day");
+  add(reply.remain_hour(), "@Vip_Hour");
+  TxtTimeVIP_->text = Format(Translate("@Vip_TimeExpire"), time);
+  TxtRemainVIPPoint_->text = Format(Translate("@Vip_ProcessPoint"), Marked(missing), ChangeTextVipLevel(next));
+  TxtTip_->text = Format(Translate("@Vip_Tip"), Marked(points + missing), ChangeTextVipLevel(next));
+
+  const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
+  char percent[16];
+  std::snprintf(percent, sizeof percent, "%.2f", part * 100);
+  TxtProcess_->text = std::string(percent);
+  boost::trim_right_if(TxtProcess_->text, [](char c) { return c == '0'; });
+  boost::trim_right_if(TxtProcess_->text, [](char c) { return c == '.'; });
+  TxtProcess_->text += (TxtProcess_->text.empty() ? "0%" : "%");
+  ProcessVip_->value = part;
+  for (int i = 0; i < std::min<int>(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size())); ++i) {
+    BenefitList_[i]->text = ToMoneyString(reply.vipeventlevel(i).benefit_value());
+  }
+}
+
+void PopupVipInfo::BtnHelp() {
+  if (auto* help = PopupUtil::ShowPopup<PopupVipTutorial>()) help->ShowVipTutorial(this);
+}
+
+void PopupVipTutorial::ShowVipTutorial(PopupBase* prePopup) {
+  PrePopup_ = prePopup;
+  if (prePopup) prePopup->object.SetActive(false);
+}
+
+void PopupVipTutorial::OnBtnBack() {
+  if (PrePopup_) PrePopup_->object.SetActive(true);
+  Hide();
+}
+
+void PopupVipTutorial::OnBtnClose() {
+  if (PrePopup_) PrePopup_->Hide();
+  Hide();
+}
+
+void PopupVipLevelUp::SetData(int level, std::function<void()> onClose) {
+  OnClosePopup_ = std::move(onClose);
+  vipIcon_->picture = "vip-" + std::to_string(std::clamp(level, 0, highestLevel));
+  vipName_->text = VipNameOf(level);
+}
+
+void PopupVipLevelUp::ClosePopup() {
+  auto act = std::move(OnClosePopup_);
+  Hide();
+  if (act) act();
+}
+
+void LobbyVipInfo::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvUserVipInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvDashBoardVipInfo));
+}
+
+void LobbyVipInfo::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
+  if (auto* popup = PopupUtil::ShowPopup<PopupVipInfo>()) popup->UpdatePopupVIPInfo(reply);
+}
+
+void LobbyVipInfo::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the help has a table of its own
+  PopupUtil::ShowPopup<PopupVipTutorial>();
+}
+
+}  // namespace plazio

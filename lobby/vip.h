@@ -1,0 +1,57 @@
+// VIP: the player's grade, what it brings, and news of it.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupVipInfo : public PopupBase {
+ public:
+  void UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply);
+  void BtnHelp();
+
+ private:
+  Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
+  Ref<Object> ArowNextVip_;
+  Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
+  Ref<Gauge> ProcessVip_;
+  std::vector<Ref<Label>> BenefitList_;
+  FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, TxtCurrentVIP_, TxtNextVIP_,
+         TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_, BtnHelp)
+};
+
+class PopupVipTutorial : public PopupBase {  // how points are collected
+ public:
+  void ShowVipTutorial(PopupBase* prePopup);  // which is hidden meanwhile, and may be none
+  void OnBtnBack();
+  void OnBtnClose();
+
+ private:
+  Ref<PopupBase> PrePopup_;
+  FIELDS(PopupVipTutorial, PopupBase, OnBtnBack, OnBtnClose)
+};
+
+class PopupVipLevelUp : public PopupBase {
+ public:
+  void SetData(int level, std::function<void()> onClose);
+  void ClosePopup();  // the back key does without onClose
+
+ private:
+  std::function<void()> OnClosePopup_;
+  Ref<Sprite> vipIcon_;
+  Ref<Label> vipName_;
+  FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
+};
+
+class LobbyVipInfo : public Component {  // below the lobby's button: opens what was asked for
+ public:
+  void OnActive() override;
+
+ private:
+  void RcvUserVipInfo(const Common::UserVipInfoReply& reply);
+  void RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply& reply);
+  FIELDS(LobbyVipInfo, Component)
+};
+
+}  // namespace plazio

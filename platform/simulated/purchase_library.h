@@ -1,0 +1,40 @@
+// Answers at once, always with the same purchase.
+#pragma once
+#include <boost/json.hpp>
+
+#include "platform/purchase_library.h"
+
+namespace plazio {
+
+class SimulatedPurchaseLibrary : public PurchaseLibrary {
+ public:
+  bool isDebugging = false;
+  std::string userId;
+
+  void SetDebugMode(bool isOn) override { isDebugging = isOn; }
+  bool RegisterUserId(const std::string& id) override {
+    userId = id;
+    return true;
+  }
+  void RequestAsyncEvent(const std::string& request) override {
+    const boost::json::object asked = boost::json::parse(request).as_object();
+    const boost::json::object purchase{
+        {"paymentSeq", "2014092310000073"},
+        {"itemSeq", "1000002"},
+        {"purchaseToken", "Rm4Wc7YzQp2Lx9Dk-Tf6Hs1Nb8Vg3Ja5Ue0Oi_Zr7Kq2Mw9Pt4Xy6Cd1Ln8Fh3Gs5Bv0Ea7Ij2Uo9Ym4Rk6Tz1"},
+        {"currency", "KRW"},
+        {"price", "1000"}};
+    boost::json::value result = purchase;
+    if (asked.at("event") != "REQUEST_PURCHASE") result = boost::json::array{purchase, purchase};
+    if (answered) {
+      answered(serialize(boost::json::object{{"eventId", asked.at("eventId")},
+                                             {"event", asked.at("event")},
+                                             {"isSuccess", "true"},
+                                             {"code", "0"},
+                                             {"message", ""},
+                                             {"result", result}}));
+    }
+  }
+};
+
+}  // namespace plazio

@@ -1,0 +1,167 @@
+#include "portal/taixiu_book.h"
+
+namespace plazio {
+
+TaiXiuBook::TaiXiuBook(Hall& hall) : hall_(hall), base_(hall.database) {
+  base_.Table("taixiu_rounds",
+              "version INTEGER, number INTEGER, dice1 INTEGER, dice2 INTEGER, dice3 INTEGER, "
+              "PRIMARY KEY(version, number)");
+  base_.Table(
+      "taixiu_bets",  // paid: nothing, until the round has ended
+      "version INTEGER, round INTEGER, account INTEGER, side INTEGER, money INTEGER, time INTEGER, paid INTEGER, "
+      "PRIMARY KEY(version, round, account)");
+  base_.Table("taixiu_wins", "version INTEGER, account INTEGER, count INTEGER, PRIMARY KEY(version, account)");
+  base_.Table("taixiu_rewards",
+              "version INTEGER, round INTEGER, account INTEGER, wins INTEGER, reward INTEGER, time INTEGER");
+  base_.Whole([&] {
+    for (auto open = base_.Ask("SELECT account, money FROM taixiu_bets WHERE paid IS NULL"); open.executeStep();) {
+      const int64_t account = open.getColumn(0), money = open.getColumn(1);
+      if (!hall_.accounts.Move("tai xiu, round not ended", {{account, money}, {house, -money}})) {
+        throw std::runtime_error("a stake at the dice cannot be given back");
+      }
+    }
+    base_.Run("UPDATE taixiu_bets SET paid = money WHERE paid IS NULL");
+  });
+}
+
+bool TaiXiuBook::Take(Version version, int64_t round, const TaiXiuBet& bet) {
+  return base_.Whole([&] {
+    if (!hall_.accounts.Move("tai xiu, bet", {{bet.account, -bet.money}, {house, bet.money}})) return false;
+    base_.Run(
+        "INSERT INTO taixiu_bets VALUES(?, ?, ?, ?, ?, ?, NULL) "
+        "ON CONFLICT DO UPDATE SET money = money + excluded.money",
+        version, round, bet.account, bet.side, bet.money, bet.time);
+    return true;
+  });
+}
+
+std::vector<TaiXiuBook::Outcome> TaiXiuBook::Pay(Version version, const TaiXiuRound& round) {
+  return base_.Whole([&] {
+    Add(version, round);
+    std::vector<Outcome> outcomes;
+    for (int64_t account : round.Accounts()) {
+      const auto stake = round.Of(account);
+      const int64_t paid = round.Pays(stake);
+      if (paid && !hall_.accounts.Move("tai xiu, win", {{account, paid}, {house, -paid}})) {
+        throw std::runtime_error("a win at the dice cannot be paid");
+      }
+      base_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
+                round.number, account);
+      auto& [who, result, streak] = outcomes.emplace_back();
+      who = account;
+      streak = Count(version, account, round.number, paid > 0);
+      const Account player = hall_.accounts.Find(account).value();
+      result.set_service_id(version);
+      result.set_game_no(round.number);
+      result.set_plazio_id(player.plazioId);
+      result.set_change_money(std::max<int64_t>(paid - stake.money, 0));
+      result.set_total_win_lose_money(paid - stake.money);
+      result.set_total_actual_bet_money(stake.money);
+      result.set_current_money(player.gold);
+    }
+    return outcomes;
+  });
+}
+
+// ---- past rounds ----------------------------------------------------------------------------------
+int64_t TaiXiuBook::LastRound(Version version) {
+  auto last = base_.Ask("SELECT COALESCE(MAX(number), 0) FROM taixiu_rounds WHERE version = ?", version);
+  last.executeStep();
+  return last.getColumn(0);
+}
+
+void TaiXiuBook::Add(Version version, const TaiXiuRound& round) {
+  base_.Run("INSERT INTO taixiu_rounds VALUES(?, ?, ?, ?, ?)", version, round.number, round.dice[0], round.dice[1],
+            round.dice[2]);
+}
+
+Overunder::GameHistoryRes TaiXiuBook::History(Version version, int64_t last) {
+  Overunder::GameHistoryRes history;
+  history.set_service_id(version);
+  auto rounds = base_.Ask(
+      "SELECT dice1, dice2, dice3 FROM taixiu_rounds WHERE version = ? AND number BETWEEN ? AND ? "
+      "ORDER BY number",
+      version, last - 49, last);
+  while (rounds.executeStep()) {
+    auto& round = *history.add_historygame();
+    round.set_dice1(rounds.getColumn(0));
+    round.set_dice2(rounds.getColumn(1));
+    round.set_dice3(rounds.getColumn(2));
+  }
+  return history;
+}
+
+Overunder::MyHistoryBetToC TaiXiuBook::RoundsOf(Version version, int64_t account, int64_t last) {
+  Overunder::MyHistoryBetToC history;
+  history.set_service_id(version);
+  auto bets = base_.Ask(
+      "SELECT round, side, money, time, paid FROM taixiu_bets WHERE version = ? AND account = ? "
+      "AND round <= ? AND paid IS NOT NULL ORDER BY round DESC LIMIT 50",
+      version, account, last);
+  while (bets.executeStep()) {
+    const int64_t stake = bets.getColumn(2), paid = bets.getColumn(4), net = paid - stake;
+    auto& round = *history.add_historylist();
+    round.set_service_id(version);
+    round.set_game_no(bets.getColumn(0));
+    round.set_choose(Overunder::BettingType(bets.getColumn(1).getInt()));
+    round.set_bet_time(bets.getColumn(3));
+    round.set_change_money(std::max<int64_t>(net, 0));
+    round.set_total_win_lose(net);
+    round.set_refund_money(net ? 0 : stake);
+    round.set_result(net > 0 ? Overunder::WIN : net < 0 ? Overunder::LOSE : Overunder::REFUND);
+  }
+  auto rewards = base_.Ask(
+      "SELECT wins, reward, time, round FROM taixiu_rewards WHERE version = ? AND account = ? "
+      "AND round <= ? ORDER BY round DESC LIMIT 50",
+      version, account, last);
+  while (rewards.executeStep()) {
+    auto& streak = *history.add_winstreaklist();
+    streak.set_win_streak(rewards.getColumn(0));
+    streak.set_reward(rewards.getColumn(1));
+    streak.set_log_date(rewards.getColumn(2));
+    streak.set_game_no(rewards.getColumn(3));
+  }
+  return history;
+}
+
+std::vector<Overunder::LatestWinUser> TaiXiuBook::Winners(Version version, int64_t since) {
+  std::vector<Overunder::LatestWinUser> winners;
+  auto all = base_.Ask(
+      "SELECT nickname, SUM(paid - money) AS won FROM taixiu_bets JOIN accounts ON id = account "
+      "WHERE version = ? AND time >= ? AND paid > money GROUP BY account ORDER BY won DESC LIMIT 10",
+      version, since);
+  while (all.executeStep()) {
+    auto& winner = winners.emplace_back();
+    winner.set_nickname(all.getColumn(0).getString());
+    winner.set_win_money(all.getColumn(1));
+  }
+  return winners;
+}
+
+// ---- wins in a row: the fifth brings a reward, and the tenth another one, with which they begin anew --------------
+int TaiXiuBook::WinsOf(Version version, int64_t account) {
+  auto wins = base_.Ask("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account);
+  return wins.executeStep() ? wins.getColumn(0).getInt() : 0;
+}
+
+Overunder::WinStreakToC TaiXiuBook::Count(Version version, int64_t account, int64_t round, bool isWin) {
+  constexpr int some = 5, most = 10;
+  Overunder::WinStreakToC streak;
+  const int wins = isWin ? WinsOf(version, account) + 1 : 0;
+  const int64_t reward = wins == some ? 50'000 : wins == most ? 200'000 : 0;
+  streak.set_service_id(version);
+  streak.set_win_streak(wins);
+  streak.set_reward(reward);
+  streak.set_ismaximum(wins == most);
+  base_.Run("INSERT INTO taixiu_wins VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET count = excluded.count", version,
+            account, wins % most);
+  if (!reward) return streak;
+  if (!hall_.accounts.Move("tai xiu, wins in a row", {{account, reward}, {house, -reward}})) {
+    throw std::runtime_error("a reward at the dice cannot be paid");
+  }
+  base_.Run("INSERT INTO taixiu_rewards VALUES(?, ?, ?, ?, ?, ?)", version, round, account, wins, reward,
+            hall_.UnixTime() * 1000);
+  return streak;
+}
+
+}  // namespace plazio

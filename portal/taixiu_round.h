@@ -1,0 +1,45 @@
+// One round of the dice game: who has bet what, and what the dice pay. It knows neither purses nor clocks.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "protocol/OverUnderMiniGameProto.pb.h"
+#include "protocol/names.h"
+
+namespace plazio {
+
+struct TaiXiuBet {
+  int64_t account = 0;  // one of the crowd
+  std::string nickname;
+  Overunder::BettingType side = Overunder::NONE;
+  int64_t money = 0;
+  int64_t time = 0;  // ms since 1970
+};
+
+struct TaiXiuRound {
+  static constexpr int64_t mostBet = 500'000'000;  // of one player
+
+  int64_t number = 0;
+  bool isOpen = true;  // for bets
+  std::array<int, 3> dice{};
+  std::vector<TaiXiuBet> bets = {};
+
+  struct Stake {
+    Overunder::BettingType side = Overunder::NONE;
+    int64_t money = 0;
+  };
+  Stake Of(int64_t account) const;  // all that he has bet
+  int64_t Sum(Overunder::BettingType side) const;
+  int Players(Overunder::BettingType side) const;
+
+  // Whether he may, his purse aside: one side in a round, and no more than the limit.
+  Overunder::BettingStatus Judge(int64_t account, Overunder::BettingType side, int64_t money) const;
+
+  Overunder::BettingType Winner() const;
+  int64_t Pays(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
+  std::vector<int64_t> Accounts() const;  // that have bet, each once
+};
+
+}  // namespace plazio

@@ -1,0 +1,188 @@
+#include "portal/gambler.h"
+#include "portal/taixiu_book.h"
+
+namespace plazio {
+namespace {
+
+using namespace Overunder;
+
+struct Bettor : Player {
+  int64_t account;
+  int64_t round = 0;
+  int state = 0, wins = 0;
+  std::map<int64_t, int64_t> taken;  // gold, by round, as the portal has answered
+  std::set<int64_t> unsure;          // rounds in which an answer was lost with the line
+  int waits = 0;                     // bets without an answer
+  std::vector<BettingStatus> answers;
+  std::vector<OverUnderResult> results;
+
+  Bettor(PortalTest& test, int64_t account, const std::string& run) : Player(test, run), account(account) {
+    user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { See(info); });
+    user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { See(info); });
+    user->AddListener<OverUnderResult>([this](auto&, OverUnderResult result) { results.push_back(result); });
+    user->AddListener<MyBettingReply>([this](auto&, MyBettingReply reply) {
+      --waits;
+      answers.push_back(reply.status());
+      if (reply.status() == OK) taken[round] += reply.bet_money();
+    });
+    SignIn(account);
+    user->Send(GameInfoToS());
+  }
+  template <class Info> void See(const Info& info) {
+    round = info.game_no();
+    state = info.current_state();
+  }
+  void Bet(BettingType side, int64_t money) {
+    MyBettingToS bet;
+    bet.set_choose(side);
+    bet.set_bet_money(money);
+    user->Request(bet);
+    ++waits;
+  }
+  void DropAndComeBack(Portal& portal) {
+    if (std::exchange(waits, 0)) unsure.insert({round, round + 1});
+    portal.DropLine(account);
+    while (Next() != "lost") {}
+    Connect();
+    Authenticate(account, portal.Token(account));
+    Login();
+    user->Send(GameInfoToS());
+  }
+};
+
+struct TaiXiuTest : TableTest {
+  int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
+  int64_t Number(const std::string& question, int64_t account = 0) {
+    auto row = portal.hall.database.Ask(question, account);
+    row.executeStep();
+    return row.getColumn(0);
+  }
+};
+
+TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
+  portal.SetGold(minh, 1'000'000);
+  Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
+  ASSERT_TRUE(Play([&] { return player.state == 400; }));
+  struct {
+    BettingType side;
+    int64_t money;
+    BettingStatus answer;
+  } bets[] = {{OVER, 500'000, OK},           {OVER, 100'000, OK},
+              {UNDER, 100'000, FAIL},        {OVER, 400'001, NOT_ENOUGHT_MONEY},
+              {OVER, 500'000'000, MAX_BET_MONEY}, {OVER, 0, FAIL},
+              {OVER, -100'000, FAIL},        {BettingType::NONE, 100'000, FAIL}};
+  for (auto& [side, money, answer] : bets) {
+    player.Bet(side, money);
+    ASSERT_TRUE(Until([&] { return !player.waits; }));
+    EXPECT_EQ(player.answers.back(), answer) << side << ' ' << money;
+  }
+  EXPECT_EQ(Gold(minh), 400'000);
+  const auto mine = player.Ask<MyCurrentBetRes>(MyCurrentBetToS());
+  EXPECT_EQ(mine.choose(), OVER);
+  EXPECT_EQ(mine.total_bet_money(), 600'000);
+
+  ASSERT_TRUE(Play([&] { return !player.results.empty(); }, 32));
+  const auto& result = player.results[0];
+  const int64_t net = result.total_win_lose_money();
+  EXPECT_EQ(std::abs(net), 600'000);
+  EXPECT_EQ(result.current_money(), Gold(minh));
+  EXPECT_EQ(Gold(minh), 1'000'000 + net);
+  player.Bet(OVER, 100'000);
+  ASSERT_TRUE(Until([&] { return !player.waits; }));
+  EXPECT_EQ(player.answers.back(), FAIL) << "the dice lie";
+
+  // What one has won nobody tells before the dice have shown it.
+  EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
+  ASSERT_TRUE(Play([&] { return player.state == 400; }, 12));
+  const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
+  ASSERT_EQ(rounds.historylist_size(), 1);
+  EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
+  EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), 50);
+}
+
+// PLAZIO_ROUNDS=500 plays for a minute.
+TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
+  const char* wanted = std::getenv("PLAZIO_ROUNDS");
+  const int rounds = wanted ? std::atoi(wanted) : 8;
+  constexpr int64_t begin = 2'000'000'000;
+  std::mt19937 chance(7);
+  auto isOneOf = [&](int many) { return chance() % many == 0; };
+  std::vector<std::unique_ptr<Bettor>> players;
+  for (int i = 0; i < 5; ++i) {
+    const int64_t account = portal.MakeAccount("Player" + std::string(1, 'A' + i));
+    portal.SetGold(account, begin);
+    players.push_back(std::make_unique<Bettor>(*this, account, "phone" + std::to_string(i)));
+  }
+  ASSERT_TRUE(Play([&] { return players[0]->round > 0; }));
+  const int64_t last = players[0]->round + rounds;
+  const bool isOver = Play(
+      [&] {
+        for (auto& player : players) {
+          if (isOneOf(40)) player->Bet(isOneOf(2) ? OVER : UNDER, 50'000 * (1 + chance() % 100));
+          if (isOneOf(600)) player->DropAndComeBack(portal);
+        }
+        return players[0]->round >= last;
+      },
+      rounds * 45.);
+  EXPECT_TRUE(isOver);
+  ASSERT_TRUE(Play([&] { return players[0]->state == 300; }, 40));
+  ASSERT_TRUE(Play([&] { return players[0]->state == 400; }, 12));
+
+  EXPECT_EQ(Number("SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
+                   "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
+                   "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END AND ? = 0"),
+            0);
+  for (auto& player : players) {
+    const int64_t won = Number("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?", player->account);
+    const int64_t rewards = Number("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
+    const int64_t open = Number("SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
+    EXPECT_EQ(Gold(player->account), begin + won + rewards - open);
+    for (auto& [round, money] : player->taken) {
+      if (player->unsure.contains(round)) continue;
+      EXPECT_EQ(money, Number("SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?", player->account)) << round;
+    }
+    EXPECT_GT(player->taken.size(), 0u);
+  }
+}
+
+TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
+  const std::string file = testing::TempDir() + "taixiu-restart.db";
+  std::remove(file.c_str());
+  int64_t account = 0;
+  {
+    Portal before({.database = file});
+    account = before.MakeAccount("Minh");
+    before.SetGold(account, 1'000'000);
+    TaiXiuBook book(before.hall);
+    const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
+    EXPECT_TRUE(book.Take(OVER_UNDER, 184'001, bet));
+    EXPECT_TRUE(book.Take(OVER_UNDER, 184'001, bet));
+    EXPECT_EQ(before.hall.accounts.Find(account)->gold, 400'000);
+  }
+  for (int starts = 0; starts < 2; ++starts) {
+    Portal after({.database = file});
+    EXPECT_EQ(after.hall.accounts.Find(account)->gold, 1'000'000);
+  }
+  std::remove(file.c_str());
+}
+
+TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
+  TaiXiuBook book(portal.hall);
+  portal.SetGold(minh, 10'000'000);
+  TaiXiuRound round{.number = 200'000, .dice = {6, 6, 6}};
+  int64_t rewards = 0;
+  std::vector<int> wins;
+  for (int i = 0; i < 12; ++i, ++round.number) {
+    round.bets = {{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0}};
+    ASSERT_TRUE(book.Take(OVER_UNDER, round.number, round.bets[0]));
+    const auto outcomes = book.Pay(OVER_UNDER, round);
+    rewards += outcomes.at(0).streak.reward();
+    wins.push_back(book.WinsOf(OVER_UNDER, minh));
+  }
+  EXPECT_EQ(wins, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}));
+  EXPECT_EQ(Gold(minh), 10'000'000 + 11 * 50'000 - 50'000 + rewards);
+  EXPECT_EQ(book.RoundsOf(OVER_UNDER, minh, round.number).winstreaklist_size(), 2);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,71 @@
+#include "shop/ads_manager.h"
+
+#include "core/game_mode.h"
+#include "core/remote_config.h"
+#include "platform/ads.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(AdvertisementManager)
+
+namespace {
+
+constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
+                     *testAppId = "ca-app-pub-0000000000000001~0000000001",
+                     *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
+const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
+
+std::string OfGame(const std::string& key, const std::string& otherwise) {  // each game has ids of its own
+  const char* game = "Xito";
+  switch (GameModeManager::GetCurrentGameMode()) {
+    case GameType::Tienlen:
+    case GameType::TienlenVS: game = "TienLen"; break;
+    case GameType::Tuvo: game = "Tuvo"; break;
+    case GameType::Kimbo: game = "Kimbo"; break;
+    default: break;
+  }
+  return QuenvarConfigData::Instance().GetClientText(key + game, otherwise);
+}
+
+}  // namespace
+
+void AdvertisementManager::AwakeEx() {
+  if (!Ads::current) return;  // a device without them
+  Ads& ads = *Ads::current;
+  ads.Initialize(isTestAds ? testAppId : OfGame("AdmobAndroidAppId", defaultAppId));
+  ads.failedToLoad = [this](const std::string& message) {
+    Logger::Info("HandleRewardBasedVideoFailedToLoad--->" + message);
+    RequestRewardBasedVideo();
+  };
+  ads.rewarded = [this](const Ads::Reward& reward) {
+    Logger::Info("HandleRewardBasedVideoRewarded--->" + std::to_string(reward.amount) + " " + reward.type);
+    if (auto act = std::exchange(onVideoComplete_, {})) act();
+  };
+  ads.closed = [this] { RequestRewardBasedVideo(); };
+}
+
+void AdvertisementManager::OnDestroyed() {
+  if (!Ads::current) return;
+  Ads::current->failedToLoad = {};
+  Ads::current->rewarded = {};
+  Ads::current->closed = {};
+}
+
+void AdvertisementManager::RequestRewardBasedVideo() {
+  androidAdUnitId_ = OfGame("AdmobAndroidAdUnitId", androidAdUnitId_);
+  if (Ads::current) Ads::current->Load(isTestAds ? testAdUnit : androidAdUnitId_, testDevices);
+}
+
+void AdvertisementManager::ShowRewardBasedVideo(std::function<void()> onVideoComplete) {
+  onVideoComplete_ = std::move(onVideoComplete);
+  if (IsVideoLoaded()) {
+    Ads::current->Show();
+  } else {
+    RequestRewardBasedVideo();
+  }
+}
+
+bool AdvertisementManager::IsVideoLoaded() const { return Ads::current && Ads::current->IsLoaded(); }
+
+}  // namespace plazio

@@ -1,0 +1,25 @@
+// Videos that earn the player gold: one is always kept ready. What he earns, the portal decides.
+#pragma once
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
+ public:
+  bool isTestAds = false;
+
+  void RequestRewardBasedVideo();
+  // With none ready it only asks for one; the action then waits for the next video that is watched to its end.
+  void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
+  bool IsVideoLoaded() const;
+
+  void AwakeEx() override;
+  void OnDestroyed() override;
+
+ private:
+  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // the last one that the settings gave
+  std::function<void()> onVideoComplete_;
+  FIELDS(AdvertisementManager, Component, isTestAds)
+};
+
+}  // namespace plazio

@@ -1,0 +1,55 @@
+#include "shop/free_gold.h"
+
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/free_gold.h"
+#include "lobby/gift_box.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/missions.h"
+#include "shop/popup_shop.h"
+#include "shop/video_reward.h"
+
+namespace plazio {
+
+COMPONENT(PopupGetFreeGold)
+
+void PopupGetFreeGold::OnActive() {
+  const MyInfo& me = MyInfo::Instance();
+  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  auto times = [&](int count) {
+    return std::to_string(count) + (!isEnglish ? " lần/ngày" : count < 2 ? " time/day" : " times/day");
+  };
+  freeGoldText_->text = times(me.freeGoldCount);
+  watchVideoText_->text = times(me.rewardAdsCount);
+  auto show = [](PopupButton& button, int count) {
+    button.SetState(count ? PopupButton::State::Normal : PopupButton::State::Disable);
+    button.enabled = count;
+  };
+  show(*freeGoldBtn_, me.freeGoldCount);
+  show(*rewardAdsBtn_, me.rewardAdsCount);
+  show(*checkoutMissionBtn_, me.checkMissionCount);
+  show(*giftBoxBtn_, me.newGiftBoxCount);
+}
+
+void PopupGetFreeGold::BtnGetFreeGold() {
+  Hide();
+  if (auto gold = LobbyFreeGoldComponent::Instance()) gold->ReqFreeGold();
+}
+void PopupGetFreeGold::BtnWatchVideo() {
+  Hide();
+  if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
+}
+void PopupGetFreeGold::BtnCheckoutMission() {
+  Hide();
+  if (auto missions = LobbyMission::Instance()) missions->LoadMissionRequest();
+}
+void PopupGetFreeGold::BtnGiftBox() {
+  Hide();
+  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGiftBoxTab();
+}
+void PopupGetFreeGold::BtnGotoShop() {
+  Hide();
+  PopupUtil::ShowPopup<PopupShop>();
+}
+
+}  // namespace plazio

@@ -1,0 +1,114 @@
+#include "shop/iap.h"
+
+#include <boost/algorithm/string/predicate.hpp>
+#include <boost/json.hpp>
+
+#include "platform/purchase_library.h"
+#include "toolkit/logger.h"
+
+namespace plazio::iap {
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr const char* eventNames[] = {"REQUEST_PURCHASE", "QUERY_PURCHASES", "QUERY_ITEMS",
+                                      "PROCESSES_INCOMPLETE_PURCHASES"};
+
+std::string Text(const json::object& from, const char* key) {  // answers quote their values, or do not
+  const json::value* value = from.if_contains(key);
+  if (!value || value->is_null()) return "";
+  return value->is_string() ? std::string(value->as_string()) : serialize(*value);
+}
+
+void Ask(const char* name, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
+  const int id = IAPCallbackHandler::Instance().AddCallback(std::move(callback));
+  const std::string request = MakeRequest(std::move(members), id, event);
+  DebugUtil::Log(std::string("Call Native ") + name + " = " + request);
+  if (PurchaseLibrary::current) PurchaseLibrary::current->RequestAsyncEvent(request);
+}
+
+}  // namespace
+
+std::string Result::ToString() const {
+  return std::string("isSuccessful=") + (isSuccessful ? "True" : "False") +
+         ", resultCode=" + std::to_string(resultCode) + ", resultString=" + resultString;
+}
+
+void DebugUtil::Log(const std::string& msg) {
+  if (!EnableDebug) return;
+  Logger::Info(msg);
+  for (auto& listener : afterLogLinsteners) listener(msg);
+}
+
+// ---- requests and answers --------------------------------------------------------------------------
+std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
+  members["eventId"] = std::to_string(eventId);
+  members["event"] = eventNames[static_cast<int>(event)];
+  std::string text;
+  for (auto& [key, value] : members) {
+    text += (text.empty() ? "{" : ", ") + serialize(json::string(key)) + ":" + serialize(value);
+  }
+  return text + "}";
+}
+
+IAPCallbackHandler& IAPCallbackHandler::Instance() {
+  static IAPCallbackHandler handler;
+  return handler;
+}
+
+int IAPCallbackHandler::AddCallback(OnResponsePurchase callback) {
+  callbacks_[eventId_] = std::move(callback);
+  return eventId_++;
+}
+
+void IAPCallbackHandler::HandleCallback(const std::string& response) {
+  json::error_code error;
+  const json::value read = json::parse(response, error);
+  if (error || !read.is_object()) return Logger::Error("IAPCallbackHandler: an answer that cannot be read");
+  const json::object& answer = read.as_object();
+  auto waiting = callbacks_.extract(std::atoi(Text(answer, "eventId").c_str()));
+  if (!waiting || !waiting.mapped()) return;
+  if (boost::iequals(Text(answer, "isSuccess"), "true")) {
+    const json::value* result = answer.if_contains("result");
+    waiting.mapped()({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
+  } else {
+    waiting.mapped()({false, std::atoi(Text(answer, "code").c_str()), Text(answer, "message")}, "");
+  }
+}
+
+// ---- the facade ------------------------------------------------------------------------------------
+Result InAppPurchase::Init() {
+  if (PurchaseLibrary::current) {
+    PurchaseLibrary::current->answered = [](const std::string& text) {
+      IAPCallbackHandler::Instance().HandleCallback(text);
+    };
+  }
+  return {true, API_SUCCESS_CODE, ""};
+}
+
+void InAppPurchase::SetDebugMode(bool isDebuggable) {
+  if (PurchaseLibrary::current) PurchaseLibrary::current->SetDebugMode(isDebuggable);
+}
+
+Result InAppPurchase::RegisterUserId(const std::string& userId) {
+  if (PurchaseLibrary::current && PurchaseLibrary::current->RegisterUserId(userId)) {
+    return {true, API_SUCCESS_CODE, userId};
+  }
+  return {false, FAILED_INITIALIZED_ERROR, ""};
+}
+
+void InAppPurchase::AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback) {
+  Ask("RequestPurchase", IAPEvent::REQUEST_PURCHASE, std::move(callback), {{"itemId", std::to_string(itemId)}});
+}
+void InAppPurchase::AsyncQueryPurchases(OnResponsePurchase callback) {
+  Ask("QueryPurchases", IAPEvent::QUERY_PURCHASES, std::move(callback));
+}
+void InAppPurchase::AsyncQueryItems(OnResponsePurchase callback) {
+  Ask("QueryItems", IAPEvent::QUERY_ITEMS, std::move(callback));
+}
+void InAppPurchase::AsyncProcessesIncompletePurchases(OnResponsePurchase callback) {
+  Ask("ProcessesIncompletePurchases", IAPEvent::PROCESSES_INCOMPLETE_PURCHASES, std::move(callback));
+}
+
+}  // namespace plazio::iap

@@ -1,0 +1,79 @@
+// The maker's older purchase SDK, which only its own sample screens use; see iap_views.h. Each request goes to the
+// native library with a number, and its answer comes back with the same one.
+#pragma once
+#include <boost/json/object.hpp>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace plazio::iap {
+
+enum IAPErrorType {
+  SUCCESS = 0,
+  NETWORK_TIMEOUT_ERROR = 100,
+  AUTHORIZATION_ERRROR,
+  UNSUPPORTED_DEVICE_ERROR,
+  UNSUPPORTED_STORE_ERROR,
+  USER_CANCELED_ERROR,
+  FAILED_INITIALIZED_ERROR,
+  SERVER_UNKNOWN_ERROR,
+  RESPONSE_ERROR,
+  INAPP_INITIALIZED_ERROR,
+  INAPP_PURCHASE_ERROR,
+  INAPP_VERIFY_SIGNATURE_ERROR,
+  INAPP_CONSUME_ERROR,
+  INAPP_VERIFY_CONSUME_ERROR,
+  INAPP_SERVER_NETWORK_FAIL,
+  INAPP_RECEIPT_REFRESH,
+  INAPP_VARNOK_CASH_INSUFFICIENT,
+  INAPP_APPLE_CLEAR_PAYMENT_QUEUE
+};
+
+struct PluginVersion {
+  static constexpr int VersionInt = 273;
+  static constexpr const char* VersionString = "1.1.1";
+};
+
+struct Result {
+  bool isSuccessful = false;
+  int resultCode = 0;
+  std::string resultString = {};
+  std::string ToString() const;
+};
+using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;  // JSON, or nothing
+
+enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };
+
+class IAPCallbackHandler {  // who waits for which number
+ public:
+  static IAPCallbackHandler& Instance();
+  int AddCallback(OnResponsePurchase callback);
+  void HandleCallback(const std::string& response);  // one that cannot be read is logged
+
+ private:
+  int eventId_ = 0;
+  std::map<int, OnResponsePurchase> callbacks_;
+};
+
+std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // all values as texts
+
+struct InAppPurchase {
+  static constexpr int API_SUCCESS_CODE = 0;
+  static Result Init();  // before all others
+  static void SetDebugMode(bool isDebuggable);
+  static Result RegisterUserId(const std::string& userId);
+  static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
+  static void AsyncQueryPurchases(OnResponsePurchase callback);
+  static void AsyncQueryItems(OnResponsePurchase callback);
+  static void AsyncProcessesIncompletePurchases(OnResponsePurchase callback);
+};
+
+struct DebugUtil {
+  using LogListener = std::function<void(const std::string& msg)>;
+  static inline bool EnableDebug = false;
+  static inline std::vector<LogListener> afterLogLinsteners;
+  static void Log(const std::string& msg);
+};
+
+}  // namespace plazio::iap

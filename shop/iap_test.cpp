@@ -1,0 +1,55 @@
+#include "engine/run/testing.h"
+#include "platform/simulated/purchase_library.h"
+#include "shop/iap_views.h"
+
+namespace plazio {
+namespace {
+
+using iap::IAPCallbackHandler;
+using iap::IAPEvent;
+using iap::InAppPurchase;
+using iap::Result;
+
+TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
+  EXPECT_EQ(iap::MakeRequest({{"itemId", "1000033"}}, 7, IAPEvent::REQUEST_PURCHASE),
+            R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
+  auto& handler = IAPCallbackHandler::Instance();
+  std::string told;
+  auto tell = [&](const char* who) {
+    return
+        [&told, who](const Result& result, const std::string& data) { told += who + result.ToString() + data + "\n"; };
+  };
+  const int first = handler.AddCallback(tell("first ")), second = handler.AddCallback(tell("second "));
+  EXPECT_EQ(second, first + 1);
+  const std::string id = R"({"eventId":")";
+  handler.HandleCallback(id + std::to_string(second) + R"(","isSuccess":"TRUE","result":[1]})");
+  handler.HandleCallback(id + std::to_string(first) + R"(","isSuccess":false,"code":104,"message":"gone"})");
+  handler.HandleCallback(id + std::to_string(first) + R"(","isSuccess":true})");
+  EXPECT_EQ(told,
+            "second isSuccessful=True, resultCode=0, resultString=[1]\n"
+            "first isSuccessful=False, resultCode=104, resultString=gone\n");
+}
+
+TEST_SCENE(OldPurchaseConsole) {
+  SimulatedPurchaseLibrary library;
+  auto& console = *Show("<ZeltoIAPConsoleView/>").Get<ZeltoIAPConsoleView>();
+  stage.Step();
+  gui.Tap("Request Purchase");
+  stage.Step();
+  EXPECT_NE(console.Log().find("IAP] RequestPurchaseCallback.OnCallback():{\"paymentSeq\""), std::string::npos);
+  EXPECT_TRUE(console.Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line first";
+}
+
+TEST_SCENE(OldPurchaseSample) {
+  SimulatedPurchaseLibrary library;
+  auto& sample = *Show("<ZeltoIAPSampleView/>").Get<ZeltoIAPSampleView>();
+  stage.Step();
+  sample.QueryItemList();
+  EXPECT_TRUE(sample.Log().starts_with(" [0001] ## QueryItemList\n"));
+  sample.PrintLog(std::string(11'000, 'x'));
+  sample.PrintLog("end");
+  EXPECT_EQ(sample.Log().size(), 8'000 + std::string(" [0003] end\n").size());
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,137 @@
+#include "shop/iap_views.h"
+
+#include "engine/run/debug_gui.h"
+
+namespace plazio {
+
+COMPONENT(ZeltoIAPConsoleView)
+COMPONENT(ZeltoIAPSampleView)
+
+using iap::DebugUtil;
+using iap::InAppPurchase;
+using iap::Result;
+
+// ---- the console -----------------------------------------------------------------------------------
+void ZeltoIAPConsoleView::OnFirstFrame() {
+  InAppPurchase::Init();
+  InAppPurchase::SetDebugMode(false);
+}
+
+void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
+  sdkLog_ = "IAP] " + text + "\n" + sdkLog_;
+  ++sdkLogCount_;
+}
+
+iap::OnResponsePurchase ZeltoIAPConsoleView::Tell(const char* name) {
+  return [self = Ref(*this), name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
+    if (!self) return;
+    self->PrintLog(result.isSuccessful
+                       ? name + ":" + data
+                       : name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
+  };
+}
+
+void ZeltoIAPConsoleView::OnDebugGui() {
+  const Vec2 screen = Gui::ScreenSize();
+  const float row = std::floor(screen.y / 10);
+  const GuiLook large{.size = 30}, lines{.size = 30, .align = TextAlign::Left};
+  Gui::Scroll({0, 0, screen.x, screen.y}, scrollPosition_, [&] {
+    auto pressed = [&](int number, const char* caption) {
+      return Gui::Button({0, row * float(number), screen.x, row}, caption, large);
+    };
+    if (pressed(0, "RegisterUserId")) {
+      PrintLog("InAppPurchase.RegisterUserId() -> " + InAppPurchase::RegisterUserId("sample-user").ToString());
+    }
+    if (pressed(1, "Request Purchase")) {
+      PrintLog("InAppPurchase.RequestPurchase()");
+      InAppPurchase::AsyncRequestPurchase(ITEM_ID, Tell("RequestPurchase"));
+    }
+    if (pressed(2, "Query Purchase List")) {
+      PrintLog("InAppPurchase.QueryPurchases()");
+      InAppPurchase::AsyncQueryPurchases(Tell("QueryPurchases"));
+    }
+    if (pressed(3, "Query Item List")) {
+      PrintLog("InAppPurchase.QueryItems()");
+      InAppPurchase::AsyncQueryItems(Tell("QueryItems"));
+    }
+    if (pressed(4, "Processes Incomplete Purchases")) {
+      PrintLog("InAppPurchase.processesIncompletePurchases()");
+      InAppPurchase::AsyncProcessesIncompletePurchases(Tell("IncompletePurchases"));
+    }
+    Gui::Text({0, row * 5, screen.x, 30 * float(sdkLogCount_) * 3}, sdkLog_, lines);
+  });
+}
+
+// ---- the screen with panels ------------------------------------------------------------------------
+void ZeltoIAPSampleView::OnFirstFrame() {
+  InAppPurchase::Init();
+  InAppPurchase::SetDebugMode(true);
+  DebugUtil::afterLogLinsteners.push_back([self = Ref(*this)](const std::string& message) {
+    if (self) self->PrintLog(message);
+  });
+}
+
+void ZeltoIAPSampleView::OnDestroyed() { DebugUtil::afterLogLinsteners.clear(); }
+
+void ZeltoIAPSampleView::PrintLog(const std::string& message) {
+  constexpr size_t longest = 10'000, kept = 8'000;
+  if (log_.size() > longest) log_.erase(0, log_.size() - kept);
+  char number[16];
+  std::snprintf(number, sizeof number, " [%04d] ", ++logLineNumber_);
+  log_ += number + message + "\n";
+  logScroll_ = 1e9f;  // to its end
+}
+
+iap::OnResponsePurchase ZeltoIAPSampleView::Tell() {
+  return [](const Result& result, const std::string& data) {
+    DebugUtil::Log("## Response-Result : " + result.ToString());
+    if (!data.empty()) DebugUtil::Log("## Response-Data : " + data);
+  };
+}
+
+void ZeltoIAPSampleView::RegisterUserId() {
+  PrintLog("## RegisterUserId : " + userId_);
+  DebugUtil::Log("## Response : " + InAppPurchase::RegisterUserId(userId_).ToString());
+}
+
+void ZeltoIAPSampleView::RequestPurchase() {
+  int64_t item = 0;
+  const char* end = itemId_.data() + itemId_.size();
+  if (auto [read, error] = std::from_chars(itemId_.data(), end, item); error != std::errc() || read != end) return;
+  PrintLog("## RequestPurchase for ItemId :" + itemId_);
+  InAppPurchase::AsyncRequestPurchase(item, Tell());
+}
+
+void ZeltoIAPSampleView::QueryItemList() {
+  PrintLog("## QueryItemList");
+  InAppPurchase::AsyncQueryItems(Tell());
+}
+
+void ZeltoIAPSampleView::QueryPurchasesList() {
+  PrintLog("## QueryPurchasesList");
+  InAppPurchase::AsyncQueryPurchases(Tell());
+}
+
+void ZeltoIAPSampleView::OnDebugGui() {
+  const Vec2 screen = Gui::ScreenSize();
+  const float row = screen.y / 10, half = screen.x / 2;
+  auto pressed = [&](int number, const char* caption) {
+    return Gui::Button({0, row * float(number), half, row}, caption);
+  };
+  if (panel_ == Main) {
+    if (pressed(0, "User")) panel_ = User;
+    if (pressed(1, "Purchase")) panel_ = Purchase;
+    if (pressed(2, "Query Item List")) QueryItemList();
+    if (pressed(3, "Query Purchases List")) QueryPurchasesList();
+  } else {
+    Gui::Field({0, 0, half, row}, panel_ == User ? userId_ : itemId_);
+    if (pressed(1, panel_ == User ? "Register" : "Buy")) panel_ == User ? RegisterUserId() : RequestPurchase();
+    if (pressed(2, "Home")) panel_ = Main;
+  }
+  Gui::Text({0, row * 9, half, row}, iap::PluginVersion::VersionString);
+  Gui::Scroll({half, 0, half, screen.y}, logScroll_, [&] {
+    Gui::Text({half, 0, half, Gui::Height(log_, half)}, log_, Gui::left);
+  });
+}
+
+}  // namespace plazio

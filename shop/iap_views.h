@@ -1,0 +1,45 @@
+// Two screens on which developers try the older purchase SDK by hand.
+#pragma once
+#include "engine/engine.h"
+#include "shop/iap.h"
+
+namespace plazio {
+
+class ZeltoIAPConsoleView : public Component {  // five buttons above a log, the newest line first
+ public:
+  static constexpr int64_t ITEM_ID = 1000033;
+  void PrintLog(const std::string& text);
+  const std::string& Log() const { return sdkLog_; }
+  void OnFirstFrame() override;
+
+ private:
+  void OnDebugGui() override;
+  iap::OnResponsePurchase Tell(const char* name);
+  std::string sdkLog_;
+  int sdkLogCount_ = 1;
+  float scrollPosition_ = 0;
+  FIELDS(ZeltoIAPConsoleView, Component)
+};
+
+class ZeltoIAPSampleView : public Component {  // a log of numbered lines, and panels with fields
+ public:
+  void RegisterUserId();
+  void RequestPurchase();  // nothing when the item is no number
+  void QueryItemList();
+  void QueryPurchasesList();
+  void PrintLog(const std::string& message);
+  const std::string& Log() const { return log_; }
+  void OnFirstFrame() override;
+  void OnDestroyed() override;
+
+ private:
+  void OnDebugGui() override;
+  iap::OnResponsePurchase Tell();
+  enum Panel { Main, User, Purchase } panel_ = Main;
+  std::string log_, userId_ = "sample-user", itemId_ = "1001020";
+  int logLineNumber_ = 0;
+  float logScroll_ = 0;
+  FIELDS(ZeltoIAPSampleView, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,162 @@
+#include "shop/popup_shop.h"
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "session/tavenrix_manager.h"
+#include "session/tracking.h"
+#include "shop/purchase.h"
+#include "toolkit/logger.h"
+#include "widgets/combo_box.h"
+
+namespace plazio {
+
+COMPONENT(PopupShop)
+COMPONENT(PopupBuyGold)
+
+using Shop = Common::ShopEnum;
+
+namespace {
+
+struct Card {
+  const char *name, *code;  // as it shows, and as it is sent
+};
+constexpr Card cards[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATECARD"}, {"VCOIN", "VCOIN"}};
+
+ShopProducts PaidBy(int payType, const ShopProducts& products) {
+  ShopProducts list;
+  std::ranges::copy_if(products, std::back_inserter(list), [&](auto& one) { return one.pay_type() == payType; });
+  return list;
+}
+
+}  // namespace
+
+// ---- the way in ------------------------------------------------------------------------------------
+void PopupShop::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
+  Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
+  tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
+  const bool hasZirbel =
+      QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
+  tabs_->buttonList.back()->object.SetActive(hasZirbel);
+  cash_->SetActive(hasZirbel);
+  RefreshMoneyInfo();
+  ChangeCardType(0);
+  ShowTab(0);
+}
+
+Routine PopupShop::EnterShop() {
+  FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
+  if (auto credit = PurchaseNetworkUtil::Instance()) credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD);
+  co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products come behind it
+}
+
+void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {
+  SetProductList({reply.productlist().begin(), reply.productlist().end()});
+}
+
+void PopupShop::SetProductList(const ShopProducts& list) {
+  productList_ = list;
+  if (list.empty()) {  // the portal sells nothing at the moment
+    Hide();
+    return LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+  }
+  ShopProducts packs = PaidBy(Shop::ePayType_DOLLAR_CARD, list), featured, normal;
+  std::ranges::stable_sort(packs, {}, [](auto& one) { return ShopProductExtraData::Of(one).order; });
+  for (auto& one : packs) (ShopProductExtraData::Of(one).feature_type ? featured : normal).push_back(one);
+  normalScrollView_->Content().Get<Grid>()->columns = std::max(3, int(normal.size() + 1) / 2);
+  featureScrollView_->SetData(featured);
+  normalScrollView_->SetData(normal);
+}
+
+void PopupShop::ShowTab(int tab) {
+  enum { Packs, Messages, TopUp };
+  if (tab == Messages) {  // a list of its own above this one
+    tabs_->OnBtnClick(Packs);
+    return OnBtnOnSMS();
+  }
+  goldUI_->SetActive(tab == Packs);
+  cashUI_->SetActive(tab == TopUp);
+}
+
+void PopupShop::RefreshMoneyInfo() {
+  lbMoney_->text = ToMoneyString(MyInfo::Instance().GameMoney());
+  lbCash_->text = ToMoneyString(MyInfo::Instance().Zirbel());
+}
+
+void PopupShop::ShowBuyPopup(int payType) {
+  if (productList_.empty()) return Logger::Error("productList is null");
+  if (auto* popup = PopupUtil::ShowPopup<PopupBuyGold>()) popup->SetPopupInfo(payType, PaidBy(payType, productList_));
+}
+
+void PopupShop::OnBtnOpenWeb() {
+  TavenrixManager::ShowWebview(QuenvarConfigData::Instance().GetClientText("shopWepURL"));
+}
+
+// ---- cards -----------------------------------------------------------------------------------------
+void PopupShop::OnBtnCardType() {
+  std::vector<std::string> names;
+  for (auto& card : cards) names.push_back(card.name);
+  auto* list = PopupUtil::ShowPopup<PopupComboBox>();
+  if (!list) return;
+  comboBoxArrow_->upsideDown = true;
+  const Vec2 below = cardType_->object.ToWorld() * Vec2{0, -40};
+  list->SetPopupInfo(
+      names, cardTypeIndex_, {480, 70}, below, {0, 0.5f}, {-210, 0}, [this](int i) { ChangeCardType(i); },
+      [self = Ref(*this)] {
+        if (self) self->HideComboBox();
+      });
+}
+
+void PopupShop::ChangeCardType(int index) {
+  cardTypeIndex_ = index;
+  cardTypeText_->text = cards[index].name;
+  notedInfoText_->text = Translate(std::string("@Shop_Notice_") + cards[index].name);
+}
+
+void PopupShop::OnBtnBuy() {
+  if (serialNumberInput_->value.empty() || cardNumberInput_->value.empty()) {
+    return LobbySceneManager::ShowNotice(Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
+  }
+  Start(Charge(serialNumberInput_->value, cardNumberInput_->value));
+}
+
+Routine PopupShop::Charge(std::string serial, std::string code) {
+  using Reply = Common::ChargeZirbelReply;
+  Common::ChargeZirbelRequest request;
+  request.set_card_type(cards[cardTypeIndex_].code);
+  request.set_card_serial(serial);
+  request.set_card_pin_code(code);
+  const auto answer = co_await Ask<Reply>(request);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  const char* text = "@PopupBuyZirbel_BuyFail";
+  if (reply.res() == Reply::SUCCESS) {
+    text = "@PopupBuyZirbel_BuySuccess";
+    serialNumberInput_->value.clear();
+    cardNumberInput_->value.clear();
+    if (reply.has_user_currency_info()) {
+      MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
+    }
+  } else if (reply.res() == Reply::WRONG_NUMBER) {
+    text = "@PopupBuyZirbel_BuyFail_WrongInput";
+  } else if (reply.res() == Reply::CONSUMED_NUMBER) {
+    text = "@PopupBuyZirbel_BuyFail_Used";
+  }
+  LobbySceneManager::ShowNotice(Translate(text));
+}
+
+// ---- one way to pay --------------------------------------------------------------------------------
+void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
+  title_->text = Translate(payType == Shop::ePayType_SMS      ? "@PopupBuyGold_Title_SMS"
+                           : payType == Shop::ePayType_ZIRBEL ? "@PopupBuyGold_Title_Zirbel"
+                                                              : "@PopupBuyGold_Title_Credit");
+  std::ranges::stable_sort(
+      productList, {}, [&](auto& one) { return payType == Shop::ePayType_SMS ? one.pay_price() : -one.pay_price(); });
+  for (auto& product : productList) Create<PopupBuyGold_Item>(items_->object).SetInfo(product);
+}
+
+}  // namespace plazio

@@ -1,0 +1,59 @@
+// The shop: packs of gold by the way to pay for them, and cards that fill the purse of Zirbel.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/PlazioUnifiedProto.pb.h"
+#include "protocol/names.h"
+#include "shop/shop_item.h"
+#include "toolkit/popup_base.h"
+#include "widgets/radio_group.h"
+
+namespace plazio {
+
+using ShopProducts = std::vector<Common::ShopProductInfo>;
+
+class PopupShop : public PopupBase {
+ public:
+  void SetProductList(const ShopProducts& list);
+  void RefreshMoneyInfo();
+  void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
+  void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
+  void OnBtnOpenWeb();
+  void OnBtnCardType();
+  void ChangeCardType(int index);
+  void OnBtnBuy();
+  void OnActive() override;
+  void OnFirstFrame() override { Start(EnterShop()); }
+
+ private:
+  void ShowTab(int tab);
+  Routine EnterShop();
+  Routine Charge(std::string serial, std::string code);
+  void RcvProductListInfo(const Common::ProductListInfoReply& reply);
+  void ShowBuyPopup(int payType);
+  void HideComboBox() { comboBoxArrow_->upsideDown = false; }
+
+  ShopProducts productList_;
+  int cardTypeIndex_ = 0;
+  Ref<Label> lbMoney_, lbCash_, cardTypeText_, notedInfoText_;
+  Ref<RidioButtonController> tabs_;
+  Ref<Object> goldUI_, cashUI_, cash_;
+  Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;
+  Ref<TextInput> serialNumberInput_, cardNumberInput_;
+  Ref<Button> cardType_;
+  Ref<Sprite> comboBoxArrow_;
+  FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_, cash_,
+         featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_, comboBoxArrow_,
+         OnBtnZirbel, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
+};
+
+class PopupBuyGold : public PopupBase {  // the packs of one way to pay
+ public:
+  void SetPopupInfo(int payType, ShopProducts productList);
+
+ private:
+  Ref<Label> title_;
+  Ref<Rows> items_;
+  FIELDS(PopupBuyGold, PopupBase, title_, items_)
+};
+
+}  // namespace plazio

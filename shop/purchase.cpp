@@ -1,0 +1,139 @@
+#include "shop/purchase.h"
+
+#include <boost/algorithm/string/replace.hpp>
+
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "session/tavenrix_manager.h"
+#include "session/tracking.h"
+#include "toolkit/logger.h"
+#include "toolkit/plugin.h"
+
+namespace plazio {
+
+COMPONENT(PurchaseNetworkUtil)
+
+using Shop = Common::ShopEnum;
+
+namespace {
+
+void Tell(const char* text) { LobbySceneManager::ShowNotice(Translate(text)); }
+
+// Analytics count in VND; the store's prices are in hundredths of it.
+void TellFailure(const PurchaseNetwork::Wish& wish, int64_t item, const TavenrixError& error) {
+  Logger::Info("purchase failed, code " + std::to_string(error.code));
+  if (error.code == TavenrixError::NotEnoughCash) return Tell("@PopupBuyZirbel_NotEnoughZirbel");
+  const double price = double(wish.productPrice) / 100;
+  FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), std::to_string(price), "VND",
+                                                 price);
+  Tell("@PopupBuyGold_BuyFail");
+}
+
+}  // namespace
+
+std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
+  switch (payType) {
+    case Shop::ePayType_VND_CARD:
+    case Shop::ePayType_ZIRBEL: return "Varnok";
+    case Shop::ePayType_DOLLAR_CARD: return "GG";
+    default: return "";
+  }
+}
+
+auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> Wish {
+  return {product.product_id(), product.pay_type(), product.product_name(), product.pay_price()};
+}
+
+void PurchaseNetwork::Confirm(const std::string& amount, Wish wish) {
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount), "", Translate("@Popup_No"),
+      [wish = std::move(wish)] {
+        if (!TavenrixManager::CheckPurchaseCurrency()) return Tell("@PopupBuyGold_PurchasingStore");
+        Purchase(wish);
+      },
+      nullptr);
+}
+
+void PurchaseNetwork::Purchase(Wish wish) {
+  if (wish.payType == Shop::ePayType_SMS) {
+    const std::string player = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
+    return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", wish.productID, wish.productID, player));
+  }
+  int64_t item = 0;
+  const char* end = wish.productID.data() + wish.productID.size();
+  if (auto [read, error] = std::from_chars(wish.productID.data(), end, item); error != std::errc() || read != end) {
+    return Logger::Error("a product without a number: " + wish.productID);
+  }
+  // Pay type 1 goes to the SDK without a store.
+  const std::string store = wish.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(wish.payType);
+  Tavenrix::current->storeCode = store;
+  auto credit = PurchaseNetworkUtil::Instance();
+  if (!credit) return;  // not in the lobby
+  credit->paying.Begin();
+  TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::Receipt&, const TavenrixError& error) {
+    auto credit = PurchaseNetworkUtil::Instance();
+    if (credit) credit->paying.End();
+    if (!error.IsSuccess()) return TellFailure(wish, item, error);
+    if (wish.payType == Shop::ePayType_DOLLAR_CARD) {
+      const double price = double(wish.productPrice) / 100;
+      FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), wish.productName, "VND",
+                                                   price);
+      FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), wish.productName, "VND", price);
+    }
+    if (credit) credit->Consume(store, wish.credited);
+    if (wish.onPaid) wish.onPaid();
+  });
+}
+
+void PurchaseNetworkUtil::Buy(const Common::ShopProductInfo& product) {
+  auto wish = PurchaseNetwork::Of(product);
+  wish.credited = "";
+  PurchaseNetwork::Purchase(std::move(wish));
+}
+
+// ---- crediting -------------------------------------------------------------------------------------
+void PurchaseNetworkUtil::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::Recover));
+  RequestItemListPurchasableTavenrix();
+}
+
+void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {  // the store first, then what Zirbel has paid
+  RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, [self = Ref(*this)] {
+    if (self) self->RequestItemListOfNotConsumed(Shop::ePayType_ZIRBEL);
+  });
+}
+
+void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, std::function<void()> then) {
+  const std::string store = PurchaseNetwork::GetStoreCodeTavenrix(payType);
+  Tavenrix::current->storeCode = store;
+  Tavenrix::current->RequestItemListOfNotConsumed(
+      [self = Ref(*this), store, then](const std::vector<Tavenrix::Receipt>& receipts, const TavenrixError& error) {
+        if (self && error.IsSuccess() && !receipts.empty()) self->Consume(store, "");
+        if (then) then();
+      });
+}
+
+void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix() {
+  Tavenrix::current->storeCode = PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_DOLLAR_CARD);
+  TavenrixManager::RequestItemListPurchasable([](const std::vector<Tavenrix::Item>& items, const TavenrixError& error) {
+    if (!error.IsSuccess()) return Logger::Error(Format("Get list failed. error is {0}", error.message));
+    if (!items.empty()) TavenrixManager::CurrencyStore.Set(items.front().currency);
+  });
+}
+
+Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited) {
+  Common::ConsumeRequest request;
+  request.set_storetype(storeCode);
+  const auto answer = co_await Ask<Common::ConsumeReply>(request);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  const bool isDone = reply.res() == Common::ConsumeReply::SUCCESS;
+  if (isDone && reply.has_user_currency_info()) {
+    MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
+  }
+  if (!isDone) Logger::Error("ConsumeReply RetCode = " + MemberName(reply.res()));
+  if (!credited.empty()) Tell(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail");
+}
+
+}  // namespace plazio

@@ -1,0 +1,46 @@
+// The one road on which the player buys something: paid at the phone's store, with Zirbel or by text message, and then
+// credited by the portal. What was paid and not credited is found again later.
+#pragma once
+#include "lobby/purchases.h"
+#include "platform/tavenrix.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+
+struct PurchaseNetwork {
+  using PayType = Common::ShopEnum::ePayType;
+  struct Wish {
+    std::string productID;  // a number, but for text messages
+    int payType = 0;
+    std::string productName;
+    int64_t productPrice = 0;                           // as products tell it
+    std::function<void()> onPaid = {};                  // as soon as it is paid, before it is credited
+    std::string credited = "@PopupBuyGold_BuySuccess";  // told when it is; empty: nothing
+  };
+  static Wish Of(const Common::ShopProductInfo& product);
+  static void Purchase(Wish wish);
+  // Asks first, and buys where the store's currency is sold in.
+  static void Confirm(const std::string& amount, Wish wish);
+
+  static std::string GetStoreCodeTavenrix(int payType);
+};
+
+// Recovers what was paid and never credited, whenever the player's record comes; the lobby holds it.
+class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
+ public:
+  void Buy(const Common::ShopProductInfo& product) override;  // for rooms beside this one; the portal tells the end
+  void RequestItemListOfNotConsumed(int payType, std::function<void()> then = {});
+  void RequestItemListPurchasableTavenrix();  // for the store's currency
+  void Consume(const std::string& storeCode, const std::string& credited) { Start(Credit(storeCode, credited)); }
+  void OnActive() override;
+  Busy paying;  // at the store's counter; he may go on before it is done
+
+ private:
+  void Recover(const Common::UserInfoReply&);
+  Routine Credit(std::string storeCode, std::string credited);
+  FIELDS(PurchaseNetworkUtil, Component)
+};
+
+}  // namespace plazio

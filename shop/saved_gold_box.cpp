@@ -1,0 +1,50 @@
+#include "shop/saved_gold_box.h"
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/channel_list.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "shop/purchase.h"
+
+namespace plazio {
+
+COMPONENT(PopupSavedGoldBox)
+
+void PopupSavedGoldBox::SetPopupInfo() {
+  const MyInfo& me = MyInfo::Instance();
+  const int64_t saved = me.SavedGold(), most = me.GetGoldBoxMaxGold();
+  goldText_->text = ToMoneyString(std::min(saved, most));
+  maxText_->text = Format(Translate("@Ui_JarHint"), ToMoneyString(most));
+  const size_t filled = most < 10 ? 0 : std::min(static_cast<size_t>(saved / (most / 10)), gaugeItem_.size());
+  for (size_t i = 0; i < gaugeItem_.size(); ++i) {
+    gaugeItem_[i]->picture = i < filled ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
+  }
+  const bool isFull = saved >= most;
+  buyButton_->SetState(isFull ? PopupButton::State::Normal : PopupButton::State::Disable);
+  buyButton_->enabled = isFull;
+  fourTimeImage_->picture =
+      LocalizingStringManager::GetLanguageSetting() == Language::Vietnamese ? "Img_4Times_VI" : "Img_4Times";
+}
+
+Routine PopupSavedGoldBox::Buy() {
+  const auto answer = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  const MyInfo& me = MyInfo::Instance();
+  const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD);
+  if (!reply.enable() || !product) {
+    LobbySceneManager::ShowNotice(Translate("@PopupBuySavingGold_BuyFail"));
+    co_return;
+  }
+  auto wish = PurchaseNetwork::Of(*product);
+  wish.onPaid = [self = Ref(*this)] {  // before it is credited: nobody shall pay twice
+    if (auto& box = MyInfo::Instance().goldBoxInfo) box->set_gold(0);
+    if (self) self->SetPopupInfo();
+    Stage::current->Each<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });
+  };
+  PurchaseNetwork::Confirm(ToMoneyString(me.GetGoldBoxMaxGold()), wish);
+}
+
+}  // namespace plazio

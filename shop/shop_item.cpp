@@ -1,0 +1,64 @@
+#include "shop/shop_item.h"
+
+#include "core/localizing.h"
+#include "core/money.h"
+#include "shop/purchase.h"
+#include "toolkit/json_records.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(ShopItem)
+COMPONENT(PopupBuyGold_Item)
+
+using Shop = Common::ShopEnum;
+
+ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& product) {
+  ShopProductExtraData extra;
+  try {
+    ReadJson(boost::json::parse(product.extra_data()), extra);
+  } catch (const std::exception&) {  // it shows without names and gold, and can still be bought
+    Logger::Error("extra_data of " + product.product_id() + " cannot be read");
+  }
+  return extra;
+}
+
+std::string PriceText(const Common::ShopProductInfo& product) {
+  switch (product.pay_type()) {
+    case Shop::ePayType_SMS: return ToCommaString(product.pay_price()) + " VND";
+    case Shop::ePayType_DOLLAR_CARD: return MakeStringMoneyFull(product.pay_price() / 100) + "VND";
+    case Shop::ePayType_ZIRBEL: return ToCommaString(product.pay_price());
+    default: return "";
+  }
+}
+
+std::string ShopItem::PictureOf(int imageId) const {
+  static constexpr const char* packs[] = {"binhdan2", "sieudaigia", "daigia",   "nhagiau", "lamgiau",   "dautu",
+                                          "binhdan3", "binhdan2",   "binhdan1", "monthly", "freedealer"};
+  return std::string("packgold_") + packs[imageId >= 0 && imageId <= 10 ? imageId : 0];
+}
+
+std::string PopupBuyGold_Item::PictureOf(int imageId) const {  // from the largest down
+  return "Icon_ShopGold_" + std::to_string(11 - (imageId >= 1 && imageId <= 10 ? imageId : 1));
+}
+
+void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
+  productInfo_ = product;
+  const auto extra = ShopProductExtraData::Of(product);
+  const bool isVietnamese = LocalizingStringManager::GetLanguageSetting() == Language::Vietnamese;
+  const bool hasBonus = extra.bonus_count_rate >= 1;
+  txtItemName_->text = isVietnamese ? extra.item_name_vn : extra.item_name_en;
+  imgItem_->picture = PictureOf(extra.image_id);
+  if (promotionText_) promotionText_->text = isVietnamese ? extra.promotion_vn : extra.promotion_en;
+  bonusObject_->SetActive(hasBonus);
+  bonusText_->text = "+" + std::to_string(extra.bonus_count_rate) + "%";
+  txtOriginalGold_->object.SetActive(hasBonus);
+  txtOriginalGold_->text = ToMoneyString(extra.provide_count);
+  moneyLineImage_->size.x = txtOriginalGold_->Measure().x + 8;
+  txtTotalGold_->text = ToMoneyString(extra.Gold());
+  if (auto price = PriceText(product); !price.empty()) priceButton_->ChangeButtonText(price);
+}
+
+void ShopItem::OnBtnClick() { PurchaseNetwork::Confirm(txtTotalGold_->text, PurchaseNetwork::Of(productInfo_)); }
+
+}  // namespace plazio

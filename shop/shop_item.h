@@ -1,0 +1,55 @@
+// A product as it lies on a shelf of the shop.
+#pragma once
+#include <boost/describe/class.hpp>
+
+#include "core/popup_button.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
+#include "widgets/scroll_view_shop.h"
+
+namespace plazio {
+
+struct ShopProductExtraData {  // how it looks, out of the product's JSON
+  std::string google_product_id, apple_product_id;
+  int64_t provide_count = 0;
+  int bonus_count_rate = 0;  // percent; below 1: no bonus
+  int64_t bonus_count = 0;   // with it
+  std::string item_name_vn, item_name_en;
+  int feature_type = 0, product_type = 0, order = 0, image_id = 0;
+  std::string promotion_vn, promotion_en;
+
+  static ShopProductExtraData Of(const Common::ShopProductInfo& product);
+  int64_t Gold() const { return bonus_count_rate < 1 ? provide_count : bonus_count; }
+};
+BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
+                      (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
+                       item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
+
+std::string PriceText(const Common::ShopProductInfo& product);  // empty for a way to pay that has none
+
+class ShopItem : public Component, public IShopItem {
+ public:
+  void SetInfo(const Common::ShopProductInfo& product) override;
+  void OnBtnClick();
+
+ protected:
+  virtual std::string PictureOf(int imageId) const;
+
+ private:
+  Common::ShopProductInfo productInfo_;
+  Ref<Label> txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_;
+  Maybe<Label> promotionText_;
+  Ref<Sprite> imgItem_, moneyLineImage_;
+  Ref<Object> bonusObject_;
+  Ref<PopupButton> priceButton_;
+  FIELDS(ShopItem, Component, txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_, promotionText_, imgItem_,
+         moneyLineImage_, bonusObject_, priceButton_, OnBtnClick)
+};
+
+class PopupBuyGold_Item : public ShopItem {  // in a list of one way to pay
+ protected:
+  std::string PictureOf(int imageId) const override;
+  FIELDS(PopupBuyGold_Item, ShopItem)
+};
+
+}  // namespace plazio

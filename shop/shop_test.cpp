@@ -1,0 +1,187 @@
+#include "core/popup_util.h"
+#include "lobby/testing.h"
+#include "platform/simulated/ads.h"
+#include "platform/simulated/android.h"
+#include "platform/simulated/tavenrix.h"
+#include "shop/ads_manager.h"
+#include "shop/free_gold.h"
+#include "shop/popup_shop.h"
+#include "shop/purchase.h"
+#include "shop/saved_gold_box.h"
+#include "shop/video_reward.h"
+
+namespace plazio {
+namespace {
+
+using Shop = Common::ShopEnum;
+
+Common::ShopProductInfo Pack(int id, int payType, int64_t price, int64_t gold, int bonus, int image, int order,
+                             const char* name, bool isFeatured = false) {
+  Common::ShopProductInfo product;
+  product.set_product_id(std::to_string(id));
+  product.set_product_name(name);
+  product.set_pay_type(payType);
+  product.set_pay_price(price);
+  product.set_extra_data(Format(
+      R"({"provide_count":{0},"bonus_count_rate":{1},"bonus_count":{2},"item_name_vn":"{3}","item_name_en":"{3}",)"
+      R"("feature_type":{4},"product_type":1,"order":{5},"image_id":{6},"promotion_vn":"Lợi nhất","promotion_en":"Best value"})",
+      gold, bonus, gold + gold * bonus / 100, name, int(isFeatured), order, image));
+  return product;
+}
+
+ShopProducts Packs() {
+  constexpr int store = Shop::ePayType_DOLLAR_CARD;
+  return {Pack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", true),
+          Pack(1002, store, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"),
+          Pack(1001, store, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"),
+          Pack(1003, store, 5'000'000, 5'000'000, 20, 5, 3, "Đầu tư"),
+          Pack(1004, store, 10'000'000, 10'000'000, 30, 4, 4, "Làm giàu"),
+          Pack(1005, store, 12'000'000, 20'000'000, 0, 9, 5, "Gói tháng"),
+          Pack(1006, store, 20'000'000, 20'000'000, 40, 3, 6, "Nhà giàu"),
+          Pack(1201, Shop::ePayType_SMS, 5'000, 400'000, 0, 10, 7, "Tin nhắn 5K"),
+          Pack(1203, Shop::ePayType_SMS, 15'000, 1'300'000, 5, 8, 8, "Tin nhắn 15K"),
+          Pack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
+}
+
+std::string TakeNotice() {
+  auto* popup = PopupUtil::FindPopup<PopupMessage>();
+  const std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
+  if (popup) popup->OnBtnOK();
+  return text;
+}
+
+TEST_SCENE(ShopWithAllPacks) {
+  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& shop = *PopupUtil::ShowPopup<PopupShop>();
+  stage.Step();
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  Common::ProductListInfoReply list;
+  for (auto& product : Packs()) *list.add_productlist() = product;
+  lobby.Push(list);
+  stage.Advance(0.3s);
+  std::vector<std::string> names;
+  shop.object.EachBelow<ShopItem>(
+      [&](ShopItem& item) { names.push_back(item.object.FindBelow("txtItemName")->Get<Label>()->text); });
+  EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
+                                             "Nhà giàu"}));
+}
+
+TEST_SCENE(ShopCards) {
+  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& shop = *PopupUtil::ShowPopup<PopupShop>();
+  stage.Step();
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  shop.object.GetBelow<RidioButtonController>()->OnBtnClick(2);
+  shop.OnBtnBuy();
+  EXPECT_EQ(TakeNotice(), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";
+  auto& serial = *stage.Find("serialNumberInput").Get<TextInput>();
+  stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  using Reply = Common::ChargeZirbelReply;
+  const std::pair<int, const char*> results[] = {{Reply::ERROR, "@PopupBuyZirbel_BuyFail"},
+                                                 {Reply::WRONG_NUMBER, "@PopupBuyZirbel_BuyFail_WrongInput"},
+                                                 {Reply::CONSUMED_NUMBER, "@PopupBuyZirbel_BuyFail_Used"},
+                                                 {7, "@PopupBuyZirbel_BuyFail"},
+                                                 {Reply::SUCCESS, "@PopupBuyZirbel_BuySuccess"}};
+  for (auto [result, text] : results) {
+    serial.value = "42";
+    shop.ChangeCardType(1);
+    shop.OnBtnBuy();
+    EXPECT_EQ(lobby.Read<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
+    Reply reply;
+    reply.set_res(Reply::eRes(result));
+    lobby.Reply(reply);
+    EXPECT_EQ(TakeNotice(), Translate(text));
+  }
+  EXPECT_EQ(serial.value, "") << "the card is used up";
+}
+
+TEST_SCENE(BuyGoldByMessage) {
+  SimulatedAndroid phone;
+  MyInfo::Instance().SetUserInfo(LobbyOnline::MinhChau());
+  ShopProducts messages = Packs();
+  std::erase_if(messages, [](auto& one) { return one.pay_type() != Shop::ePayType_SMS; });
+  auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
+  popup.SetPopupInfo(Shop::ePayType_SMS, messages);
+  std::vector<std::string> prices;
+  popup.object.EachBelow<PopupBuyGold_Item>(
+      [&](auto& item) { prices.push_back(item.object.FindBelow("priceButton")->template GetBelow<Label>()->text); });
+  EXPECT_EQ(prices, (std::vector<std::string>{"5,000 VND", "10,000 VND", "15,000 VND"}));
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(messages[0]));
+  EXPECT_EQ(phone.messages.back(), "9029: DT 1201 1201 Korvex.a&b");
+}
+
+TEST_SCENE(GoldJar) {
+  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  Common::GoldBoxInfoReply jar;
+  jar.set_gold(119'999'999);
+  jar.set_max_gold(240'000'000);
+  *jar.add_productlist() = Pack(3001, Shop::ePayType_DOLLAR_CARD, 1'000'000, 4'000'000, 0, 7, 0, "Jar");
+  auto filled = [&] {
+    MyInfo::Instance().goldBoxInfo = jar;
+    auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
+    int cells = 0;
+    for (auto& cell : stage.Find("gaugeItem").Children()) cells += cell->Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
+    const bool canBuy = stage.Find("buyButton").Get<Button>()->enabled;
+    popup.object.DestroyNow();
+    return canBuy ? -cells : cells;
+  };
+  EXPECT_EQ(filled(), 4);
+  jar.set_gold(300'000'000);
+  EXPECT_EQ(filled(), -10) << "full, and for sale";
+  auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
+  EXPECT_EQ(stage.Find("goldText").Get<Label>()->text, "240,000K");
+  popup.OnBtnBuyCash();
+  lobby.Read<Common::EnterSaveGoldBoxRequest>();
+  lobby.Reply(Common::EnterSaveGoldBoxReply());
+  EXPECT_EQ(TakeNotice(), Translate("@PopupBuySavingGold_BuyFail"));
+}
+
+TEST_SCENE(VideoRewards) {
+  SimulatedAds ads;
+  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  VideoState state{2, 3, 5, 12, 0};
+  auto& popup = *PopupUtil::ShowPopup<PopupAdvertisementReward>();
+  popup.SetData(state, {50'000, 5'000, 20'000, 10'000});
+  auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
+  popup.OnBtnWatch();
+  EXPECT_EQ(text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
+  AdvertisementManager::Instance()->RequestRewardBasedVideo();
+  stage.Advance(1.1s);
+  popup.OnBtnWatch();
+  stage.Advance(4s);
+  lobby.Read<Common::ConsumeGachaRequest>();
+  Common::ConsumeGachaReply reply;
+  reply.set_currentview(3);
+  reply.set_viewrequire(3);
+  reply.set_currentviewtoday(6);
+  reply.set_maxviewtoday(12);
+  reply.set_waittime(60);
+  reply.set_goldreward(5'000'000'000);
+  lobby.Reply(reply);
+  EXPECT_TRUE(stage.Find("btnClaimButton").IsActive());
+  popup.OnBtnGetReward();
+  EXPECT_EQ(text("txtMoney"), "Bạn nhận được 5,000M vàng!") << "more than 32 bits hold";
+  PopupUtil::FindPopup<PopupClaimVideoReward>()->Hide();
+}
+
+TEST_SCENE(MoreGold) {
+  MyInfo::Instance().freeGoldCount = 3;
+  MyInfo::Instance().newGiftBoxCount = 0;
+  PopupUtil::ShowPopup<PopupGetFreeGold>();
+  EXPECT_TRUE(stage.Find("freeGoldBtn").Get<Button>()->enabled);
+  EXPECT_FALSE(stage.Find("giftBoxBtn").Get<Button>()->enabled);
+  EXPECT_EQ(stage.Find("freeGoldText").Get<Label>()->text, "3 lần/ngày");
+}
+
+}  // namespace
+}  // namespace plazio

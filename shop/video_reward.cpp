@@ -1,0 +1,185 @@
+#include "shop/video_reward.h"
+
+#include <boost/algorithm/string/replace.hpp>
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/times.h"
+#include "lobby/gift_box.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/top_bottom.h"
+#include "session/ask.h"
+#include "session/reconnect_manager.h"
+#include "session/tracking.h"
+#include "shop/ads_manager.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(LobbyVideos)
+COMPONENT(PopupAdvertisementReward)
+COMPONENT(PopupClaimVideoReward)
+
+using Limit = Common::GetAdsRewardListReply;
+
+namespace {
+
+std::string Fill(const char* key, const char* place, const std::string& value) {
+  return boost::replace_all_copy(Translate(key), place, value);
+}
+
+void MarkButton(int waitTime, bool canViewVideo, bool isOver) {
+  Stage::current->Each<LobbyTopBottomUI>(
+      [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isOver); });
+}
+
+}  // namespace
+
+// ---- the lobby's button ----------------------------------------------------------------------------
+void LobbyVideos::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementVideoReward));
+  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementAvailableInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementAvailable));
+  LobbyTopBottomUI::isVideoLoaded = [] {
+    auto ads = AdvertisementManager::Instance();
+    return ads && ads->IsVideoLoaded();
+  };
+  AdvertisementManager::Instance()->RequestRewardBasedVideo();
+}
+
+void LobbyVideos::ReqAdvertisementVideoReward() {
+  Start(Await(Ask<Common::GetAdsRewardListReply>(Common::GetAdsRewardListRequest())));
+}
+
+void LobbyVideos::ReqAdvertisementAvailable() {
+  BrovikNetworkSender::Request(Common::GetAdvertisementAvailableRequest());
+}
+
+void LobbyVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply) {
+  if (auto* old = PopupUtil::FindPopup<PopupAdvertisementReward>()) old->Hide();
+  std::vector<int64_t> steps;
+  for (auto& item : reply.adsrewarditeminfo()) steps.push_back(item.gold());
+  VideoState state = VideoState::Of(reply);
+  state.reason = reply.reasonlimittype();
+  if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, steps);
+  if (state.reason != Limit::NONE) MarkButton(-1, false, true);
+}
+
+void LobbyVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
+  Common::AdvertisementAvailableReply reply;
+  reply.set_waittime(info.waittime());
+  reply.set_canviewvideo(info.canviewvideo());
+  RcvAdvertisementAvailable(reply);
+}
+
+void LobbyVideos::RcvAdvertisementAvailable(const Common::AdvertisementAvailableReply& reply) {
+  constexpr int usualCount = 5;  // until the portal has told how many are left
+  MarkButton(reply.waittime(), reply.canviewvideo(), false);
+  int& left = MyInfo::Instance().rewardAdsCount;
+  if (reply.canviewvideo() && !left) left = usualCount;
+}
+
+// ---- the popup -------------------------------------------------------------------------------------
+void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int64_t> steps) {
+  FacebookTrackingManager::LogPlazioEvent("Open-AdsRewardVideo", std::to_string(state.currentViewToday));
+  state_ = state;
+  MyInfo::Instance().rewardAdsCount = state.maxViewToday - state.currentViewToday;
+  countdown_.Stop();
+  btnClaimButton_->object.SetActive(false);
+  if (state.waitTime > 0 || state.reason != Limit::NONE) btnWatchButton_->object.SetActive(false);
+  std::ranges::sort(steps);
+  for (size_t i = 0; i < std::min(steps.size(), adsRewardItemUIArray_.size()); ++i) {
+    adsRewardItemUIArray_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(steps[i]);
+  }
+  txtToday_->text = state.Progress();
+  today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
+  const char* limit = state.reason == Limit::MAX_VIEW_ACCOUNT_PER_DAY          ? "@Ads_AccountLimitWatching"
+                      : state.reason == Limit::MAX_VIEW_DEVICE_PER_DAY         ? "@Ads_DeviceLimitWatching"
+                      : state.reason == Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY ? "@Ads_LimitWatching"
+                      : state.currentViewToday >= state.maxViewToday           ? "@Ads_LimitWatching"
+                                                                               : nullptr;
+  if (limit) {
+    txtNextWatchRemain_->text = Translate(limit);
+    return;
+  }
+  btnWatchButton_->ChangeButtonText(Fill("@Ads_WatchButton", "{view}", state.View()));
+  countdown_ = Start(CountDown(state.waitTime));
+}
+
+Routine PopupAdvertisementReward::CountDown(int seconds) {
+  const std::string text = Fill("@Ads_WatchRemain", "{progress}", state_.Progress());
+  for (; seconds > 0; --seconds) {
+    txtNextWatchRemain_->text = boost::replace_all_copy(text, "{time}", ConvertTimeFromSecond(seconds));
+    co_await 1s;
+  }
+  co_await NextFrame();
+  btnWatchButton_->object.SetActive(!btnClaimButton_->object.IsActiveSelf());
+  txtNextWatchRemain_->text = Fill("@Ads_WatchRemainReady", "{progress}", state_.Progress());
+}
+
+void PopupAdvertisementReward::OnBtnWatch() {
+  FacebookTrackingManager::LogPlazioEvent("Watching VideoAds", std::to_string(state_.currentView));
+  auto ads = AdvertisementManager::Instance();
+  if (!ads->IsVideoLoaded()) {
+    txtNextWatchRemain_->text = Translate("@Ads_NoVideo");
+    return Logger::Warning("No Video Ads");
+  }
+  ads->ShowRewardBasedVideo([self = Ref(*this)] {
+    if (self) self->VideoCompleted();
+  });
+}
+
+Routine PopupAdvertisementReward::Report() {  // the video may have cost the app its line
+  co_await 0.5s;
+  while (!ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind()) co_await 0.3s;
+  const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  SetData(VideoState::Of(reply), {});
+  MarkButton(reply.waittime(), reply.currentviewtoday() != reply.maxviewtoday(), false);
+  UpdateReward(reply.goldreward());
+}
+
+void PopupAdvertisementReward::UpdateReward(int64_t gold) {
+  goldReward_ = gold;
+  if (state_.currentView < state_.viewRequire) return;
+  btnWatchButton_->object.SetActive(false);
+  btnClaimButton_->object.SetActive(true);
+  btnClaimButton_->ChangeButtonText(Fill("@Ads_Draw", "{view}", state_.View()));
+  if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // it lies there
+}
+
+void PopupAdvertisementReward::OnBtnGetReward() {
+  FacebookTrackingManager::LogPlazioEvent("Get-AdsReward", "", goldReward_);
+  auto* popup = PopupUtil::ShowPopup<PopupClaimVideoReward>();
+  if (!popup) return;
+  popup->SetData(
+      goldReward_,
+      [self = Ref(*this)] {
+        if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementAvailable();
+        if (self) self->Hide();
+      },
+      [] {
+        if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
+      });
+}
+
+void PopupAdvertisementReward::OnBtnClose() {
+  FacebookTrackingManager::LogPlazioEvent("OpenAdsReward-Time", std::to_string(Now() - opened_));
+  Hide();
+}
+
+// ---- what was won ----------------------------------------------------------------------------------
+void PopupClaimVideoReward::SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack) {
+  onBtnHome_ = std::move(onBtnHome);
+  onBtnBack_ = std::move(onBtnBack);
+  txtMoney_->text = Fill("@Ads_GoldReward", "{gold}", MakeStringMoney(gold));
+}
+
+void PopupClaimVideoReward::HideAnd(std::function<void()> act) {
+  if (act) act();
+  Hide();
+}
+
+}  // namespace plazio

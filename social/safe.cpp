@@ -1,0 +1,247 @@
+#include "social/safe.h"
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/purchases.h"
+#include "session/ask.h"
+#include "session/tracking.h"
+#include "social/safe_password.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupSafe_Item)
+COMPONENT(PopupSafe)
+
+using SafeInfo = Common::SafeMoneyInfo;
+using State = PopupButton::State;
+
+// ---- an amount -------------------------------------------------------------------------------------
+void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType current) {
+  money = item.gold_value();
+  level_ = item.safe_type();
+  static constexpr const char* icons[] = {"ico_gold1000k",  "ico_gold5000k",   "ico_gold10000k",
+                                          "ico_gold50000k", "ico_gold100000k", "ico_gold500000k"};
+  iconImage_->picture = money < 0 ? "ico_goldenter" : icons[std::min<size_t>(index, std::size(icons) - 1)];
+  moneyText_->text = money < 0 ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
+  const bool isLocked = current < level_;
+  lock_->object.SetActive(isLocked);
+  lock_->picture = level_ == SafeInfo::SILVER ? "safe-silver" : "safe-premium";
+  iconImage_->alpha = isLocked ? 0.35f : 1;
+  moneyText_->alpha = isLocked ? 0.5f : 1;
+  object.Get<Button>()->enabled = !isLocked;
+  Select(false);
+}
+
+void PopupSafe_Item::Select(bool select) {
+  isSelected = select;
+  object.Get<Sprite>()->picture = select ? "row-on" : "input";
+}
+
+void PopupSafe_Item::OnBtn() { object.GetAbove<PopupSafe>()->Choose(*this); }
+
+// ---- what it shows ---------------------------------------------------------------------------------
+void PopupSafe::SetPopupInfo(const SafeInfo& info) {
+  safeMoneyInfo_ = info;
+  fundMoney_ = MyInfo::Instance().GameMoney();
+  depositMoney_ = info.safemoney();
+  ShowBalances(fundMoney_, depositMoney_);
+
+  std::vector<SafeInfo::SafeMoneyDenomination> amounts(info.denominationitems().begin(),
+                                                       info.denominationitems().end());
+  std::ranges::stable_sort(amounts, {}, &SafeInfo::SafeMoneyDenomination::order);
+  items_->object.EachBelow<PopupSafe_Item>([](auto& old) { old.object.DestroyNow(); });
+  int index = 0;
+  for (auto& amount : amounts) {
+    Create<PopupSafe_Item>(items_->object).SetData(amount, index++, info.current_safe_type());
+  }
+  ShowTab(true);
+  ShowGrade();
+}
+
+void PopupSafe::ShowBalances(int64_t fund, int64_t deposit) {
+  lbFund_->text = ToMoneyString(fund);
+  lbDeposit_->text = ToMoneyString(deposit);
+}
+
+const SafeInfo::DefaultGrade* PopupSafe::GradeOf(SafeType type) const {
+  auto found = std::ranges::find(safeMoneyInfo_.default_grades(), type, &SafeInfo::DefaultGrade::safe_type);
+  return found == safeMoneyInfo_.default_grades().end() ? nullptr : &*found;
+}
+
+const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {  // the last one that the store sells
+  const Common::ShopProductInfo* product = nullptr;
+  for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
+    const bool fits =
+        upgrade.safe_type() == type && upgrade.item().pay_type() == Common::ShopEnum::ePayType_DOLLAR_CARD;
+    if (fits) product = &upgrade.item();
+  }
+  return product;
+}
+
+void PopupSafe::ShowGrade() {
+  const SafeType current = safeMoneyInfo_.current_safe_type();
+  const auto* grade = GradeOf(current);
+  const int64_t gold = safeMoneyInfo_.safemoney(), room = grade ? grade->balance_gold_allow() : 0;
+  const bool isUnlimited = current == SafeInfo::PREMIUM, isFull = !isUnlimited && room > 0 && gold >= room;
+  lbGoldBalanceAllowed_->text =
+      isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(room));
+  lbGoldBalanceAllowed_->colour = isFull ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
+  balance_->object.SetActive(!isUnlimited);
+  balance_->value = room > 0 ? std::min(1.f, float(double(gold) / double(room))) : 0;
+  balance_->object.FindBelow("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
+  iconTitle_->object.SetActive(current > SafeInfo::FREE);
+  iconTitle_->picture = isUnlimited ? "fx_safe_premium" : "fx_safe_silver";
+  ShowOffer(SafeInfo::SILVER);
+  ShowOffer(SafeInfo::PREMIUM);
+  SetButtonState();
+}
+
+// A better grade is for sale, the present one tells how long it lasts, and what it includes is done.
+void PopupSafe::ShowOffer(SafeType type) {
+  Object& offer = type == SafeInfo::SILVER ? *silver_ : *premium_;
+  const SafeType current = safeMoneyInfo_.current_safe_type();
+  const auto* grade = GradeOf(type);
+  const auto* product = ProductOf(type);
+  const std::string days = std::to_string(grade ? grade->duration() : 0) + Translate("@PopupSafeBox_Day");
+  const char* text = type == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
+  offer.FindBelow("content")->Get<Label>()->text = Format(Translate(text), days);
+  auto* buy = offer.FindBelow("buy")->Get<PopupButton>();
+  buy->object.SetActive(type > current && product);
+  if (product) buy->ChangeButtonText(MakeStringMoneyFull(product->pay_price() / 100) + " VND");
+  offer.FindBelow("done")->SetActive(type <= current);
+}
+
+void PopupSafe::ShowTab(bool isDeposit) {
+  isDeposit_ = isDeposit;
+  depositTab_->SetState(isDeposit ? State::Select : State::Normal);
+  withdrawalTab_->SetState(isDeposit ? State::Normal : State::Select);
+  arrow_->mirror = !isDeposit;
+  btnMoney_->ChangeButtonText(Translate(isDeposit ? "@PopupSafe_Deposit" : "@PopupSafe_Withdraw"));
+  btnMoneyAll_->ChangeButtonText(Translate(isDeposit ? "@PopupSafe_DepositAll" : "@PopupSafe_WithdrawAll"));
+  OnBtnMoneyCancle();
+}
+
+void PopupSafe::SetButtonState() {
+  auto enable = [](PopupButton& button, bool isEnabled) {
+    button.SetState(isEnabled ? State::Normal : State::Disable);
+    button.enabled = isEnabled;
+  };
+  enable(*btnMoneyAll_, Source() > 0 && !isPlaying_);
+  btnMoneyAll_->object.SetActive(safeMoneyInfo_.current_safe_type() == SafeInfo::PREMIUM);
+  enable(*btnCancle_, currentMoney_ > 0 && !isPlaying_);
+  enable(*btnMoney_, currentMoney_ > 0 && Source() > 0 && !isPlaying_);
+  lbRemainCount_->text =
+      Format(Translate("@Ui_LeftToday"), safeMoneyInfo_.today_max_count() - safeMoneyInfo_.today_use_count());
+}
+
+// ---- choosing --------------------------------------------------------------------------------------
+void PopupSafe::Choose(PopupSafe_Item& item) {
+  if (isPlaying_) return;
+  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back
+  items_->object.EachBelow<PopupSafe_Item>([&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
+  if (item.money >= 0) return SetCurrentMoney(isSelected ? item.money : 0);
+  if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);
+}
+
+void PopupSafe::SetCurrentMoney(int64_t money) {
+  if (isPlaying_) return;
+  currentMoney_ = std::clamp<int64_t>(money, 0, Source());
+  lbMoney_->text = ToMoneyString(currentMoney_);
+  if (currentMoney_) lbMoney_->Punch({0.2f, 0.2f}, 0.1s);
+  SetButtonState();
+}
+
+void PopupSafe::OnBtnMoneyCancle() {
+  items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
+  SetCurrentMoney(0);
+}
+
+void PopupSafe::OnBtnChangePassword() { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
+
+// ---- moving ----------------------------------------------------------------------------------------
+void PopupSafe::Confirm(int64_t money) {
+  const auto* grade = GradeOf(safeMoneyInfo_.current_safe_type());
+  auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
+  if (!popup) return;
+  popup->SetData(isDeposit_, money, grade ? grade->transaction_fee() : 0, grade ? grade->maintain_fee() : 0,
+                 [self = Ref(*this), type = isDeposit_ ? 0 : 1, money] {
+                   if (self) self->Start(self->Move(type, money));
+                 });
+}
+
+Routine PopupSafe::Move(int type, int64_t money) {
+  using Reply = Common::UpdateSafeMoneyReply;
+  Common::UpdateSafeMoneyRequest request;
+  request.set_safe_type(type);
+  request.set_change_money(money);
+  items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
+  FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
+  const auto answer = co_await Ask<Reply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  auto tell = [](const char* text) { LobbySceneManager::ShowNotice(Translate(text)); };
+  switch (reply.ret_code()) {
+    case Reply::RET_OK:
+      if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
+      if (reply.has_user_currency_info()) {
+        MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
+      }
+      if (reply.has_safe_money_info()) {
+        UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
+      }
+      break;
+    case Reply::RET_NOT_ENOUGH:
+      tell(reply.safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
+      break;
+    case Reply::RET_MAX_USE_COUNT: tell("@PopupSafe_MaxUseCount"); break;
+    case Reply::RET_MAX_GOLD_BALANCE_ALLOW: tell("@PopupSafeBox_MaxGoldBalanceAllowNoice"); break;
+    default:
+      Logger::Error("UpdateSafeMoneyReply RetCode = " + MemberName(reply.ret_code()));
+      tell("@Lobby_CommonErrorMessage");
+  }
+}
+
+void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInfo& info) {
+  safeMoneyInfo_ = info;
+  ShowGrade();
+  LobbySceneManager::ShowNotice(Translate(type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"),
+                                [self = Ref(*this), change = type ? -changeMoney : changeMoney] {
+                                  if (self) self->Start(self->Count(change));
+                                });
+}
+
+Routine PopupSafe::Count(int64_t change) {
+  constexpr int steps = 30;
+  isPlaying_ = true;
+  SetButtonState();
+  const int64_t step = change / steps;
+  for (int i = 0; i < steps; ++i) {
+    ShowBalances(fundMoney_ - step * i, depositMoney_ + step * i);
+    lbMoney_->text = ToMoneyString(std::abs(change) - std::abs(step) * i);
+    co_await 0.01s;
+  }
+  fundMoney_ = MyInfo::Instance().GameMoney();
+  depositMoney_ = safeMoneyInfo_.safemoney();
+  ShowBalances(fundMoney_, depositMoney_);
+  isPlaying_ = false;
+  SetCurrentMoney(0);
+}
+
+void PopupSafe::AskPurchase(SafeType type) {
+  const auto* product = ProductOf(type);
+  if (!product || !IPurchases::Current()) return;
+  const std::string price = MakeStringMoneyFull(product->pay_price() / 100) + " VND";
+  const std::string name = Translate(type == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"), Format(Translate("@PopupSafebox_IAPContentNotice"), name, price), "",
+      Translate("@Popup_No"),
+      [product = *product] {
+        if (IPurchases* shop = IPurchases::Current()) shop->Buy(product);
+      },
+      nullptr);
+}
+
+}  // namespace plazio

@@ -1,0 +1,134 @@
+// The safe: gold moves between it and the wallet, and its grade says how much it holds.
+#pragma once
+#include "core/popup_button.h"
+#include "core/popup_message.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+
+namespace plazio {
+
+class PopupSafe;
+
+class PopupSafe_Item : public Component {  // an amount to move
+ public:
+  using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
+  void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
+  void Select(bool isSelected);
+  void OnBtn();
+
+  int64_t money = 0;  // -1: he types it
+  bool isSelected = false;
+
+ private:
+  SafeType level_ = Common::SafeMoneyInfo::FREE;  // the lowest grade that may use it
+  Ref<Sprite> iconImage_, lock_;
+  Ref<Label> moneyText_;
+  FIELDS(PopupSafe_Item, Component, iconImage_, lock_, moneyText_, OnBtn)
+};
+
+class PopupSafe : public PopupBase {
+ public:
+  void SetPopupInfo(const Common::SafeMoneyInfo& info);
+  void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);  // 0: in
+
+  void Choose(PopupSafe_Item& item);
+  void SetCurrentMoney(int64_t money);  // for the next move; no more than there is
+  bool IsDeposit() const { return isDeposit_; }
+  int64_t Source() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
+
+  void OnBtnDeposit() { ShowTab(true); }
+  void OnBtnWithdrawal() { ShowTab(false); }
+  void OnBtnMoney() { Confirm(currentMoney_); }
+  void OnBtnMoneyAll() { Confirm(Source()); }
+  void OnBtnMoneyCancle();
+  void OnBtnChangePassword();
+  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER); }
+  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM); }
+
+ private:
+  using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
+  const Common::SafeMoneyInfo::DefaultGrade* GradeOf(SafeType type) const;
+  const Common::ShopProductInfo* ProductOf(SafeType type) const;
+  void ShowTab(bool isDeposit);
+  void ShowGrade();
+  void ShowOffer(SafeType type);
+  void ShowBalances(int64_t fund, int64_t deposit);
+  void SetButtonState();
+  void Confirm(int64_t money);
+  Routine Move(int type, int64_t money);
+  Routine Count(int64_t change);  // from the wallet into the safe; below 0 the other way
+  void AskPurchase(SafeType type);
+
+  Common::SafeMoneyInfo safeMoneyInfo_;
+  bool isDeposit_ = true, isPlaying_ = false;  // the balances count
+  int64_t fundMoney_ = 0, depositMoney_ = 0, currentMoney_ = 0;
+
+  Ref<PopupButton> depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_;
+  Ref<Label> lbFund_, lbDeposit_, lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_;
+  Ref<Gauge> balance_;
+  Ref<Sprite> arrow_, iconTitle_;
+  Ref<Rows> items_;
+  Ref<Object> silver_, premium_;
+  FIELDS(PopupSafe, PopupBase, depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_, lbFund_, lbDeposit_,
+         lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_, balance_, arrow_, iconTitle_, items_, silver_, premium_,
+         OnBtnDeposit, OnBtnWithdrawal, OnBtnMoney, OnBtnMoneyAll, OnBtnMoneyCancle, OnBtnChangePassword,
+         OnBtnBuySilverSafebox, OnBtnBuyPremiumSafebox)
+};
+
+// ---- the small ones around it ----------------------------------------------------------------------
+class PopupSafeInputGold : public PopupBase {
+ public:
+  void SetData(PopupSafe& safe);
+  void ChangeValueInput();
+  void OnBtnOk();
+  void OnActive() override;
+
+ private:
+  Ref<PopupSafe> safe_;
+  Ref<TextInput> InputGold_;
+  Ref<Sprite> frame_;
+  Ref<Label> lbTip_;
+  Ref<PopupButton> btnDeposit_;
+  FIELDS(PopupSafeInputGold, PopupBase, InputGold_, frame_, lbTip_, btnDeposit_, OnBtnOk)
+};
+
+class PopupSafeConfirm : public PopupSimple {
+ public:
+  void SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK);  // in percent
+  void OnReceiveEscape() override { Hide(); }
+
+ private:
+  Ref<Label> title_, message_, money_, lbCommision_, lbTip_;
+  FIELDS(PopupSafeConfirm, PopupSimple, title_, message_, money_, lbCommision_, lbTip_)
+};
+
+class PopupSafeNotiyMaintainFee : public PopupBase {
+ public:
+  void SetData(const Common::NoticeSafeMoneyUpdateToC& msg);
+
+ private:
+  Ref<Label> lbDepositedGold_, lbNotifyContent_, lbTipMaintainFee_;
+  FIELDS(PopupSafeNotiyMaintainFee, PopupBase, lbDepositedGold_, lbNotifyContent_, lbTipMaintainFee_)
+};
+
+class PopupSafeNotifyExpirated : public PopupBase {
+ public:
+  void SetData(const std::string& text) { contentNotify_->text = text; }
+
+ private:
+  Ref<Label> contentNotify_;
+  FIELDS(PopupSafeNotifyExpirated, PopupBase, contentNotify_)
+};
+
+class LobbySafe : public Component {  // below the lobby's button: opens the safe, and hears what time does to it
+ public:
+  void OnActive() override;
+
+ private:
+  void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
+  void RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC& msg);
+  void RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg);
+  FIELDS(LobbySafe, Component)
+};
+
+}  // namespace plazio

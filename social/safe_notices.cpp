@@ -1,0 +1,103 @@
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "session/network.h"
+#include "social/safe.h"
+
+namespace plazio {
+
+COMPONENT(PopupSafeInputGold)
+COMPONENT(PopupSafeConfirm)
+COMPONENT(PopupSafeNotiyMaintainFee)
+COMPONENT(PopupSafeNotifyExpirated)
+COMPONENT(LobbySafe)
+
+// ---- a typed amount --------------------------------------------------------------------------------
+static int64_t ReadGold(const std::string& text) {  // 0 for what is no number, and for one that no purse can hold
+  int64_t gold = 0;
+  const auto end = text.data() + text.size();
+  const auto [read, error] = std::from_chars(text.data(), end, gold);
+  return error == std::errc() && read == end ? gold : 0;
+}
+
+void PopupSafeInputGold::OnActive() { Listen(InputGold_->changed, &PopupSafeInputGold::ChangeValueInput); }
+
+void PopupSafeInputGold::SetData(PopupSafe& safe) {
+  safe_ = safe;
+  btnDeposit_->ChangeButtonText(Translate(safe.IsDeposit() ? "@PopupSafeBox_btnDeposit" : "@PopupSafeBox_BtnWitdraw"));
+  ChangeValueInput();
+}
+
+void PopupSafeInputGold::ChangeValueInput() {
+  const std::string& typed = InputGold_->value;
+  const bool isTooMuch = safe_ && !typed.empty() && (typed.size() > 18 || ReadGold(typed) > safe_->Source());
+  lbTip_->text = Translate(isTooMuch ? "@PopupSafe_TipEnterGoldError" : "@PopupSafe_TipEnterGold");
+  lbTip_->colour = isTooMuch ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
+  frame_->object.SetActive(isTooMuch);
+}
+
+void PopupSafeInputGold::OnBtnOk() {
+  const std::string typed = InputGold_->value;
+  if (safe_) safe_->SetCurrentMoney(typed.size() > 18 ? safe_->Source() : ReadGold(typed));
+  Hide();
+}
+
+// ---- the question before a move --------------------------------------------------------------------
+void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK) {
+  SetCallback(std::move(onOK), nullptr);
+  title_->text = Translate(isDeposit ? "@PopupSafe_Deposit" : "@PopupSafe_Withdraw");
+  message_->text = Translate(isDeposit ? "@PopupSafe_ConfirmDeposit" : "@PopupSafe_ConfirmWithdraw");
+  money_->text = ToMoneyString(money);
+  lbCommision_->text = Format(Translate("@PopupSafebox_ComfirmCommission"), transactionFee);
+  lbTip_->text = Format(Translate("@PopupSafebox_TipComfirmDepositWithdraw"), fee);
+  lbTip_->object.SetActive(isDeposit);
+}
+
+// ---- what the portal has done by itself ------------------------------------------------------------
+void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& msg) {
+  const auto& grades = msg.info().default_grades();
+  lbDepositedGold_->text = ToMoneyString(msg.info().safemoney());
+  lbNotifyContent_->text = Format(Translate("@PopupSafebox_ContentNotifyFee"), ToMoneyString(msg.maintain_fee_gold()));
+  if (msg.maintain_fee_charge_times() >= 1) {
+    lbNotifyContent_->text += Format(Translate("@PopupSafebox_ChargedTime"), msg.maintain_fee_charge_times());
+  }
+  lbTipMaintainFee_->text =
+      grades.empty() ? "" : Format(Translate("@PopupSafebox_TipMaintainFee"), grades[0].maintain_fee());
+}
+
+void LobbySafe::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdate));
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpired));
+}
+
+void LobbySafe::RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC& msg) {
+  if (!msg.has_info()) return;
+  MyInfo::Instance().SetSafeMoney(msg.info().safemoney());
+  if (msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) {
+    if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
+    return LobbySceneManager::Instance()->ReqUserInfoRefresh();
+  }
+  if (msg.user_info().has_currency_info()) {
+    MyInfo::Instance().UpdateUserCurrencyInfo(msg.user_info().currency_info());
+  }
+  if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(msg.info().current_safe_type());
+  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->SetPopupInfo(msg.info());
+}
+
+void LobbySafe::RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
+  MyInfo::Instance().SetSafeMoney(0);
+  if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
+  LobbySceneManager::Instance()->ReqUserInfoRefresh();
+  for (const char* busy : {"PopupFriend", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
+    if (Stage::current->Find(busy)) return;
+  }
+  const std::string grade =
+      Translate(msg.pre_safe_type() == Common::SafeMoneyInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
+  if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotifyExpirated>()) {
+    popup->SetData(Format(Translate("@PopupSafeBox_ContentNotifyExpired"), grade, ToMoneyString(msg.withdraw_gold())));
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,185 @@
+#include "social/safe_password.h"
+
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "session/tracking.h"
+#include "social/safe.h"
+#include "toolkit/logger.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(PopupSafePassword)
+COMPONENT(PopupSafeChangePassword)
+COMPONENT(PopupSafeForgotPassword)
+
+namespace {
+
+void Tell(const char* text, std::function<void()> onOK = {}) {
+  LobbySceneManager::ShowNotice(Translate(text), std::move(onOK));
+}
+
+template <class Reply> void TellUnexpected(const Reply& reply) {
+  Logger::Error(WireName<Reply>() + " RetCode = " + MemberName(reply.ret_code()));
+  Tell("@Lobby_CommonErrorMessage");
+}
+
+void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
+  FacebookTrackingManager::LogPlazioEvent("Open Safebox", how);
+  if (auto* safe = PopupUtil::ShowPopup<PopupSafe>()) safe->SetPopupInfo(info);
+}
+
+Routine FindPassword(std::string email) {  // its popup has closed already
+  using Reply = Common::FindSafeMoneyPasswordReply;
+  Common::FindSafeMoneyPasswordRequest request;
+  request.set_plazio_id(MyInfo::Instance().PlazioID());
+  request.set_email(email);
+  const auto answer = co_await Ask<Reply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  switch (reply.ret_code()) {
+    case Reply::RET_OK: Tell("@PopupSafe_SuccessSendEmail"); break;
+    case Reply::RET_FAIL:
+    case Reply::RET_EMAIL_ADDRESS_ERROR: Tell("@PopupSafe_InvalidAccountOrEmail"); break;
+    default: TellUnexpected(reply);
+  }
+}
+
+}  // namespace
+
+void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
+  using Reply = Common::EnterSafeMoneyServiceReply;
+  switch (reply.ret_code()) {
+    case Reply::SUCCESS: PopupUtil::ShowPopup<PopupSafePassword>()->SetDataEnterPassword(); break;
+    case Reply::CREATE_PASSWORD: PopupUtil::ShowPopup<PopupSafePassword>()->SetDataSetPassword(); break;
+    case Reply::LEVEL_ERROR: Tell("@PopupSafe_LimitLevel"); break;
+    default: TellUnexpected(reply);
+  }
+}
+
+// ---- made or asked for -----------------------------------------------------------------------------
+void PopupSafePassword::SetMode(bool isSetMode) {
+  isSetMode_ = isSetMode;
+  title_->text = Translate(isSetMode ? "@PopupSafe_CreatePassword" : "@PopupSafe_ReTypePassword");
+  parentSetMode_->SetActive(isSetMode);
+  parentEnterMode_->SetActive(!isSetMode);
+  Reset();
+}
+
+void PopupSafePassword::Refuse(const char* text) {
+  NoticeManager::ShowNotice<NoticeZelto>(Translate(text));
+  Reset();
+}
+
+void PopupSafePassword::OnBtnOK() {
+  const std::string password = isSetMode_ ? inputNewPassword_->value : inputPassword_->value;
+  const std::string again = isSetMode_ ? inputNewPasswordAgain_->value : password;
+  if (password.empty() || again.empty()) return Refuse("@PopupSafe_InputPassword");
+  if (password != again) return Refuse("@PopupSafe_FailCreatePassword");
+  Reset();
+  Start(isSetMode_ ? Create(password) : Check(password));
+}
+
+Routine PopupSafePassword::Create(std::string password) {
+  using Reply = Common::CreateSafeMoneyServicePasswordReply;
+  Common::CreateSafeMoneyServicePasswordRequest request;
+  request.set_password(password);
+  const auto answer = co_await Ask<Reply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  if (reply.ret_code() == Reply::FAIL) {
+    Refuse("@PopupSafe_FailCreatePassword");
+  } else if (reply.ret_code() == Reply::SUCCESS && reply.has_safe_money_info()) {
+    Tell("@PopupSafe_SuccessCreatePassword", [self = Ref(*this), info = reply.safe_money_info()] {
+      if (self) self->Hide();
+      ShowSafe(info, "FirstTimeCreate");
+    });
+  } else {
+    TellUnexpected(reply);
+  }
+}
+
+Routine PopupSafePassword::Check(std::string password) {
+  using Reply = Common::CheckSafeMoneyServicePasswordReply;
+  Common::CheckSafeMoneyServicePasswordRequest request;
+  request.set_password(password);
+  const auto answer = co_await Ask<Reply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  if (reply.ret_code() == Reply::FAIL) {
+    Refuse("@PopupSafe_WrongPassword");
+  } else if (reply.ret_code() == Reply::SUCCESS && reply.has_safe_money_info()) {
+    Hide();
+    ShowSafe(reply.safe_money_info(), "CheckPassword");
+  } else {
+    TellUnexpected(reply);
+  }
+}
+
+void PopupSafePassword::OnBtnForgotPassword() {
+  Hide();
+  PopupUtil::ShowPopup<PopupSafeForgotPassword>();
+}
+
+// ---- changed ---------------------------------------------------------------------------------------
+void PopupSafeChangePassword::ResetNewPassword() {
+  inputNewPassword_->value.clear();
+  inputNewPasswordAgain_->value.clear();
+  object.Get<PinPad>()->Choose(*inputNewPassword_);
+}
+
+void PopupSafeChangePassword::OnBtnOK() {
+  if (inputCurrPassword_->value.empty() || inputNewPassword_->value.empty() || inputNewPasswordAgain_->value.empty()) {
+    return Tell("@PopupSafe_InputNewPassword");
+  }
+  if (inputNewPassword_->value != inputNewPasswordAgain_->value) {
+    return Tell("@PopupSafe_DoNotMatchNewPassword", [self = Ref(*this)] {
+      if (self) self->ResetNewPassword();
+    });
+  }
+  Start(Change());
+}
+
+Routine PopupSafeChangePassword::Change() {
+  using Reply = Common::UpdateSafeMoneyPasswordReply;
+  Common::UpdateSafeMoneyPasswordRequest request;
+  request.set_currentpassword(inputCurrPassword_->value);
+  request.set_newpassword(inputNewPassword_->value);
+  request.set_newpassword_check(inputNewPasswordAgain_->value);
+  const auto answer = co_await Ask<Reply>(request, By::Send);
+  if (!answer) co_return;
+  const auto& reply = *answer;
+  auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
+    Tell(text, [self = Ref(*this), act] {
+      if (self) (self.Get()->*act)();
+    });
+  };
+  switch (reply.ret_code()) {
+    case Reply::RET_OK: tellAnd("@PopupSafe_SuccessChangePassword", &PopupSafeChangePassword::Hide); break;
+    case Reply::RET_PASSWORD_WRONG: tellAnd("@PopupSafe_FailChangePassword", &PopupSafeChangePassword::ResetAll); break;
+    case Reply::RET_NEW_PASSWORD_DIFF:
+      tellAnd("@PopupSafe_DoNotMatchNewPassword", &PopupSafeChangePassword::ResetNewPassword);
+      break;
+    case Reply::RET_NEW_PASSWORD_SAME:
+      tellAnd("@PopupSafe_SamePassword", &PopupSafeChangePassword::ResetNewPassword);
+      break;
+    default: TellUnexpected(reply);
+  }
+}
+
+// ---- forgotten -------------------------------------------------------------------------------------
+void PopupSafeForgotPassword::OnActive() { accountText_->text = MyInfo::Instance().PlazioID(); }
+
+void PopupSafeForgotPassword::OnBtnOK() {
+  const std::string email = inputEmail_->value;
+  if (email.empty()) {
+    NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSafe_InputAccountAndEmail"));
+    return;
+  }
+  Hide();
+  LobbySceneManager::Instance()->Start(FindPassword(email));
+}
+
+}  // namespace plazio

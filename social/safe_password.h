@@ -1,0 +1,53 @@
+// The way into the safe: its password is made, asked for, changed or replaced.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "social/safe_pin.h"
+#include "toolkit/popup_base.h"
+
+namespace plazio {
+
+class PopupSafePassword : public PopupBase {
+ public:
+  void SetDataSetPassword() { SetMode(true); }
+  void SetDataEnterPassword() { SetMode(false); }
+  void Reset() { object.Get<PinPad>()->Clear(); }
+  void OnBtnOK();
+  void OnBtnForgotPassword();
+
+ private:
+  void SetMode(bool isSetMode);
+  Routine Create(std::string password);
+  Routine Check(std::string password);
+  void Refuse(const char* text);
+  bool isSetMode_ = true;
+  Ref<Object> parentSetMode_, parentEnterMode_;
+  Ref<PinField> inputNewPassword_, inputNewPasswordAgain_, inputPassword_;
+  Ref<Label> title_;
+  FIELDS(PopupSafePassword, PopupBase, parentSetMode_, parentEnterMode_, inputNewPassword_, inputNewPasswordAgain_,
+         inputPassword_, title_, OnBtnOK, OnBtnForgotPassword)
+};
+
+class PopupSafeChangePassword : public PopupBase {
+ public:
+  void ResetAll() { object.Get<PinPad>()->Clear(); }
+  void ResetNewPassword();
+  void OnBtnOK();
+
+ private:
+  Routine Change();
+  Ref<PinField> inputCurrPassword_, inputNewPassword_, inputNewPasswordAgain_;
+  FIELDS(PopupSafeChangePassword, PopupBase, inputCurrPassword_, inputNewPassword_, inputNewPasswordAgain_, OnBtnOK)
+};
+
+class PopupSafeForgotPassword : public PopupBase {
+ public:
+  void OnBtnOK();
+  void OnActive() override;
+
+ private:
+  Ref<Label> accountText_;
+  Ref<TextInput> inputEmail_;
+  FIELDS(PopupSafeForgotPassword, PopupBase, accountText_, inputEmail_, OnBtnOK)
+};
+
+}  // namespace plazio

@@ -1,0 +1,204 @@
+#include "social/safe.h"
+
+#include "core/popup_util.h"
+#include "lobby/testing.h"
+#include "social/safe_password.h"
+
+namespace plazio {
+namespace {
+
+using Info = Common::SafeMoneyInfo;
+
+Info MakeSafe(Info::eUpgradePackType grade, int64_t gold) {
+  Info info;
+  info.set_safemoney(gold);
+  info.set_today_max_count(5);
+  info.set_today_use_count(2);
+  info.set_current_safe_type(grade);
+  const std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
+      {-1, Info::FREE},           {1'000'000, Info::FREE},      {5'000'000, Info::FREE},     {10'000'000, Info::FREE},
+      {50'000'000, Info::SILVER}, {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}};
+  for (auto [amount, least] : buttons) {
+    auto& button = *info.add_denominationitems();
+    button.set_gold_value(amount);
+    button.set_safe_type(least);
+    button.set_order(amount < 0 ? 7 : info.denominationitems_size() - 1);
+  }
+  for (auto [type, price, days, room] :
+       {std::tuple{Info::FREE, 0, 0, 20'000'000LL}, std::tuple{Info::SILVER, 22'000, 30, 100'000'000LL},
+        std::tuple{Info::PREMIUM, 99'000, 30, 0LL}}) {
+    auto& terms = *info.add_default_grades();
+    terms.set_safe_type(type);
+    terms.set_duration(days);
+    terms.set_balance_gold_allow(room);
+    terms.set_transaction_fee(2);
+    terms.set_maintain_fee(1);
+    if (!price) continue;
+    auto& upgrade = *info.add_upgradeitems();
+    upgrade.set_safe_type(type);
+    upgrade.mutable_item()->set_pay_type(Common::ShopEnum::ePayType_DOLLAR_CARD);
+    upgrade.mutable_item()->set_pay_price(price * 100);
+  }
+  return info;
+}
+
+struct SafeOnline {  // the popup is open
+  LobbyOnline lobby;
+  SceneTest& test;
+  PopupSafe* safe;
+  SafeOnline(SceneTest& test, const Info& info) : lobby(test), test(test) {
+    lobby.ComeBack({});
+    safe = PopupUtil::ShowPopup<PopupSafe>();
+    safe->SetPopupInfo(info);
+    test.stage.Advance(0.3s);
+  }
+  std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
+  void Tap(int item) { test.finger.Tap(*safe->object.FindBelow("items")->Children()[static_cast<size_t>(item)]); }
+  PopupMessage& Notice() { return *PopupUtil::FindPopup<PopupMessage>(); }
+  std::string TakeNotice() {
+    const std::string text = Notice().object.FindBelow("message")->Get<Label>()->text;
+    Notice().OnBtnOK();
+    return text;
+  }
+};
+
+TEST_SCENE(SafeMovesGold) {
+  SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
+  auto& lobby = online.lobby;
+  EXPECT_EQ(online.Text("lbFund"), "1,284K");
+  online.Tap(1);  // more than he has
+  EXPECT_EQ(online.Text("lbMoney"), "1,284K");
+  online.Tap(1);
+  EXPECT_EQ(online.Text("lbMoney"), "0") << "a second tap takes it back";
+  online.Tap(3);
+  EXPECT_EQ(online.Text("lbMoney"), "0") << "for a better safe";
+  online.Tap(0);
+  online.safe->OnBtnMoney();
+  PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
+  const auto request = lobby.Read<Common::UpdateSafeMoneyRequest>();
+  EXPECT_EQ(request.safe_type(), 0);
+  EXPECT_EQ(request.change_money(), 1'000'000);
+
+  Common::UpdateSafeMoneyReply moved;
+  moved.set_ret_code(moved.RET_OK);
+  moved.set_change_money(1'000'000);
+  moved.mutable_user_currency_info()->set_game_money(284'000);
+  *moved.mutable_safe_money_info() = MakeSafe(Info::FREE, 12'980'000);
+  lobby.Reply(moved);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
+  EXPECT_EQ(online.Text("lbFund"), "1,284K") << "it counts once he has read that it is done";
+  EXPECT_EQ(online.TakeNotice(), Translate("@PopupSafe_SuccessDeposit"));
+  stage.Advance(0.1s);
+  EXPECT_NE(online.Text("lbFund"), "1,284K");
+  stage.Advance(1s);
+  EXPECT_EQ(online.Text("lbFund"), "284,000");
+  EXPECT_EQ(online.Text("lbDeposit"), "12,980K");
+}
+
+TEST_SCENE(EveryRefusalOfTheSafeHasItsText) {
+  using Reply = Common::UpdateSafeMoneyReply;
+  SafeOnline online(*this, MakeSafe(Info::PREMIUM, 5'000'000));
+  ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
+  const std::tuple<Reply::eRetCode, int, const char*> refusals[] = {
+      {Reply::RET_NOT_ENOUGH, 0, "@PopupSafe_NotEnoughMoneyDeposit"},
+      {Reply::RET_NOT_ENOUGH, 1, "@PopupSafe_NotEnoughMoneyWithdraw"},
+      {Reply::RET_MAX_USE_COUNT, 0, "@PopupSafe_MaxUseCount"},
+      {Reply::RET_MAX_GOLD_BALANCE_ALLOW, 0, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
+      {Reply::RET_FAIL, 0, "@Lobby_CommonErrorMessage"}};
+  for (auto [code, type, text] : refusals) {
+    if (type) {
+      online.safe->OnBtnWithdrawal();
+    } else {
+      online.safe->OnBtnDeposit();
+    }
+    online.safe->OnBtnMoneyAll();
+    PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
+    EXPECT_EQ(online.lobby.Read<Common::UpdateSafeMoneyRequest>().change_money(), type ? 5'000'000 : 1'284'000);
+    Reply reply;
+    reply.set_ret_code(code);
+    reply.set_safe_type(type);
+    online.lobby.Reply(reply);
+    EXPECT_EQ(online.TakeNotice(), Translate(text));
+  }
+}
+
+TEST_SCENE(SafePassword) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  Show("<LobbySafe/>");
+  Common::EnterSafeMoneyServiceReply enter;
+  enter.set_ret_code(enter.SUCCESS);
+  lobby.Push(enter);
+  auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
+  stage.Advance(0.3s);
+  auto type = [&](const char* keys) {
+    for (const char* key = keys; *key; ++key) popup.object.Get<PinPad>()->Press(*key - '0');
+  };
+  type("1234567");
+  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "123456") << "six at most";
+  popup.OnBtnOK();
+  EXPECT_EQ(lobby.Read<Common::CheckSafeMoneyServicePasswordRequest>().password(), "123456");
+  Common::CheckSafeMoneyServicePasswordReply wrong;
+  wrong.set_ret_code(wrong.FAIL);
+  lobby.Reply(wrong);
+  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "");
+  type("1234");
+}
+
+TEST_SCENE(SafeNewPassword) {
+  auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
+  popup.SetDataSetPassword();
+  for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3}) popup.object.Get<PinPad>()->Press(key);
+  EXPECT_EQ(stage.Find("inputNewPasswordAgain").Get<PinField>()->value, "123") << "it goes on in the next field";
+  popup.object.Get<PinPad>()->Press(PinKey::erase);
+}
+
+TEST_SCENE(SafeChangePassword) { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
+
+TEST_SCENE(SafeForgotPassword) { PopupUtil::ShowPopup<PopupSafeForgotPassword>(); }
+
+TEST_SCENE(SafeTypedAmount) {
+  SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
+  online.Tap(6);
+  auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
+  auto& input = *popup.object.GetBelow<TextInput>();
+  auto tip = [&](const char* typed) {
+    input.value = typed;
+    popup.ChangeValueInput();
+    return online.Text("lbTip");
+  };
+  EXPECT_EQ(tip("1284000"), Translate("@PopupSafe_TipEnterGold"));
+  EXPECT_EQ(tip("1284001"), Translate("@PopupSafe_TipEnterGoldError"));
+  EXPECT_EQ(tip("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError")) << "more than any number holds";
+  tip("8000000");
+}
+
+TEST_SCENE(SafeAsksBeforeItMoves) {
+  SafeOnline online(*this, MakeSafe(Info::SILVER, 12'000'000));
+  online.Tap(0);
+  online.safe->OnBtnMoney();
+}
+
+TEST_SCENE(SafeFeeNotice) {
+  Common::NoticeSafeMoneyUpdateToC notice;
+  *notice.mutable_info() = MakeSafe(Info::FREE, 999'999'000'000);
+  notice.set_maintain_fee_gold(1'234'567'000);
+  notice.set_maintain_fee_charge_times(12);
+  PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()->SetData(notice);
+}
+
+TEST_SCENE(SafeEndNotice) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  if (!Stage::current->Scene().GetBelow<LobbySafe>()) Show("<LobbySafe/>");
+  Common::WarningSafeMoneyServiceExpiredToC notice;
+  notice.set_pre_safe_type(Info::PREMIUM);
+  notice.set_withdraw_gold(999'999'000'000);
+  lobby.Push(notice);
+  EXPECT_EQ(MyInfo::Instance().SafeMoney(), 0);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>());
+  lobby.Read<Common::UserInfoRefreshRequest>();
+}
+
+}  // namespace
+}  // namespace plazio
