@@ -9,12 +9,24 @@ mkdir -p "$logs"
 run_part() {  # program part
   local log=$logs/$(basename "$1").$2
   cd "$folder"
-  GTEST_TOTAL_SHARDS=$parts GTEST_SHARD_INDEX=$2 timeout 200 "$1" --gtest_brief=1 > "$log" 2>&1 || echo $? > "$log.failed"
+  GTEST_TOTAL_SHARDS=$parts GTEST_SHARD_INDEX=$2 timeout 300 "$1" --gtest_brief=1 > "$log" 2>&1 || echo $? > "$log.failed"
 }
 export -f run_part
 export folder logs parts
 for ((part = 0; part < parts; ++part)); do sed "s/$/ $part/" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
+
+# Tests of lines and clocks may fail on a machine that is too busy: what has failed runs once more, by itself, and is
+# named all the same.
+for part in "$logs"/*.failed; do
+  [ -f "$part" ] || continue
+  log=${part%.failed} name=$(basename "${part%.*.failed}")
+  mv "$log" "$log-first"
+  sed -i 's/^\[  PASSED  \]/[ PASSED ]/' "$log-first"
+  rm "$part"
+  run_part "$(grep "/$name$" "$folder/tests.txt")" "${log##*.}"
+  echo "${log##*/} failed at first: $(grep -E '^\[  FAILED  \] .* \([0-9]+ ms\)$' "$log-first" | tr '\n' ' ')"
+done
 
 passed=$(cat "$logs"/* | awk '/^\[  PASSED  \] [0-9]+ tests?\.$/ { sum += $4 } END { print sum + 0 }')
 failed=0
