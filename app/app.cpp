@@ -22,6 +22,7 @@
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
 #include "platform/simulated/facebook.h"
+#include "platform/simulated/photos.h"
 #include "platform/simulated/tavenrix.h"
 #include "session/identity.h"
 #include "session/login_scene.h"
@@ -74,6 +75,7 @@ struct App::Parts {
   SimulatedAndroid phone;
   SimulatedTavenrix sdk;
   SimulatedFacebook facebook;
+  SimulatedPhotos photos;
   SimulatedAds ads;
   SimulatedGameAnalytics analytics;
   SimulatedVelkstrom logService;

@@ -23,6 +23,23 @@ LocalTime VietnamNow() {
   return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), 7);
 }
 
+std::string ShowDate(LocalTime time) {
+  const year_month_day day(floor<days>(time));
+  const hh_mm_ss clock(floor<minutes>(time - floor<days>(time)));
+  return engine::Format("{0} - {1} - {2}  {3}:{4}", TwoDigits(unsigned(day.day())), TwoDigits(unsigned(day.month())),
+                        int(day.year()), TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()));
+}
+
+std::optional<LocalTime> ReadDate(std::string_view text) {
+  int year = 0, hour = 0, minute = 0, second = 0;
+  unsigned month = 0, day = 0;
+  const int found = std::sscanf(std::string(text).c_str(), "%4d-%2u-%2u%*1[ T]%2d:%2d:%2d", &year, &month, &day, &hour,
+                                &minute, &second);
+  const year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
+  if (found < 3 || !date.ok()) return std::nullopt;
+  return LocalTime(local_days(date).time_since_epoch() + hours(hour) + minutes(minute) + seconds(second));
+}
+
 std::string ConvertTimeFromSecond(int seconds) {
   return engine::Format("{0} : {1}", TwoDigits(seconds / 60 % 60), TwoDigits(seconds % 60));
 }

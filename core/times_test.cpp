@@ -27,5 +27,11 @@ TEST(Digests, OfSignedRequests) {
   EXPECT_EQ(CreateMD5("Thu Hà ắ"), CreateMD5("Thu H? ?"));
 }
 
+TEST(Times, DatesOfThePortal) {
+  EXPECT_EQ(ShowDate(ReadDate("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
+  EXPECT_EQ(ShowDate(ReadDate("2020-05-26").value()), "26 - 05 - 2020  00:00");
+  for (const char* none : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"}) EXPECT_FALSE(ReadDate(none)) << none;
+}
+
 }  // namespace
 }  // namespace plazio

@@ -3,6 +3,7 @@
 #include "core/my_info.h"
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
+#include "session/tavenrix_manager.h"
 #include "session/web_answer.h"
 #include "toolkit/logger.h"
 #include "toolkit/preferences.h"
@@ -30,7 +31,13 @@ void LobbyFriends::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
 }
 
-void LobbyFriends::RequestGameFriend() { Start(Load()); }
+void LobbyFriends::RequestGameFriend() {
+  if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API answers nobody without one
+    rankingCame({Me()});
+  } else {
+    Start(Load());
+  }
+}
 
 Routine LobbyFriends::Load() {
   const int mine = ++attempt_;

@@ -60,4 +60,24 @@ void OpenGifts(std::function<void()> closed) {
            [closed = std::move(closed)](const TavenrixError&) { closed(); });
 }
 
+void OpenProfile() {
+  OpenPage(Format(QuenvarConfigData::Instance().GetClientText("updateProfileURL"),
+                  EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
+                  EncodeQuery(MyInfo::Instance().PlazioID())));
+}
+
+void OpenChangePassword() {
+  const std::string back = EncodeQuery("http://127.0.0.1/");  // the page is closed when it goes there
+  OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
+                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"), IsEnglish() ? "en" : "vn", back,
+                  EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
+}
+
+void OpenPolicy() {
+  const auto& config = QuenvarConfigData::Instance();
+  OpenPage(config.GetClientText("policyWepURL", config.GetClientText("wepApiURL") + "/page/policy"));
+}
+
+void OpenSupport() { OpenPage(QuenvarConfigData::Instance().GetClientText("supportWepURL")); }
+
 }  // namespace plazio

@@ -10,5 +10,9 @@ void OpenNews();
 void OpenRanking();
 void OpenMonthlyEvent();
 void OpenGifts(std::function<void()> closed);  // called when the page knew the player: he may have got something there
+void OpenProfile();
+void OpenChangePassword();
+void OpenPolicy();
+void OpenSupport();
 
 }  // namespace plazio

@@ -65,9 +65,10 @@ void LobbyTopBottomUI::OnActive() {
     if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));
   }
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMessages);
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   CheckSafeEffect();
-  SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);
+  CheckMessages();
   SetMissionCount(MyInfo::Instance().checkMissionCount);
   ShowEvents(*this);
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include <boost/describe/class.hpp>
 
+#include "core/my_info.h"
 #include "engine/engine.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"
@@ -38,6 +39,7 @@ class LobbyTopBottomUI : public Component {
   // ---- what the buttons tell
   void CheckSafeEffect();  // as MyInfo says now
   void SetFriendMessageCount(int count);
+  void CheckMessages() { SetFriendMessageCount(MyInfo::Instance().newMailBoxCount); }
   void SetMissionCount(int count);                                          // of those whose gold waits to be collected
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
 

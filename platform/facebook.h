@@ -21,6 +21,10 @@ class Facebook {
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
   virtual void LogOut() = 0;
+  // The player picks friends, who get this message. Nobody picked and no error: he has cancelled.
+  virtual void AppRequest(const std::string& message,
+                          std::function<void(const std::vector<std::string>& recipients, const std::string& error)>
+                              callback) = 0;
 
   using Details = std::map<std::string, std::string>;
   virtual void ActivateApp() = 0;

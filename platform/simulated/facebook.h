@@ -9,6 +9,7 @@ class SimulatedFacebook : public Facebook {
   std::string person;  // who allows the login; empty: he cancels
   std::string error;   // in place of an answer
   bool canInitialize = true;
+  std::vector<std::string> invites{"Lan", "Hoa", "Nam"};  // whom he picks when he is asked; nobody: he cancels
   std::vector<std::string> events;  // "Login Event: guest", the last one last
 
   void Initialize(std::function<void()> callback) override {
@@ -23,6 +24,10 @@ class SimulatedFacebook : public Facebook {
     callback(token_, error);
   }
   void LogOut() override { token_.clear(); }
+  void AppRequest(const std::string&,
+                  std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
+    callback(invites, error);
+  }
   void ActivateApp() override { events.push_back("activated"); }
   void LogAppEvent(const std::string& name, double, const Details& details) override {
     const auto detail = details.find("fb_description");

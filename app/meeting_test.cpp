@@ -1,0 +1,169 @@
+// One player's whole client, and a second player beside him: what one does, the other sees at once.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "app/testing.h"
+#include "lobby/channel_users.h"
+#include "lobby/popup_invite_game.h"
+#include "lobby/user_list_popups.h"
+#include "portal/friends.h"
+#include "portal/mail.h"
+#include "portal/testing.h"
+#include "social/friend_popups.h"
+#include "social/popup_player_info.h"
+#include "social/popup_send.h"
+
+namespace plazio {
+namespace {
+
+using Common::MailInfo;
+
+struct MeetingTest : PortalTest {
+  MeetingTest() {
+    Grow(lan);
+    lanApp.SignIn(lan);
+    app.SignInAsGuest("Minh Anh");
+    minh = Friends(portal.hall).FindNamed("Minh Anh")->id;
+    Grow(minh);  // before the lobby asks who he is
+    app.ReachLobby("lobby");
+  }
+  ~MeetingTest() override { std::filesystem::remove_all(folder); }
+
+  void Grow(int64_t id) {
+    Account account = portal.hall.accounts.Find(id).value();
+    account.level = 12;
+    portal.hall.accounts.Save(account);
+    portal.SetGold(id, 10'000'000);
+  }
+  void Pace() {
+    Advance(1 / 60.);
+    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+    while (std::chrono::steady_clock::now() < arrived) Frame();
+  }
+  std::string Id(int64_t account) { return portal.hall.accounts.Find(account)->plazioId; }
+
+  void Press(const std::string& operation) {  // the button on top that calls it
+    Ref<Button> found;
+    app.Wait(operation.c_str(), [&] {
+      found = nullptr;
+      Stage::current->Each<Button>([&](Button& button) {
+        if (button.calls == operation && button.enabled) found = button;
+      });
+      return !!found;
+    });
+    app.Rest(0.6);
+    app.finger.Tap(found->object);
+  }
+  void Type(const std::string& text) {
+    app.Wait("a field", [] { return TextInput::Focused(); });
+    TextInput::Focused()->Type(text);
+    app.Rest(0.2);
+  }
+  std::string Read() {  // a notice, and OK
+    app.Wait("a notice", [] { return AppDriver::Topmost(); });
+    app.Rest(0.5);
+    const std::string text = AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text;
+    app.Tap("btnOK");
+    app.Rest(0.5);
+    return text;
+  }
+  void OpenTab(int tab) {
+    app.Rest(0.6);
+    app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindBelow("tabs")->Children()[tab]);
+  }
+  template <class Row> int CountRows() {
+    int count = 0;
+    Stage::current->Each<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::none; });
+    return count;
+  }
+  void EnterChannel() {  // and take no seat there
+    app.Wait("the two ways to play", [&] { return app.IsShown("tienlen"); });
+    app.finger.Tap(app.Find("tienlen").GetBelow<Button>()->object);
+    auto channel = [&] { return app.Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
+    app.Wait("the channels", channel);
+    app.Rest(1);
+    app.finger.Tap(channel()->object);
+    app.Wait("a table, or a room of his own",
+             [&] { return app.IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
+    app.Rest(1);
+    if (!app.IsAtTable()) return PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
+    app.Tap("leave");
+    app.Wait("the channel", [&] { return app.IsIn(SceneNameLobby); });
+    app.Rest(2);
+  }
+  std::string MakeRoom() {  // Lan's
+    Common::JoinRoomInfo wish;
+    wish.set_seed_money(100);
+    wish.set_max_user(4);
+    lanApp.user->CreateRoom(Payload().Add(wish));
+    Until([&] { return portal.hall.SessionOf(lan)->place.state == Common::LocationInfo::LOCATION_GAME; });
+    const Place& place = portal.hall.SessionOf(lan)->place;
+    return place.channelId + '#' + std::to_string(place.roomNo);
+  }
+  int Write(MailInfo::eMailCategory category, const std::string& text = "") {  // Lan to Minh Anh
+    Common::SendMailRequest request;
+    request.set_receiver_id(Id(minh));
+    request.set_mail_category(category);
+    request.set_mail_message(text);
+    return lanApp.Ask<Common::SendMailReply>(request).ret_code();
+  }
+
+  const std::string folder = testing::TempDir() + "plazio-meeting-" + std::to_string(getpid());
+  int64_t lan = portal.MakeAccount("Lan"), minh = 0;
+  Player lanApp{*this, "lan"};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1, [this] { Pace(); }};
+};
+
+TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
+  Friends friends(portal.hall);
+  EXPECT_EQ(Write(MailInfo::FRIEND_REQUEST), 0);
+  app.Wait("the mark at the friends", [&] { return app.IsShown("friendsMark"); });
+  app.Tap("friends");
+  OpenTab(1);
+  Press("OnBtnAccept");
+  EXPECT_EQ(Read(), Translate("@PopupFriend_AcceptFriend"));
+  EXPECT_TRUE(friends.Has(lan, Friends::Friend, minh) && friends.Has(minh, Friends::Friend, lan));
+
+  OpenTab(0);
+  app.Wait("his friend", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  Press("OnBtnPhoto");
+  Press("OnBtnUpdateUserLike");
+  app.Wait("the like", [&] { return friends.CountLikes(lan) == 1; });
+
+  Press("OnBtnMessage");
+  Type("[b]Chào Lan");
+  Press("OnBtnSend");
+  EXPECT_EQ(Read(), Format(Translate("@PopupSendMessage_SuccessSend"), Typed("Lan")));
+  EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
+
+  portal.Fail({.what = "drop", .name = "SendMailReply", .how = "before"});
+  Press("OnBtnMessage");
+  Type("Bạn còn đó không?");
+  Press("OnBtnSend");
+  auto hasLine = [&] { return portal.hall.SessionOf(minh)->line != 0; };
+  app.Wait("the drop", [&] { return !hasLine(); });
+  app.Wait("the line", hasLine);
+  app.Rest(2);
+
+  Press("OnBtnGift");
+  app.Rest(0.6);
+  app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
+  Press("OnBtnSend");
+  EXPECT_EQ(Read(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", Typed("Lan")));
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000);
+  EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Gifts).mail_infos_size(), 1);
+  PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
+
+  Press("OnBtnBlock");
+  Press("OnBtnOK");
+  EXPECT_EQ(Read(), Format(Translate("@PopupFriend_NotifyBlock"), Typed("Lan")));
+  app.Wait("nobody left", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
+  EXPECT_EQ(Write(MailInfo::SEND_MESSAGE, "Minh?"), Common::SendMailReply::RET_BLOCK);
+  OpenTab(2);
+  Press("OnBtnUnblock");
+  EXPECT_EQ(Read(), Translate("@PopupFriend_NotifyUnblock"));
+  EXPECT_FALSE(friends.IsBlocked(lan, minh));
+}
+
+}  // namespace plazio

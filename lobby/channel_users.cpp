@@ -1,0 +1,239 @@
+#include "lobby/channel_users.h"
+
+#include "core/game_texts.h"
+#include "core/packet_log.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/popup_invite_game.h"
+#include "lobby/user_list_popups.h"
+#include "session/kick_out.h"
+#include "session/network.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(LobbyChannelUserListUI)
+COMPONENT(LobbyChatManager)
+
+void LobbyChannelUserListUI::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChatMessage));
+  Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChannelUserList));
+  Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
+  Listen(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
+  Listen(ForceKickoutComponent::stopRequests, &LobbyChannelUserListUI::StopRepeateLogic);
+  inviteButton_->picture = MyInfo::Instance().settingInfo.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
+  RefreshChatMessage();
+  ResetAllBubble();
+  CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
+}
+
+void LobbyChannelUserListUI::OnInactive() {
+  userInfoList_.clear();
+  chattingList_.clear();
+}
+
+void LobbyChannelUserListUI::OnPause(bool paused) {
+  if (paused) CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+}
+
+void LobbyChannelUserListUI::StopRepeateLogic() {
+  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+  StopRoutines();
+}
+
+void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
+  userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
+  place_ = Format(Translate("@Ui_ChannelName"), GetString(ParseChannelType(channel.channel_type())));
+  CancelCalls(&LobbyChannelUserListUI::Initailize);
+  CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
+}
+
+// ---- bubbles ---------------------------------------------------------------------------------------
+void LobbyChannelUserListUI::ResetAllBubble() {
+  state_ = State::None;
+  skipCount_ = 0;
+  activeBubbleList_.clear();
+  for (auto& bubble : userBubbleList_) bubble->Reset();
+}
+
+void LobbyChannelUserListUI::Initailize() {
+  ResetAllBubble();
+  FillFreeBubbles();
+  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+  CallLater(refreshInterval, &LobbyChannelUserListUI::ReqChannelUserList);
+}
+
+// With anybody who is not shown yet, as chance has it.
+void LobbyChannelUserListUI::FillFreeBubbles() {
+  std::vector<const User*> others;
+  for (const User& user : userInfoList_) {
+    const bool isShown = std::ranges::any_of(activeBubbleList_, [&](auto& bubble) {
+      return bubble->GetInfo() && bubble->GetInfo()->plazioID == user.plazio_id();
+    });
+    if (!isShown && user.plazio_id() != MyInfo::Instance().PlazioID()) others.push_back(&user);
+  }
+  while (!others.empty() && std::ssize(activeBubbleList_) < MAX_BUBBLE) {
+    const size_t next = RandomBetween<size_t>(0, others.size() - 1);
+    const auto before = activeBubbleList_.size();
+    AddUserBubble(*others[next]);
+    if (activeBubbleList_.size() == before) return;  // none is free
+    others.erase(others.begin() + static_cast<ptrdiff_t>(next));
+  }
+}
+
+void LobbyChannelUserListUI::AddUserBubble(const User& info) {
+  std::vector<LobbyUserBubble*> free;
+  for (auto& bubble : userBubbleList_) {
+    if (bubble->GetState() == LobbyUserBubble::State::None) free.push_back(bubble.Get());
+  }
+  if (free.empty()) return;
+  LobbyUserBubble& bubble = *free[RandomBetween<size_t>(0, free.size() - 1)];
+  bubble.SetInfo({info.user_id(),
+                  info.plazio_id(),
+                  info.nickname(),
+                  {info.sex(), info.photo_path()},
+                  info.level(),
+                  info.vip_type()});
+  bubble.Show();
+  activeBubbleList_.push_back(bubble);
+  SortBubbleDepth();
+}
+
+void LobbyChannelUserListUI::SortBubbleDepth() {
+  int depth = 5;
+  for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
+}
+
+void LobbyChannelUserListUI::RemoveUserBubble(const std::string& nickname) {
+  auto bubble = std::ranges::find_if(userBubbleList_, [&](auto& one) { return one->IsMe(nickname); });
+  if (bubble == userBubbleList_.end()) return;
+  (*bubble)->Hide();
+  std::erase(activeBubbleList_, *bubble);
+}
+
+void LobbyChannelUserListUI::AddUser(const User& user) {
+  if (std::ranges::count(userInfoList_, user.plazio_id(), &User::plazio_id)) return;
+  userInfoList_.push_back(user);
+  const bool isOwn = user.plazio_id() == MyInfo::Instance().PlazioID();
+  if (!isOwn && std::ssize(activeBubbleList_) < MAX_BUBBLE) AddUserBubble(user);
+}
+
+void LobbyChannelUserListUI::RemoveUser(const std::string& plazioId, const std::string& nickname) {
+  if (!std::erase_if(userInfoList_, [&](const User& user) { return user.plazio_id() == plazioId; })) return;
+  RemoveUserBubble(nickname);
+  if (std::ssize(userInfoList_) > MAX_BUBBLE) FillFreeBubbles();
+}
+
+void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& page) {
+  for (const User& user : page.user_infos()) AddUser(user);
+  std::vector<UserBubbleInfo> gone;
+  for (auto& bubble : activeBubbleList_) {
+    const auto& shown = bubble->GetInfo();
+    if (shown && !std::ranges::count(page.user_infos(), shown->plazioID, &User::plazio_id)) gone.push_back(*shown);
+  }
+  for (auto& user : gone) RemoveUser(user.plazioID, user.nickname);
+}
+
+// ---- requests --------------------------------------------------------------------------------------
+bool LobbyChannelUserListUI::IsSkipped(const char* what) {
+  const std::string state = boost::describe::enum_to_string(state_, "");
+  if (skipCount_ > MAX_SKIP_COUNT) {
+    Logger::Error(Format("{0} skip count over / state = {1}", what, state));
+  } else if (state_ != State::None) {
+    ++skipCount_;
+    Logger::Info(Format("{0} skip already request / state = {1}", what, state));
+    return true;
+  }
+  state_ = State::None;
+  skipCount_ = 0;
+  return false;
+}
+
+void LobbyChannelUserListUI::ReqChannelUserList() {
+  if (IsSkipped("ReqChannelUserList")) return;
+  state_ = State::RequestChannelUserList;
+  Common::ChannelUserListToS request;
+  request.set_size(10);
+  BrovikNetworkSender::Send(request);
+}
+
+void LobbyChannelUserListUI::OnBtnAllUsers() {
+  if (IsSkipped("ReqChannelAllUserList")) return;
+  state_ = State::RequestAllUserList;
+  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+  waiting_.Begin();
+  BrovikNetworkSender::Send(Common::ChannelAllUserListToS());
+}
+
+void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC& reply) {
+  waiting_.End();
+  if (std::exchange(state_, State::None) == State::RequestAllUserList) {
+    if (auto* popup = PopupUtil::ShowPopup<PopupUserList>()) popup->SetPopupInfo(reply);
+  } else {
+    RefreshUserList(reply);
+  }
+  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+  CallLater(refreshInterval, &LobbyChannelUserListUI::ReqChannelUserList);
+}
+
+// ---- invitations -----------------------------------------------------------------------------------
+void LobbyChannelUserListUI::OnBtnInvite() {
+  Common::SettingInfo settings = MyInfo::Instance().settingInfo;
+  settings.set_is_game_invite(!settings.is_game_invite());
+  inviteButton_->picture = settings.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
+  LobbySceneManager::Instance()->ReqSettingUpdate(settings);
+}
+
+void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invitation) {
+  PopupInviteGame::Open(invitation);
+}
+
+// ---- chat ------------------------------------------------------------------------------------------
+std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(std::string_view)) {
+  std::string text;
+  for (auto& line : std::span(lines).last(std::min<size_t>(lines.size(), 2))) {
+    if (!text.empty()) text += '\n';
+    text += colour(line.nickname) + Typed(line.nickname + " : " + line.message) + "[-]";
+  }
+  return text;
+}
+
+void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
+  chattingList_.push_back({said.nickname(), said.message()});
+  RefreshChatMessage();
+}
+
+void LobbyChannelUserListUI::RefreshChatMessage() {
+  chatMessage_->text = lastLine_->text = ShowLastLines(chattingList_, GetChatMessageColor);
+}
+
+void LobbyChannelUserListUI::OnBtnChatting() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupChatting>()) popup->SetPopupInfo(chattingList_, place_);
+}
+
+void LobbyChatManager::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyChatManager::RcvChatMessage));
+  RefreshChatMessage();
+}
+
+void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
+  chattingList_.push_back({said.nickname(), said.message()});
+  RefreshChatMessage();
+}
+
+void LobbyChatManager::RefreshChatMessage() {
+  chatMessage_->text = ShowLastLines(chattingList_, [](std::string_view nickname) -> std::string {
+    return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
+  });
+}
+
+void LobbyChatManager::ClearChatMessage() {
+  chattingList_.clear();
+  RefreshChatMessage();
+}
+
+void LobbyChatManager::OnBtnChatting() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupChatting>()) popup->SetPopupInfo(chattingList_);
+}
+
+}  // namespace plazio

@@ -1,0 +1,84 @@
+// Who else is in the channel, and what they say. Some of them float here as bubbles, and come and go with a list that
+// is asked for again and again.
+#pragma once
+#include "lobby/user_bubble.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "table/popup_chatting.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+
+// The last two lines of a chat.
+std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(std::string_view nickname));
+
+class LobbyChannelUserListUI : public Component {
+ public:
+  void SetInfo(const Common::EnterChannelToC& channel);
+  void StopRepeateLogic();
+  void OnBtnInvite();  // whether he takes invitations
+  void OnBtnAllUsers();
+  void OnBtnChatting();
+  void OnBtnOpen() { people_->SetActive(true); }
+  void OnBtnClose() { people_->SetActive(false); }
+  void OnActive() override;
+  void OnInactive() override;
+  void OnPause(bool paused) override;
+
+ private:
+  enum class State { None, RequestChannelUserList, RequestAllUserList };
+  BOOST_DESCRIBE_NESTED_ENUM(State, None, RequestChannelUserList, RequestAllUserList)
+  static constexpr int MAX_BUBBLE = 6, MAX_SKIP_COUNT = 3;
+  static constexpr auto refreshInterval = 2s;
+  using User = Common::ChannelUserInfo;
+
+  // ---- bubbles
+  void ResetAllBubble();
+  void Initailize();
+  void AddUserBubble(const User& info);
+  void RemoveUserBubble(const std::string& nickname);
+  void AddUser(const User& user);
+  void RemoveUser(const std::string& plazioId, const std::string& nickname);
+  void RefreshUserList(const Common::ChannelUserListToC& page);
+  void FillFreeBubbles();
+  void SortBubbleDepth();
+
+  // ---- requests; one at a time, unless none of the last few was answered
+  bool IsSkipped(const char* what);
+  void ReqChannelUserList();
+  void RcvChannelUserList(const Common::ChannelUserListToC& reply);
+  void RcvChatMessage(const Common::ChannelChatMessageToC& said);
+  void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
+  void RefreshChatMessage();
+
+  std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and those that show, the oldest first
+  std::vector<ChattingInfo> chattingList_;
+  std::vector<User> userInfoList_;
+  State state_ = State::None;
+  int skipCount_ = 0;
+  std::string place_;  // of the chat
+  Busy waiting_;
+  Ref<Object> people_;
+  Ref<Sprite> inviteButton_;
+  Ref<Label> chatMessage_, lastLine_;
+  FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnOpen, OnBtnClose,
+         userBubbleList_, people_, inviteButton_, chatMessage_, lastLine_)
+};
+
+// The chat alone, for a lobby whose channels show their players elsewhere.
+class LobbyChatManager : public Component {
+ public:
+  void ClearChatMessage();
+  void OnBtnChatting();
+  void OnActive() override;
+  void OnInactive() override { chattingList_.clear(); }
+
+ private:
+  void RcvChatMessage(const Common::ChannelChatMessageToC& said);
+  void RefreshChatMessage();
+  std::vector<ChattingInfo> chattingList_;
+  Ref<Label> chatMessage_;
+  FIELDS(LobbyChatManager, Component, OnBtnChatting, chatMessage_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,83 @@
+#include "lobby/popup_invite_game.h"
+
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/game_texts.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+
+namespace plazio {
+
+COMPONENT(PopupInviteGame)
+
+namespace {
+
+struct Look {
+  const char *name, *emblem;
+};
+const std::map<GameType, Look> looks{{GameType::Tienlen, {"@Popup_LocationTienlen", "emblem-tienlen"}},
+                                     {GameType::TienlenVS, {"@Popup_LocationTienlen1vs1", "emblem-tienlen"}},
+                                     {GameType::Xito, {"@Popup_LocationXito", "emblem-xito"}},
+                                     {GameType::Tuvo, {"@Popup_LocationTuvo", "emblem-maubinh"}},
+                                     {GameType::Kimbo, {"@Popup_LocationKimbo", "emblem-rummy"}}};
+
+std::string TypeOf(GameType game, int roomType, int bettingRule) {
+  switch (game) {
+    case GameType::Xito:
+      return (roomType % 2 ? "7" : "5") + Translate("@Xito_CardCount") + " · " +
+             GetString(bettingRule ? BettingRule::Auto : BettingRule::Free);
+    case GameType::Tienlen: return roomType >= 0 && roomType <= 2 ? GetString(RoomType(roomType + 2)) : "";
+    case GameType::Tuvo: return GetString(TuvoRoomType(roomType));
+    case GameType::Kimbo: return GetString(RummyRoomType(roomType));
+    default: return "";
+  }
+}
+
+}  // namespace
+
+void PopupInviteGame::Open(const Common::PlayerInviteToC& invitation) {
+  if (auto* old = PopupUtil::FindPopup<PopupInviteGame>()) old->Hide();
+  if (auto* popup = PopupUtil::ShowPopup<PopupInviteGame>()) popup->SetData(invitation);
+}
+
+void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
+  IsJoiningFriendRoom = false;
+  roomID_ = invitation.room_id();
+  password_ = invitation.password();
+  channelID_ = invitation.channel_id();
+  message_->text = Format(Translate("@PopupInviteGame_Message"), Typed(invitation.reqeust_nickname()));
+  const GameType channelGame = FindGameType(invitation.channel_id());
+  const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
+  if (auto look = looks.find(game); look != looks.end()) {
+    game_->text = Translate(look->second.name);
+    emblem_->picture = look->second.emblem;
+  }
+  roomType_->text = TypeOf(game, invitation.room_type(), invitation.betting_rule());
+  seedMoney_->text = ToMoneyString(invitation.seed_money());
+}
+
+void PopupInviteGame::OnBtnOK() {
+  IsJoiningFriendRoom = true;
+  const std::string channel = channelID_;
+  Hide();
+  auto lobby = LobbySceneManager::Instance();
+  if (!lobby) return;
+  if (AllinOneAssetBundleManager::UseAssetBundle) {
+    lobby->ReqEnterChannel(channel);
+  } else if (!roomID_.empty()) {
+    lobby->ReqJoinRoom(roomID_, password_);
+  }
+}
+
+void PopupInviteGame::OnBtnCancle() {
+  Hide();
+  ResetState();
+}
+
+void PopupInviteGame::ResetState() {
+  IsJoiningFriendRoom = false;
+  password_.clear();
+}
+
+}  // namespace plazio

@@ -1,0 +1,93 @@
+#include "lobby/user_bubble.h"
+
+#include "core/game_mode.h"
+#include "core/grades.h"
+#include "lobby/lobby_friends.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(LobbyUserBubble)
+
+void LobbyUserBubble::OnActive() {
+  switch (GameModeManager::GetCurrentGameMode()) {
+    case GameType::TienlenVS: backImage_->picture = "Img_User_Bubble_Pink"; break;
+    case GameType::Xito:
+    case GameType::Tienlen:
+    case GameType::Tuvo:
+    case GameType::Kimbo: backImage_->picture = "Img_User_Bubble"; break;
+    default: Logger::Error("GameType is invalid");
+  }
+  if (state_ != State::None) SetState(info_ && state_ != State::ScaleOut ? State::ScaleIn : State::None);
+}
+
+void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
+  info_ = bubbleInfo;
+  profilePhoto_->SetInfo(bubbleInfo.photoInfo);
+  nicknameText_->text = bubbleInfo.nickname;
+  levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(bubbleInfo.level));
+  levelText_->text = std::to_string(static_cast<int>(bubbleInfo.level));
+  LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);
+}
+
+void LobbyUserBubble::OnBtnProfile() {
+  if (!isPlaying_ && info_ && LobbyFriends::showPlayer) LobbyFriends::showPlayer(info_->plazioID, profilePhoto_.Get());
+}
+
+void LobbyUserBubble::SetState(State next) {
+  const State before = std::exchange(state_, next);
+  if (next == State::Idle && before == State::Idle) return;
+  StopRoutines();
+  root_->StopMotions();
+  switch (next) {
+    case State::None:
+      info_.reset();
+      isPlaying_ = false;
+      root_->alpha = 1;
+      root_->object.position = {};
+      root_->object.scale = {1, 1, 1};
+      root_->object.SetActive(false);
+      break;
+    case State::ScaleIn: Start(PopIn()); break;
+    case State::Idle: Start(Bob()); break;
+    case State::ScaleOut: Start(Shrink()); break;
+  }
+}
+
+Routine LobbyUserBubble::PopIn() {
+  isPlaying_ = true;
+  root_->object.position = {};
+  root_->object.SetActive(false);
+  co_await Seconds(RandomBetween(0.1f, 1.f));  // not all at once
+  root_->object.SetActive(true);
+  root_->alpha = 0.1f;
+  root_->object.scale = {0.1f, 0.1f, 1};
+  root_->FadeTo(1, 0.2s);
+  co_await root_->ScaleTo(1.2f, 0.2s);
+  co_await root_->ScaleTo(1.f, 0.1s);
+  isPlaying_ = false;
+  SetState(State::Idle);
+}
+
+Routine LobbyUserBubble::Bob() {
+  const Vec3 up{0, height, 0}, down{0, -height, 0};
+  co_await root_->MoveTo(up, 0.5s);
+  while (true) {
+    co_await 0.1s;
+    co_await root_->MoveTo(down, 1s);
+    co_await 0.1s;
+    co_await root_->MoveTo(up, 1s);
+  }
+}
+
+Routine LobbyUserBubble::Shrink() {
+  isPlaying_ = true;
+  co_await root_->ScaleTo(1.2f, 0.1s);
+  root_->FadeTo(0.1f, 0.3s);
+  co_await root_->ScaleTo(0.1f, 0.2s);
+  isPlaying_ = false;
+  SetState(State::None);
+}
+
+}  // namespace plazio

@@ -1,0 +1,48 @@
+// Somebody who is in the channel, too: his picture pops up, bobs while he is there, and shrinks away.
+#pragma once
+#include "widgets/profile_photo.h"
+#include "widgets/vip_mark.h"
+
+namespace plazio {
+
+struct UserBubbleInfo {
+  std::string userID, plazioID, nickname;
+  ProfilePhotoInfo photoInfo;
+  float level = 0;
+  int vipType = 0;
+};
+
+class LobbyUserBubble : public Component {
+ public:
+  enum class State { None, ScaleIn, Idle, ScaleOut };
+
+  void SetInfo(const UserBubbleInfo& bubbleInfo);
+  const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // none in state None
+  void Show() { SetState(State::ScaleIn); }
+  void Hide() { SetState(State::ScaleOut); }
+  void Reset() { SetState(State::None); }
+  State GetState() const { return state_; }
+  void SetDepth(int depth) { root_->depth = depth; }
+  bool IsMe(std::string_view nickname) const { return info_ && info_->nickname == nickname; }
+  void OnBtnProfile();
+  void OnActive() override;
+
+ private:
+  void SetState(State next);
+  Routine PopIn();
+  Routine Bob();
+  Routine Shrink();
+
+  std::optional<UserBubbleInfo> info_;
+  State state_ = State::None;
+  bool isPlaying_ = false;            // it comes or goes: taps are for what stands still
+  static constexpr float height = 6;  // design pixels, up and down from its place
+  Ref<Panel> root_;
+  Ref<Sprite> backImage_, levelIcon_, VipSprite_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Label> nicknameText_, levelText_;
+  FIELDS(LobbyUserBubble, Component, OnBtnProfile, root_, backImage_, levelIcon_, VipSprite_, profilePhoto_,
+         nicknameText_, levelText_)
+};
+
+}  // namespace plazio

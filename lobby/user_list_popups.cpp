@@ -1,0 +1,87 @@
+#include "lobby/user_list_popups.h"
+
+#include "core/game_texts.h"
+#include "core/grades.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_friends.h"
+#include "session/ask.h"
+
+namespace plazio {
+
+COMPONENT(PopupChannel_UserIem)
+COMPONENT(PopupChannel_UserList)
+COMPONENT(PopupUserItem)
+COMPONENT(PopupUserList)
+
+static void ShowPlayer(const std::string& plazioID) {
+  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(plazioID, nullptr);
+}
+
+// ---- what they own ---------------------------------------------------------------------------------
+void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
+  const auto& user = info.channelUserInfo;
+  plazioID_ = user.plazio_id();
+  object.Get<Sprite>()->picture = info.index % 2 ? "BlueList_R01" : "BlueList_R02";
+  nicknameText_->text = user.nickname();
+  levelText_->text = Format("Lv {0}", static_cast<int>(user.level()));
+  classesText_->text = GetClassNameFromClassesType(user.class_type());
+  goldText_->text = MakeStringMoney(user.game_money());
+}
+void PopupChannel_UserIem::OnBtnUserInfo() { ShowPlayer(plazioID_); }
+
+void PopupChannel_UserList::OnActive() {
+  PopupBase::OnActive();
+  Start(Load());
+}
+
+Routine PopupChannel_UserList::Load() {
+  const auto reply = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
+  if (!reply) co_return;
+  emptyGameObject_->SetActive(reply->user_infos().empty());
+  channelUserList_.clear();
+  for (const auto& user : reply->user_infos()) {
+    channelUserList_.push_back({static_cast<int>(channelUserList_.size()), user});
+  }
+  infiniteList_->InitTableView(channelUserList_);
+}
+
+template <class Less> void PopupChannel_UserList::Sort(Less isBefore) {
+  std::ranges::stable_sort(channelUserList_, isBefore, &ChannelUserListInfo::channelUserInfo);
+  infiniteList_->InitTableView(channelUserList_);
+}
+void PopupChannel_UserList::SortItemChannelUserByLevel() {
+  Sort([](auto& a, auto& b) { return a.level() > b.level(); });
+}
+void PopupChannel_UserList::SortItemChannelUserByName() {
+  Sort([](auto& a, auto& b) { return Compare(a.nickname(), b.nickname()) < 0; });
+}
+void PopupChannel_UserList::SortItemChannelUserByClasses() {
+  Sort([](auto& a, auto& b) { return a.class_type() > b.class_type(); });
+}
+void PopupChannel_UserList::SortItemChannelUserByGold() {
+  Sort([](auto& a, auto& b) { return a.game_money() > b.game_money(); });
+}
+void PopupChannel_UserList::OnBtnFind() { PopupUtil::ShowPopup<>("PopupFindFriend"); }
+
+// ---- where they are --------------------------------------------------------------------------------
+void PopupUserItem::Set(const UserListInfo& info) {
+  plazioID_ = info.plazioID;
+  object.Get<Sprite>()->picture = info.index % 2 ? "Img_BlueList_1" : "Img_BlueList_2";
+  nicknameText_->text = info.nickname;
+  gradeImage_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(info.level));
+  levelText_->text = std::to_string(static_cast<int>(info.level));
+  locationText_->text = info.location;
+}
+void PopupUserItem::OnBtnUserInfo() { ShowPlayer(plazioID_); }
+
+void PopupUserList::SetPopupInfo(const Common::ChannelUserListToC& users) {
+  std::vector<UserListInfo> rows;
+  for (const auto& user : users.user_infos()) {
+    rows.push_back({static_cast<int>(rows.size()), user.plazio_id(), user.nickname(),
+                    user.has_location_info() ? ExtendedToString(user.location_info()) : "", user.level()});
+  }
+  infiniteList_->InitTableView(rows);
+}
+
+}  // namespace plazio

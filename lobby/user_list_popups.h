@@ -1,0 +1,73 @@
+// Everybody in the channel: with where he is, or with what he owns. A tap on a row tells more about him.
+#pragma once
+#include "core/popup_button.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/popup_base.h"
+#include "widgets/infinite_list.h"
+
+namespace plazio {
+
+struct ChannelUserListInfo {
+  int index = 0;  // in the reply; it keeps its background when the list is sorted
+  Common::ChannelUserInfo channelUserInfo;
+};
+
+class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {
+ public:
+  void Set(const ChannelUserListInfo& info) override;
+  void OnBtnUserInfo();
+
+ private:
+  std::string plazioID_;
+  Ref<Label> nicknameText_, levelText_, classesText_, goldText_;
+  FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
+};
+
+class PopupChannel_UserList : public PopupBase {  // asks for them itself
+ public:
+  void SortItemChannelUserByLevel();
+  void SortItemChannelUserByName();
+  void SortItemChannelUserByClasses();
+  void SortItemChannelUserByGold();
+  void OnBtnFind();
+  void OnActive() override;
+
+ private:
+  Routine Load();
+  template <class Less> void Sort(Less isBefore);
+  std::vector<ChannelUserListInfo> channelUserList_;
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<Object> emptyGameObject_;
+  FIELDS(PopupChannel_UserList, PopupBase, SortItemChannelUserByLevel, SortItemChannelUserByName,
+         SortItemChannelUserByClasses, SortItemChannelUserByGold, OnBtnFind, infiniteList_, emptyGameObject_)
+};
+
+struct UserListInfo {
+  int index = 0;
+  std::string plazioID, nickname, location;
+  float level = 0;
+};
+
+class PopupUserItem : public InfiniteItem<UserListInfo> {
+ public:
+  void Set(const UserListInfo& info) override;
+  void OnBtnUserInfo();
+
+ private:
+  std::string plazioID_;
+  Ref<Sprite> gradeImage_;
+  Ref<Label> nicknameText_, levelText_, locationText_;
+  FIELDS(PopupUserItem, InfiniteItemBehavior, OnBtnUserInfo, gradeImage_, nicknameText_, levelText_, locationText_)
+};
+
+class PopupUserList : public PopupBase {
+ public:
+  void SetPopupInfo(const Common::ChannelUserListToC& users);
+
+ private:
+  Ref<InfiniteListPopulator> infiniteList_;
+  FIELDS(PopupUserList, PopupBase, infiniteList_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,68 @@
+#include "session/new_mail.h"
+
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/remote_config.h"
+#include "core/times.h"
+#include "session/network.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(FriendRequestGiftBoxChecker)
+
+static void Tell(const char* text, const std::string& nickname) {
+  NoticeManager::ShowNotice<NoticeFlow>(Format(Translate(text), Typed(nickname)));
+}
+
+void FriendRequestGiftBoxChecker::OnFirstFrame() {
+  const int interval = QuenvarConfigData::Instance().GetClientNumber("requestMailInterval");
+  if (interval > 0) REQUEST_INTERVAL_ = static_cast<float>(interval);
+  Listen(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvOnlineUser));
+  Listen(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvMailInfo));
+}
+
+void FriendRequestGiftBoxChecker::RcvOnlineUser(const Common::NewMailAlarmToC& alarm) {
+  MyInfo& me = MyInfo::Instance();
+  switch (alarm.notification_type()) {
+    case 1:
+      Tell("@NoticeFlow_FriendRequestReceive", alarm.sender_nickname());
+      ++me.newMailBoxCount;
+      break;
+    case 2:
+      Tell("@NoticeFlow_ReceiveSendMessage", alarm.sender_nickname());
+      ++me.newMailBoxCount;
+      break;
+    case 3:
+      Tell("@NoticeFlow_ReceiveGoldGift", alarm.sender_nickname());
+      ++me.newGiftBoxCount;
+      break;
+    case 4: Tell("@NoticeFlow_ReceiveLikeStatus", alarm.sender_nickname()); break;
+    default: return;
+  }
+  me.changed();
+}
+
+void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& counts) {
+  MyInfo& me = MyInfo::Instance();
+  me.newMailBoxCount = counts.new_mail_count();
+  me.newGiftBoxCount = counts.new_giftbox_count();
+  me.changed();
+}
+
+bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
+  constexpr int vietnam = 7;
+  const bool isTold = mail.mail_category() == Common::MailInfo::FRIEND_REQUEST ||
+                      mail.mail_category() == Common::MailInfo::GIFT;
+  const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnam);
+  return isTold && age.count() < REQUEST_INTERVAL_ && !mail.sender().nickname().empty();
+}
+
+void FriendRequestGiftBoxChecker::CheckMailFriendRequest(const Common::MailInfo& mail) {
+  if (CanShowSlider(mail)) Tell("@NoticeFlow_FriendRequestReceive", mail.sender().nickname());
+}
+void FriendRequestGiftBoxChecker::CheckMailGift(const Common::MailInfo& mail) {
+  if (CanShowSlider(mail)) Tell("@NoticeFlow_ReceiveGoldGift", mail.sender().nickname());
+}
+
+}  // namespace plazio

@@ -1,0 +1,15 @@
+// The player's Facebook account: connecting it, and inviting friends from there.
+#pragma once
+#include "lobby/top_bottom.h"
+
+namespace plazio {
+
+struct FacebookManager {
+  static void Init();  // ready, and with a fresh token of whoever is logged in
+  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);
+  static void LogIn(std::function<void(const std::string& token)> callback);  // empty: he has cancelled, or it failed
+  using Invited = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
+  static void InviteFriends(Invited callback);  // never called when he does not log in
+};
+
+}  // namespace plazio

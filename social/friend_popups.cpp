@@ -1,0 +1,108 @@
+#include "social/friend_popups.h"
+
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "session/web_answer.h"
+#include "social/popup_player_info.h"
+#include "social/popup_send.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+
+COMPONENT(PopupDetailMessage)
+COMPONENT(PopupFindFriend)
+COMPONENT(PopupBlockFriend)
+
+static FriendNetworkReceiver* Receiver() { return PopupUtil::FindPopup<FriendNetworkReceiver>(); }
+
+// ---- a message -------------------------------------------------------------------------------------
+void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage,
+                                      ProfilePhotoComponent& profile) {
+  userInfo_.plazioId = message.plazioID;
+  userInfo_.nickName = message.nickname;
+  userInfo_.sex = message.photoInfo.avatarID;
+  userInfo_.photoUrl = message.photoInfo.photoURL;
+  messageText_->text =
+      message.messageType == Common::MailInfo::FRIEND_REQUEST ? Translate("@Ui_WantsToBeFriend") : message.message;
+  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname;
+  plazioImage_->SetActive(isSystemMessage);
+  profilePhoto_->object.SetActive(!isSystemMessage);
+  if (!isSystemMessage) profilePhoto_->CopyProfile(profile);
+  if (isSystemMessage) {
+    replyButton_->SetState(PopupButton::State::Disable);
+    for (auto& button : buttons_) button->SetState(GameButton::State::Disable);
+  }
+  SortButton();
+}
+
+void PopupDetailMessage::SortButton() {  // those that are left stand in the middle
+  const bool mayGive =
+      static_cast<int>(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
+  buttons_[0]->SetVisible(mayGive);
+  buttons_[1]->SetVisible(mayGive);
+  if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
+  WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId, [add = buttons_[2]](const std::string* yes) {
+    if (add) add->SetState(yes ? GameButton::State::Disable : GameButton::State::Normal);
+  });
+}
+
+void PopupDetailMessage::OnBtnGift() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupSendGold>()) popup->SetPopupInfo(userInfo_);
+}
+
+void PopupDetailMessage::WriteTo(const char* text) {
+  if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
+    popup->SetPopupInfo(userInfo_, Translate(text), *profilePhoto_);
+  }
+}
+
+void PopupDetailMessage::OnBtnAddFriend() {
+  if (auto* sender = Receiver()) sender->ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+}
+
+void PopupDetailMessage::OnBtnBlockFriend() {
+  if (auto* sender = Receiver()) sender->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, true);
+}
+
+// ---- finding a player ------------------------------------------------------------------------------
+void PopupFindFriend::OnActive() {
+  PopupBase::OnActive();
+  Listen(input_->changed, &PopupFindFriend::TextChanged);
+  TextChanged();
+}
+
+void PopupFindFriend::TextChanged() {
+  findButton_->SetState(input_->value.empty() ? PopupButton::State::Disable : PopupButton::State::Normal);
+}
+
+void PopupFindFriend::OnBtnFind() {
+  if (!input_->value.empty()) Start(Find(input_->value));
+}
+
+Routine PopupFindFriend::Find(std::string nickname) {
+  Busy busy;
+  busy.Begin();
+  const auto player = co_await WebAnswer<UserDetailInfo>([&nickname](auto answer) {
+    WebAPIManager::Instance()->GetUserFriend(MyInfo::Instance().PlazioID(), nickname, answer);
+  });
+  if (!player) {
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFindFriend_FailFind"), nullptr);
+  } else if (auto* popup = PopupUtil::ShowPopup<PopupPlayerInfo>()) {
+    popup->SetPopupInfo(*player, false);
+  }
+}
+
+// ---- blocking --------------------------------------------------------------------------------------
+void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile) {
+  info_ = info;
+  nicknameText_->text = info.nickname;
+  profilePhoto_->CopyProfile(profile);
+}
+
+void PopupBlockFriend::OnBtnOK() {
+  if (auto* sender = Receiver()) sender->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, true);
+  Hide();
+}
+
+}  // namespace plazio

@@ -1,0 +1,56 @@
+// Small popups above the friends: a message in full, finding a player by his name, and the question before blocking.
+#pragma once
+#include "core/popup_button.h"
+#include "social/popup_friend.h"
+
+namespace plazio {
+
+class PopupDetailMessage : public PopupBase {
+ public:
+  void SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage, ProfilePhotoComponent& profile);
+  void OnBtnGift();
+  void OnBtnGiftRequest() { WriteTo("@PopupSendMessage_RequestGold"); }
+  void OnBtnReply() { WriteTo("@PopupSendMessage_InputMessage"); }
+  void OnBtnAddFriend();
+  void OnBtnBlockFriend();
+
+ private:
+  void SortButton();
+  void WriteTo(const char* text);
+  UserDetailInfo userInfo_;  // the sender
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Object> plazioImage_;
+  Ref<Label> nicknameText_, messageText_;
+  std::vector<Ref<GameButton>> buttons_;  // give gold, ask for gold, add as a friend, block
+  Ref<PopupButton> replyButton_;
+  FIELDS(PopupDetailMessage, PopupBase, profilePhoto_, plazioImage_, nicknameText_, messageText_, buttons_,
+         replyButton_, OnBtnGift, OnBtnGiftRequest, OnBtnReply, OnBtnAddFriend, OnBtnBlockFriend)
+};
+
+class PopupFindFriend : public PopupBase {
+ public:
+  void OnBtnFind();
+  void OnActive() override;
+  void OnFirstFrame() override { input_->Focus(); }
+
+ private:
+  void TextChanged();
+  Routine Find(std::string nickname);
+  Ref<TextInput> input_;
+  Ref<PopupButton> findButton_;
+  FIELDS(PopupFindFriend, PopupBase, input_, findButton_, OnBtnFind)
+};
+
+class PopupBlockFriend : public PopupBase {
+ public:
+  void SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile);
+  void OnBtnOK();
+
+ private:
+  FriendListItemInfo info_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Label> nicknameText_;
+  FIELDS(PopupBlockFriend, PopupBase, profilePhoto_, nicknameText_, OnBtnOK)
+};
+
+}  // namespace plazio

@@ -1,0 +1,114 @@
+// Rows of the lists in the friends popup.
+#include "core/game_texts.h"
+#include "core/popup_util.h"
+#include "social/friend_popups.h"
+#include "social/popup_friend.h"
+#include "social/popup_player_info.h"
+
+namespace plazio {
+
+COMPONENT(PopupFriend_FriendListItem)
+COMPONENT(PopupFriend_MessageItem)
+
+namespace {
+
+constexpr Colour bright{0xf7, 0xec, 0xd6}, quiet{0xd2, 0xbb, 0x9c}, gold{0xf2, 0xcf, 0x8e};
+
+FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetAbove<FriendNetworkReceiver>(); }
+
+// "Tiến lên · Nghiệp dư · Phòng 128"; empty when the portal has not said enough.
+std::string PlaceOf(const FriendListItemInfo& info) {
+  const std::string game = ParseSessionData2GameName(info.sessionData), dot = " · ";
+  if (info.sessionState == "1") return game + dot + Translate("@Popup_LocationLobby");
+  const auto place = ParseSessionData2LocationInfo(info.sessionData);
+  if (!place) return "";
+  const std::string channel = game + dot + GetString(ParseChannelType(place->channelType));
+  if (info.sessionState == "2") return channel;
+  return place->roomNo ? channel + dot + Translate("@Xito_RoomNum") + std::to_string(*place->roomNo) : "";
+}
+
+}  // namespace
+
+void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
+  info_ = info;
+  profilePhoto_->SetInfo(info.photoInfo);
+  nicknameText_->text = info.nickname;
+  vipSprite_->SetLevel(info.vipType);
+  const bool isThere = info.sessionState == "1" || info.sessionState == "2" || info.sessionState == "3";
+  if (!placeText_) return;  // of a blocked player
+  placeText_->text = isThere ? PlaceOf(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
+  placeText_->colour = isThere && info.sessionState != "1" ? gold : quiet;
+  placeText_->object.position.x = online_->object.position.x + (isThere ? 14.f : -6.f);
+  nicknameText_->colour = isThere ? bright : quiet;
+  profilePhoto_->object.Get<Photo>()->alpha = isThere ? 1 : 0.5f;
+  online_->object.SetActive(isThere);
+  static const std::map<GameType, const char*> emblems{{GameType::Tienlen, "emblem-tienlen"},
+                                                       {GameType::TienlenVS, "emblem-tienlen"},
+                                                       {GameType::Xito, "emblem-xito"},
+                                                       {GameType::Tuvo, "emblem-maubinh"},
+                                                       {GameType::Kimbo, "emblem-rummy"}};
+  const auto emblem = emblems.find(FindGameType(info.sessionData));
+  emblem_->object.SetActive(isThere && emblem != emblems.end());
+  if (emblem != emblems.end()) emblem_->picture = emblem->second;
+}
+
+void PopupFriend_FriendListItem::OnBtnPhoto() {
+  PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, placeText_ ? profilePhoto_.Get() : nullptr);
+}
+
+void PopupFriend_FriendListItem::OnBtnBlock() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupBlockFriend>()) popup->SetPopupInfo(info_, *profilePhoto_);
+}
+
+void PopupFriend_FriendListItem::OnBtnUnblock() {
+  Receiver(object).ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, false);
+}
+
+// ---- messages --------------------------------------------------------------------------------------
+void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
+  info_ = info;
+  const bool isRequest = info.messageType == Common::MailInfo::FRIEND_REQUEST;
+  const bool isFromPlayer = isRequest || info.messageType == Common::MailInfo::SEND_MESSAGE;
+  profilePhoto_->object.SetActive(isFromPlayer);
+  if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
+  plazioImage_->SetActive(!isFromPlayer);
+  nicknameText_->text = isFromPlayer ? info.nickname : "Plazio";
+  vipSprite_->SetLevel(info.vipType);
+  timeText_->text = ShowDate(info.receiveTime);
+  messageText_->text = isRequest ? Translate("@Ui_WantsToBeFriend") : info.message;
+  addFriend_->SetActive(isRequest);
+  delete_->SetActive(!isRequest);
+  ShowRead(info.isRead);
+}
+
+void PopupFriend_MessageItem::ShowRead(bool isRead) {
+  unread_->SetActive(!isRead);
+  nicknameText_->colour = messageText_->colour = isRead ? quiet : bright;
+}
+
+void PopupFriend_MessageItem::OnBtnPhoto() {
+  if (!info_.plazioID.empty()) PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, profilePhoto_.Get());
+}
+
+void PopupFriend_MessageItem::OnBtnMessage() {
+  if (info_.messageType != Common::MailInfo::SEND_MESSAGE && info_.messageType != Common::MailInfo::FRIEND_REQUEST)
+    return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) popup->SetPopupInfo(info_, false, *profilePhoto_);
+  ShowRead(true);
+  object.GetAbove<PopupFriend_MessageUI>()->MarkRead(info_.mailSid);
+}
+
+void PopupFriend_MessageItem::OnBtnDelete() {
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"), Translate("@PopupFriend_DeleteMessage"), Translate("@Popup_Delete"),
+      Translate("@Popup_Cancle"),
+      [receiver = Ref(Receiver(object)), sid = info_.mailSid] {
+        if (receiver) receiver->ReqDeleteMail(sid);
+      },
+      nullptr);
+}
+
+void PopupFriend_MessageItem::OnBtnAccept() { Receiver(object).ReqAddGameFriend(info_.mailSid); }
+void PopupFriend_MessageItem::OnBtnRefuse() { Receiver(object).ReqDeleteMail(info_.mailSid); }
+
+}  // namespace plazio

@@ -1,0 +1,82 @@
+#include "social/player_requests.h"
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "session/ask.h"
+#include "session/tracking.h"
+#include "social/popup_friend.h"
+#include "social/popup_player_info.h"
+
+namespace plazio {
+
+COMPONENT(PlayerRequests)
+
+PlayerRequests* PlayerRequests::Current() {
+  if (auto* player = PopupUtil::FindPopup<PlayerInfoNetworkReceiver>()) return player;
+  return PopupUtil::FindPopup<FriendNetworkReceiver>();
+}
+
+void PlayerRequests::Tell(const std::string& text, std::function<void()> onOK) {
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
+}
+
+Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category,
+                                 std::string message) {
+  using Reply = Common::SendMailReply;
+  Common::SendMailRequest request;
+  request.set_receiver_id(receiver.plazioId);
+  request.set_mail_category(category);
+  request.set_mail_message(message);
+  const auto reply = co_await Ask<Reply>(request, By::Send);
+  if (!reply) co_return;
+  const bool isRequest = category == Common::MailInfo::FRIEND_REQUEST;
+  switch (reply->ret_code()) {
+    case Reply::RET_OK:
+      Tell(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
+                     : Format(Translate("@PopupSendMessage_SuccessSend"), Typed(receiver.nickName)));
+      break;
+    case Reply::RET_FAIL: TellError(); break;
+    case Reply::RET_ALREADY_REQUEST: Tell(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
+    case Reply::RET_MESSAGE_BLOCK_USER:
+      Tell(Translate(isRequest ? "@PopupPlayerInfo_FailAddFriend" : "@PopupSendMessage_FailSend"));
+      break;
+    case Reply::RET_BLOCK: Tell(Translate("@PopupSendMessage_BlockMe")); break;
+    default: break;
+  }
+}
+
+Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
+  using Reply = Common::SendGoldGiftReply;
+  constexpr int chosenAmount = 2;
+  Common::SendGoldGiftRequest request;
+  request.set_gift_type(chosenAmount);
+  request.set_receiver_id(receiver.plazioId);
+  request.set_gift_gold(gold);
+  FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
+  const auto reply = co_await Ask<Reply>(request, By::Send);
+  if (!reply) co_return;
+  MyInfo& me = MyInfo::Instance();
+  switch (reply->ret_code()) {
+    case Reply::RET_OK:
+      Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), Typed(receiver.nickName)));
+      me.SetSendGiftCount(reply->today_send_count());
+      me.SetMaxSendGiftCount(reply->max_gift_count());
+      if (reply->has_currency_info()) me.UpdateUserCurrencyInfo(reply->currency_info());
+      break;
+    case Reply::RET_NO_GOLD: Tell(Translate("@PopupSendGold_NoGold")); break;
+    case Reply::RET_MAX_COUNT: Tell(Translate("@PopupGift_OverSendGift")); break;
+    case Reply::RET_BLOCK_FRIEND: Tell(Translate("@PopupSendGold_Blocked")); break;
+    case Reply::RET_LIMIT_LEVEL:
+      Tell(Format(Translate("@Popup_SendGoldLevelLimit"),
+                  QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel")));
+      break;
+    case Reply::RET_NONE:
+    case Reply::RET_FAIL:
+    case Reply::RET_ALREADY_GIFT: Tell(TextOfFailure(reply->ret_code())); break;
+    default: break;
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,34 @@
+// Mail and gold for another player. A popup that is about players carries it, and the small popups above send through
+// it, so that the answer finds somebody after they have closed.
+#pragma once
+#include "core/localizing.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "session/web_api.h"
+
+namespace plazio {
+
+class PlayerRequests : public Component {
+ public:
+  static PlayerRequests* Current();  // the popup about one player goes before the list of friends
+
+  void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
+                   const std::string& message) {
+    Start(SendMail(receiver, category, message));
+  }
+  void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) { Start(SendGoldGift(receiver, gold)); }
+
+ protected:
+  static void Tell(const std::string& text, std::function<void()> onOK = {});
+  static void TellError() { Tell(Translate("@Lobby_CommonErrorMessage")); }
+  virtual std::string TextOfFailure(Common::SendGoldGiftReply::eRetCode) const {  // one without a text of its own
+    return Translate("@Lobby_CommonErrorMessage");
+  }
+
+ private:
+  Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category, std::string message);
+  Routine SendGoldGift(UserDetailInfo receiver, int64_t gold);
+  FIELDS(PlayerRequests, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,258 @@
+#include "social/popup_friend.h"
+
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "session/tavenrix_manager.h"
+#include "session/tracking.h"
+#include "session/web_answer.h"
+#include "social/friend_popups.h"
+#include "social/popup_invite_facebook.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupFriend_FriendListUI)
+COMPONENT(PopupFriend_BlockListUI)
+COMPONENT(PopupFriend_MessageUI)
+COMPONENT(FriendNetworkReceiver)
+COMPONENT(PopupFriend)
+
+using Common::MailInfo;
+
+// ---- the popup -------------------------------------------------------------------------------------
+void PopupFriend::OnActive() {
+  PopupBase::OnActive();
+  tabs_->RegisterCallback([self = Ref(*this)](int tab) {
+    if (self) self->ShowTab(tab);
+  });
+  tabs_->OnBtnClick(0);
+}
+
+void PopupFriend::ShowTab(int tab) {
+  FriendTab* all[] = {friendListUI.Get(), messageUI.Get(), blockListUI.Get()};
+  for (int i = 0; i < 3; ++i) {
+    if (i != tab) all[i]->object.SetActive(false);
+  }
+  all[tab]->object.SetActive(true);
+  int& unread = MyInfo::Instance().newMailBoxCount;
+  if (all[tab] == messageUI.Get()) {
+    unread = 0;
+    MyInfo::Instance().changed();
+  }
+  newMessageText_->object.SetActive(unread > 0);
+  newMessageText_->text = std::to_string(unread);
+}
+
+void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
+void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open(); }
+
+void PopupFriend::Hide() {
+  if (std::exchange(isChanged_, false)) LobbySceneManager::friendsWanted();
+  PopupBase::Hide();
+}
+
+// ---- tabs ------------------------------------------------------------------------------------------
+void FriendTab::Reset() {
+  emptyItem_->SetActive(false);
+  pageController_->Reset();
+  infiniteList_->Clear();
+}
+
+void FriendTab::SetPages(int total) {
+  const int pages = (std::max(total, 1) - 1) / ITEM_COUNT + 1;
+  pageController_->object.SetActive(pages > 1);
+  pageController_->Set(pages, [self = Ref(*this)](int page) {
+    if (self) self->UpdatePage(page);
+  });
+}
+
+static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
+  return {.photoInfo = {info.sex, info.photoUrl},
+          .plazioID = info.plazioId,
+          .nickname = info.nickName,
+          .lastDate = ShowDate(ReadDate(info.lastLoginDate).value_or(VietnamNow()))};
+}
+
+// The list comes first, then where each friend is. Without that he seems to be away.
+Routine PopupFriend_FriendListUI::Load(int page) {
+  const int mine = ++attempt_;
+  Busy busy;
+  busy.Begin();
+  const auto list = co_await WebAnswer<GameFriendList>([page](auto answer) {
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
+  });
+  if (mine != attempt_) co_return;
+  if (!list) Logger::Error("ReceiveFriendList fail");
+  friendItemList_.clear();
+  for (const auto& info : list ? list->friendList : std::vector<GameFriendInfo>())
+    friendItemList_.push_back(MakeRow(info));
+  if (!friendItemList_.empty()) co_await LoadPlaces();
+  if (mine == attempt_) ShowRows(friendItemList_, list ? list->totalFriendCount : 0);
+}
+
+Routine PopupFriend_FriendListUI::LoadPlaces() {
+  std::vector<std::string> ids;
+  Common::FriendListRequest request;
+  for (const auto& row : friendItemList_) {
+    ids.push_back(row.plazioID);
+    request.add_plazio_ids(row.plazioID);
+  }
+  const auto places = co_await WebAnswer<std::vector<UserLCSInfo>>([&ids](auto answer) {
+    WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), answer);
+  });
+  auto find = [this](const std::string& id) {
+    auto row = std::ranges::find(friendItemList_, id, &FriendListItemInfo::plazioID);
+    return row == friendItemList_.end() ? nullptr : &*row;
+  };
+  for (const auto& place : places.value_or(std::vector<UserLCSInfo>())) {
+    if (auto* row = find(place.plazioId)) {
+      row->channelId = place.channelId;
+      row->sessionState = place.sessionState;
+      row->sessionData = place.sessionData;
+    } else {
+      Logger::Error("SetLCSInfo error / can not find userID = " + place.plazioId);
+    }
+  }
+  const auto levels = co_await Ask<Common::FriendListReply>(request);
+  if (!levels) co_return;
+  for (int i = 0; i < std::min(levels->plazio_ids_size(), levels->vip_types_size()); ++i) {
+    if (auto* row = find(levels->plazio_ids(i))) row->vipType = levels->vip_types(i);
+  }
+}
+
+Routine PopupFriend_BlockListUI::Load(int page) {
+  const int mine = ++attempt_;
+  Busy busy;
+  busy.Begin();
+  const auto list = co_await WebAnswer<BlockFriendList>([page](auto answer) {
+    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
+  });
+  if (mine != attempt_) co_return;
+  if (!list) Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
+  std::vector<FriendListItemInfo> rows;
+  for (const auto& info : list ? list->blockFriendList : std::vector<GameFriendInfo>()) rows.push_back(MakeRow(info));
+  ShowRows(rows, list ? list->totalBlockFriendCount : 0);
+}
+
+// ---- messages --------------------------------------------------------------------------------------
+Routine PopupFriend_MessageUI::Load() {
+  FacebookTrackingManager::LogPlazioEvent("OpenMailBox", MyInfo::Instance().PlazioID());
+  constexpr int messages = 2;
+  Common::MailBoxRequest request;
+  request.set_mail_box_type(messages);
+  const auto box = co_await Ask<Common::MailBoxReply>(request, By::Send);
+  if (box) SetInfo(*box);
+}
+
+static bool IsGift(MailInfo::eMailCategory category) {  // they have a box of their own
+  using enum MailInfo::eMailCategory;
+  return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
+         category == MailInfo::GIFT;
+}
+
+void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
+  messageItemlist_.clear();
+  for (const MailInfo& mail : box.mail_infos()) {
+    const auto category = MailInfo::eMailCategory(mail.mail_category());
+    if (IsGift(category)) {
+      Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
+      continue;
+    }
+    constexpr int vietnam = 7;
+    messageItemlist_.push_back({.mailSid = mail.mail_sid(),
+                                .messageType = category,
+                                .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
+                                .plazioID = mail.sender().plazio_id(),
+                                .nickname = mail.sender().nickname(),
+                                .message = mail.mail_title(),
+                                .receiveTime = MakeDateTime(mail.register_date(), vietnam),
+                                .isRead = mail.checked() != MailInfo::NEW});
+  }
+  UpdatePage(1);
+}
+
+void PopupFriend_MessageUI::UpdatePage(int page) {
+  const int count = static_cast<int>(messageItemlist_.size());
+  const int from = std::clamp((page - 1) * ITEM_COUNT, 0, count), to = std::min(from + ITEM_COUNT, count);
+  ShowRows(std::vector(messageItemlist_.begin() + from, messageItemlist_.begin() + to), count);
+}
+
+void PopupFriend_MessageUI::MarkRead(int64_t mailSid) {
+  auto mail = std::ranges::find(messageItemlist_, mailSid, &MessageItemInfo::mailSid);
+  if (mail != messageItemlist_.end()) mail->isRead = true;
+}
+
+void PopupFriend_MessageUI::DeleteMessage(const std::vector<int64_t>& mailSids) {
+  auto isListed = [&](const MessageItemInfo& mail) { return std::ranges::count(mailSids, mail.mailSid) > 0; };
+  const auto first = std::ranges::find_if(messageItemlist_, isListed);
+  if (first == messageItemlist_.end()) return;
+  const bool isRequest = first->messageType == MailInfo::FRIEND_REQUEST;
+  std::erase_if(messageItemlist_, isListed);
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                              Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"),
+                              [self = Ref(*this)] {
+                                if (self) self->Refresh();
+                              });
+}
+
+void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
+  std::erase_if(messageItemlist_, [mailSid](auto& mail) { return mail.mailSid == mailSid; });
+  Refresh();
+}
+
+// ---- requests --------------------------------------------------------------------------------------
+Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
+  Common::DeleteMailRequest request;
+  request.add_mail_sids(mailSid);
+  const auto reply = co_await Ask<Common::DeleteMailReply>(request, By::Send);
+  if (!reply) co_return;
+  object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
+}
+
+Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
+  Common::AddGameFriendRequest request;
+  request.set_mail_sid(mailSid);
+  const auto reply = co_await Ask<Common::AddGameFriendReply>(request, By::Send);
+  if (!reply) co_return;
+  if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
+    Logger::Error("AddGameFriend Fail");
+    TellError();
+    co_return;
+  }
+  Tell(Translate("@PopupFriend_AcceptFriend"), [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
+    if (!popup) return;
+    popup->MarkAsChanged();
+    popup->messageUI->DeleteMessage(sid);
+  });
+}
+
+Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, std::string nickname, bool isBlock) {
+  using Reply = Common::UpdateFriendBlockStateReply;
+  Common::UpdateFriendBlockStateRequest request;
+  request.set_friend_plazio_id(plazioID);
+  request.set_isblock(isBlock);
+  const auto reply = co_await Ask<Reply>(request, By::Send);
+  if (!reply) co_return;
+  switch (reply->ret_code()) {
+    case Reply::RET_OK:
+      Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), Typed(nickname))
+                            : Translate("@PopupFriend_NotifyUnblock"),
+           [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
+             if (!popup) return;
+             popup->MarkAsChanged();
+             FriendTab* list = isBlock ? static_cast<FriendTab*>(popup->friendListUI.Get()) : popup->blockListUI.Get();
+             if (!list->IsActive()) return;
+             list->Reset();
+             list->UpdatePage(1);
+           });
+      break;
+    case Reply::RET_BLOCK_USER: Tell(Translate("@PopupMessage_AlreadyBlock")); break;
+    case Reply::NONE:
+    case Reply::RET_FAIL: TellError(); break;
+    default: break;
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,168 @@
+// The player's friends, what others have written to him, and whom he has blocked: three tabs, one at a time.
+#pragma once
+#include "core/times.h"
+#include "social/player_requests.h"
+#include "toolkit/popup_base.h"
+#include "widgets/infinite_list.h"
+#include "widgets/pager.h"
+#include "widgets/profile_photo.h"
+#include "widgets/radio_group.h"
+#include "widgets/vip_badge.h"
+
+namespace plazio {
+
+struct FriendListItemInfo {  // a row of friends, or of blocked players
+  ProfilePhotoInfo photoInfo;
+  std::string plazioID, nickname, channelId = {}, sessionState = {}, sessionData = {};
+  std::string lastDate;  // as it is shown
+  int vipType = 0;
+};
+
+struct MessageItemInfo {
+  int64_t mailSid = 0;
+  Common::MailInfo::eMailCategory messageType = Common::MailInfo::NONE;
+  ProfilePhotoInfo photoInfo;
+  std::string plazioID, nickname, message;
+  LocalTime receiveTime = {};
+  int vipType = 0;
+  bool isRead = false;
+};
+
+// ---- rows ------------------------------------------------------------------------------------------
+class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  // and of the list of blocked players
+ public:
+  void Set(const FriendListItemInfo& info) override;
+  void OnBtnPhoto();
+  void OnBtnBlock();  // asks first
+  void OnBtnUnblock();
+
+ private:
+  FriendListItemInfo info_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Label> nicknameText_;
+  Maybe<Label> placeText_;  // this and the next: of friends only
+  Maybe<Sprite> online_, emblem_;
+  Ref<VipBadge> vipSprite_;
+  FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, placeText_, online_, emblem_,
+         vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
+};
+
+class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
+ public:
+  void Set(const MessageItemInfo& info) override;
+  void OnBtnPhoto();
+  void OnBtnMessage();  // the whole text
+  void OnBtnDelete();   // asks first
+  void OnBtnAccept();
+  void OnBtnRefuse();
+
+ private:
+  void ShowRead(bool isRead);
+  MessageItemInfo info_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<Object> plazioImage_, addFriend_, delete_, unread_;
+  Ref<Label> nicknameText_, timeText_, messageText_;
+  Ref<VipBadge> vipSprite_;
+  FIELDS(PopupFriend_MessageItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, addFriend_, delete_, unread_,
+         nicknameText_, timeText_, messageText_, vipSprite_, OnBtnPhoto, OnBtnMessage, OnBtnDelete, OnBtnAccept,
+         OnBtnRefuse)
+};
+
+// ---- tabs ------------------------------------------------------------------------------------------
+class FriendTab : public Component {  // shows its first page anew each time
+ public:
+  static constexpr int ITEM_COUNT = 20;  // rows a page
+  virtual void UpdatePage(int page) = 0;
+  void Reset();
+  void OnActive() override { UpdatePage(1); }
+  void OnInactive() override { Reset(); }
+
+ protected:
+  template <class Row> void ShowRows(const std::vector<Row>& rows, int total) {
+    emptyItem_->SetActive(total < 1);
+    infiniteList_->InitTableView(rows);
+    SetPages(total);
+  }
+  void SetPages(int total);
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<PageButtonController> pageController_;
+  Ref<Object> emptyItem_;
+  BOOST_DESCRIBE_CLASS(FriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_), ())
+};
+
+class PopupFriend_FriendListUI : public FriendTab {
+ public:
+  void UpdatePage(int page) override { Start(Load(page)); }
+
+ private:
+  Routine Load(int page);
+  Routine LoadPlaces();
+  std::vector<FriendListItemInfo> friendItemList_;
+  int attempt_ = 0;
+  FIELDS(PopupFriend_FriendListUI, FriendTab)
+};
+
+class PopupFriend_BlockListUI : public FriendTab {
+ public:
+  void UpdatePage(int page) override { Start(Load(page)); }
+
+ private:
+  Routine Load(int page);
+  int attempt_ = 0;
+  FIELDS(PopupFriend_BlockListUI, FriendTab)
+};
+
+class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
+ public:
+  void OnActive() override { Start(Load()); }
+  void UpdatePage(int page) override;
+  void SetInfo(const Common::MailBoxReply& box);
+  void DeleteMessage(const std::vector<int64_t>& mailSids);  // and says so
+  void DeleteMessage(int64_t mailSid);
+  void MarkRead(int64_t mailSid);
+
+ private:
+  Routine Load();
+  void Refresh() { pageController_->UpdatePage(1); }
+  std::vector<MessageItemInfo> messageItemlist_;
+  FIELDS(PopupFriend_MessageUI, FriendTab)
+};
+
+// ---- the popup -------------------------------------------------------------------------------------
+class FriendNetworkReceiver : public PlayerRequests {  // beside it
+ public:
+  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
+  void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }
+  void ReqUpdateFriendBlockState(const std::string& plazioID, const std::string& nickname, bool isBlock) {
+    Start(UpdateBlockState(plazioID, nickname, isBlock));
+  }
+
+ private:
+  Routine DeleteMail(int64_t mailSid);
+  Routine AddGameFriend(int64_t mailSid);
+  Routine UpdateBlockState(std::string plazioID, std::string nickname, bool isBlock);
+  FIELDS(FriendNetworkReceiver, PlayerRequests)
+};
+
+class PopupFriend : public PopupBase {
+ public:
+  void MarkAsChanged() { isChanged_ = true; }
+  void OnBtnFind();
+  void OnBtnInviteFacebookFriend();
+  void OnActive() override;
+  void Hide() override;
+
+  Ref<PopupFriend_FriendListUI> friendListUI;
+  Ref<PopupFriend_MessageUI> messageUI;
+  Ref<PopupFriend_BlockListUI> blockListUI;
+
+ private:
+  void ShowTab(int tab);
+  bool isChanged_ = false;  // the lobby's ranking of friends shows others now
+  Ref<RidioButtonController> tabs_;
+  Ref<Label> newMessageText_;
+  FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,
+         OnBtnInviteFacebookFriend)
+};
+
+}  // namespace plazio

@@ -1,0 +1,144 @@
+#include "social/popup_invite_facebook.h"
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_friends.h"
+#include "lobby/lobby_scene.h"
+#include "session/ask.h"
+#include "social/facebook_manager.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(InviteFacebookItem)
+COMPONENT(PopupInviteFacebookFriends)
+
+using State = eInviteFacebookFriendsState;
+
+// ---- a step ----------------------------------------------------------------------------------------
+void InviteFacebookItem::SetInfo(int invitationCount, State state, int64_t reward) {
+  invitationCount_ = invitationCount;
+  invateText_->text = Format(Translate("@Ui_InviteCount"), invitationCount);
+  rewardText_->text = ToMoneyString(reward);
+  SetState(state);
+}
+
+void InviteFacebookItem::SetState(State state) {
+  constexpr Colour words{0xf7, 0xec, 0xd6}, sum{0xf7, 0xdf, 0xa8}, done{0x8c, 0x72, 0x64};
+  currentState_ = state;
+  const bool isDone = state == State::ReceiveReward;
+  gameButton_->SetState(state == State::InviteComplete ? GameButton::State::Normal : GameButton::State::Disable);
+  iconImage_->picture = state == State::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
+  iconImage_->alpha = isDone ? 0.55f : 1;
+  goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";
+  goldIconImage_->alpha = isDone ? 0.62f : 1;
+  invateText_->colour = isDone ? done : words;
+  rewardText_->colour = isDone ? done : sum;
+}
+
+void InviteFacebookItem::CheckState(int totalCount) {
+  if (currentState_ == State::ProgressiveInvite && invitationCount_ <= totalCount) SetState(State::InviteComplete);
+}
+
+void InviteFacebookItem::OnBtnGetReward() {
+  object.GetAbove<PopupInviteFacebookFriends>()->GetReward(invitationCount_);
+}
+
+// ---- all of them -----------------------------------------------------------------------------------
+static Routine Enter(LobbySceneManager&) {
+  using Reply = Common::EnterFacebookFriendInvitationReply;
+  const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest(), By::Send);
+  if (!reply) co_return;
+  if (reply->result() != Reply::SUCCESS) {
+    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + MemberName(reply->result()));
+    LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+  } else if (auto* popup = PopupUtil::ShowPopup<PopupInviteFacebookFriends>()) {
+    popup->SetPopupInfo(reply->info(), reply->today_invitation_count());
+  }
+}
+
+void PopupInviteFacebookFriends::Open() {
+  if (auto lobby = LobbySceneManager::Instance()) lobby->Start(Enter(*lobby));
+}
+
+[[maybe_unused]] static const bool isOffered = [] {
+  LobbyFriends::inviteFriends = PopupInviteFacebookFriends::Open;
+  LobbyTopBottomUI::connectFacebook = FacebookManager::ConnectFacebook;
+  return true;
+}();
+
+void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount) {
+  for (int i = 0; i < static_cast<int>(inviteFriendsList_.size()); ++i) {
+    inviteFriendsList_[i]->object.SetActive(i < info.state_size());
+    if (i >= info.state_size()) continue;
+    const auto& step = info.state(i);
+    inviteFriendsList_[i]->SetInfo(step.invitation_count(),
+                                   step.is_reward_complete()               ? State::ReceiveReward
+                                   : todayCount >= step.invitation_count() ? State::InviteComplete
+                                                                           : State::ProgressiveInvite,
+                                   step.gold_reward());
+  }
+  inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), todayCount);
+  tipTet_->text =
+      '(' + Format(Translate("@PopupInviteFacebook_Tip"), ToMoneyString(info.daily_max_gold_reward())) + ')';
+}
+
+void PopupInviteFacebookFriends::OnBtnInvite() {
+  FacebookManager::InviteFriends(
+      [self = Ref(*this)](const std::vector<std::string>& recipients, const std::string& error) {
+        if (!error.empty() || recipients.empty()) Logger::Info("nobody is invited " + error);
+        if (self && error.empty() && !recipients.empty()) self->ReportInvitations(static_cast<int>(recipients.size()));
+      });
+}
+
+void PopupInviteFacebookFriends::ReportInvitations(int count) {
+  auto reconnect = ReconnectManager::Instance();
+  if (!reconnect || reconnect->IsRestoreComplete()) {
+    Start(Report(count));
+  } else if (auto lobby = LobbySceneManager::Instance()) {  // once the line stands again
+    lobby->SetReserveReconnectAction([self = Ref(*this), count] {
+      if (self) self->Start(self->Report(count));
+    });
+  }
+}
+
+Routine PopupInviteFacebookFriends::Report(int count) {
+  Common::FacebookFriendInvitationCompleteRequest request;
+  request.set_invitation_count(count);
+  const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request, By::Send);
+  if (!reply) co_return;
+  InvitationComplete(reply->total_invitation_count());
+}
+
+void PopupInviteFacebookFriends::InvitationComplete(int totalCount) {
+  inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), totalCount);
+  for (auto& step : inviteFriendsList_) step->CheckState(totalCount);
+}
+
+Routine PopupInviteFacebookFriends::Collect(int invitationCount) {
+  using Reply = Common::RecvFacebookFriendInvitationRewardReply;
+  Common::RecvFacebookFriendInvitationRewardRequest request;
+  request.set_invitation_count(invitationCount);
+  const auto reply = co_await Ask<Reply>(request, By::Send);
+  if (!reply) co_return;
+  switch (reply->result()) {
+    case Reply::SUCCESS: {
+      auto step =
+          std::ranges::find_if(inviteFriendsList_, [&](auto& one) { return one->GetCount() == invitationCount; });
+      if (step != inviteFriendsList_.end()) (*step)->SetState(State::ReceiveReward);
+      LobbySceneManager::ShowNotice(Translate("@PopupInviteFacebook_ReceiveReward"));
+      if (reply->has_currency_info()) MyInfo::Instance().UpdateUserCurrencyInfo(reply->currency_info());
+      break;
+    }
+    case Reply::NONE:
+    case Reply::ALREADY_RECV_COMPLETE:
+    case Reply::ERROR:
+      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + MemberName(reply->result()));
+      LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+      break;
+    default: break;  // the day's limit: it can be collected tomorrow
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,47 @@
+// Gold for inviting friends from Facebook: the more a player invites in a day, the more he can collect.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/popup_base.h"
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+enum class eInviteFacebookFriendsState { ProgressiveInvite, InviteComplete, ReceiveReward };
+
+class InviteFacebookItem : public Component {  // a step
+ public:
+  void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);
+  void SetState(eInviteFacebookFriendsState state);
+  void CheckState(int totalCount);
+  int GetCount() const { return invitationCount_; }
+  void OnBtnGetReward();
+
+ private:
+  int invitationCount_ = 0;
+  eInviteFacebookFriendsState currentState_{};
+  Ref<GameButton> gameButton_;
+  Ref<Sprite> iconImage_, goldIconImage_;
+  Ref<Label> invateText_, rewardText_;
+  FIELDS(InviteFacebookItem, Component, gameButton_, iconImage_, goldIconImage_, invateText_, rewardText_,
+         OnBtnGetReward)
+};
+
+class PopupInviteFacebookFriends : public PopupBase {
+ public:
+  static void Open();  // once the portal has said how far he is
+  void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
+  void OnBtnInvite();
+  void GetReward(int invitationCount) { Start(Collect(invitationCount)); }
+  void InvitationComplete(int totalCount);
+
+ private:
+  void ReportInvitations(int count);
+  Routine Report(int count);
+  Routine Collect(int invitationCount);
+  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
+  Ref<Label> inviteCountText_, tipTet_;
+  FIELDS(PopupInviteFacebookFriends, PopupBase, inviteFriendsList_, inviteCountText_, tipTet_, OnBtnInvite)
+};
+
+}  // namespace plazio

@@ -1,0 +1,151 @@
+#include "social/popup_my_info.h"
+
+#include <boost/json.hpp>
+#include <fstream>
+
+#include "core/grades.h"
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/pages.h"
+#include "lobby/user_info.h"
+#include "platform/photos.h"
+#include "session/identity.h"
+#include "social/popup_player_info.h"
+#include "toolkit/digests.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupMyInfo)
+COMPONENT(PopupChangePhoto)
+
+static constexpr int pickSize = 300;  // of the photo's sides
+
+void PopupMyInfo::OnActive() {
+  PopupBase::OnActive();
+  auto lobby = LobbyUserInfoUI::Instance();
+  SetPopupInfo(lobby ? lobby->profilePhoto.Get() : nullptr, MyInfo::Instance().Comment());
+}
+
+void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message) {
+  const MyInfo& me = MyInfo::Instance();
+  if (profile) profilePhoto_->CopyProfile(*profile);
+  comment_ = messageInput_->value = message;
+  vip_->SetLevel(me.GetCurrentVIP());
+  nickname_->text = me.NIckname();
+  const float level = me.Level(), way = level - std::floor(level);
+  grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
+  level_->text = Format("LV. {0}", static_cast<int>(level));
+  levelGauge_->value = way;
+  progress_->text = std::to_string(static_cast<int>(way * 100)) + "%";
+  gold_->text = ToMoneyString(me.GameMoney());
+  const auto* record = MyInfo::Instance().GetUserInfo();
+  wins_->text = ToCommaString(record ? record->win_count() : 0);
+  losses_->text = ToCommaString(record ? record->defeat_count() : 0);
+  likes_->text = ToCommaString(record ? record->like_count() : 0);
+}
+
+void PopupMyInfo::OnBtnChangePhoto() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupChangePhoto>()) {
+    popup->RegisterCallback([self = Ref(*this)](const Image& photo) {
+      if (self) self->ChangePhoto(photo);
+    });
+  }
+}
+
+void PopupMyInfo::ChangePhoto(const Image& photo) {
+  if (!photo) return;
+  changePhoto_ = photo.Scaled(pickSize, pickSize);
+  profilePhoto_->object.Get<Photo>()->image = changePhoto_;
+}
+
+void PopupMyInfo::OnBtnUpdateProfile() { OpenProfile(); }
+
+void PopupMyInfo::OnBtnSave() {
+  auto lobby = LobbySceneManager::Instance();
+  if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
+  if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>()) player->Refresh();
+  if (changePhoto_) {
+    Start(Upload());
+  } else {
+    Hide();
+  }
+}
+
+// ---- the new photo ---------------------------------------------------------------------------------
+static std::vector<WebPart> UploadForm(const Image& photo) {
+  const std::string player = MyInfo::Instance().PlazioID(), client = "korvex";
+  return {{"UserID", player},
+          {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
+          {"ClientID", client},
+          {"Signature", CreateSHA1String(client + PlazioIdentity::secret + player)},
+          {"PhotoAvatar", photo.EncodePng(), player + ".png", "image/png"}};
+}
+
+static bool IsSuccess(const WebReply& reply) {
+  boost::json::error_code error;
+  const auto answer = boost::json::parse(reply.body, error);
+  const auto* status = !error && answer.is_object() ? answer.as_object().if_contains("Status") : nullptr;
+  return reply.error.empty() && status && *status == "success";
+}
+
+Routine PopupMyInfo::Upload() {
+  constexpr auto patience = 60s;
+  Busy busy;
+  busy.Begin();
+  const WebReply reply =
+      co_await Web::PostParts(PlazioIdentity::Address("ChangeAvatar"), UploadForm(changePhoto_), patience)
+          .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
+  const bool isDone = IsSuccess(reply);
+  if (!isDone) Logger::Error("UploadPhoto Fail / status = " + std::to_string(reply.status) + " / " + reply.error);
+  if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
+  if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone)
+    lobby->profilePhoto->object.Get<Photo>()->image = changePhoto_;
+  LobbySceneManager::ShowNotice(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
+  Hide();
+}
+
+// ---- where it comes from ---------------------------------------------------------------------------
+static Image Load(const std::string& path) {  // none: no picture, or one that is too large
+  constexpr std::streamsize largest = 10 << 20;
+  std::ifstream file(path, std::ios::binary | std::ios::ate);
+  if (!file || file.tellg() > largest) return {};
+  std::string bytes(static_cast<size_t>(file.tellg()), '\0');
+  file.seekg(0);
+  file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  return Image::Decode(bytes);
+}
+
+void PopupChangePhoto::OnBtnCamera() {
+  if (!Photos::current) return;
+  Photos::current->TakePicture(pickSize, [self = Ref(*this)](const std::string& path) {
+    if (self && !path.empty()) self->NativeFileCallback(path);
+  });
+}
+
+void PopupChangePhoto::OnBtnPhotoLibrary() {
+  if (!Photos::current) return;
+  Photos::current->PickImage("Select a PNG image", "image/png", pickSize, [self = Ref(*this)](const std::string& path) {
+    if (self) self->NativeFileCallback(path);
+  });
+}
+
+void PopupChangePhoto::NativeFileCallback(const std::string& path) {
+  if (!path.empty()) {
+    const Image picked = Load(path);
+    if (!picked) return;
+    imageUpload_ = picked.Scaled(pickSize, pickSize);
+  }
+  if (photoCallback_) photoCallback_(imageUpload_);
+}
+
+void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {
+  const Image photo = Load(filePath);
+  if (photo && photoCallback_) photoCallback_(photo);
+  Hide();
+}
+
+}  // namespace plazio

@@ -1,0 +1,49 @@
+// Language, sound, what the player takes from others, and his account. All of it holds as soon as the popup closes.
+#pragma once
+#include "core/popup_button.h"
+#include "toolkit/popup_base.h"
+#include "widgets/profile_photo.h"
+#include "widgets/radio_group.h"
+
+namespace plazio {
+
+class PopupOption : public PopupBase {
+ public:
+  void OnBtnChangePassword();
+  void OnBtnPolicyFB();
+  void OnBtnTutorial();
+  void OnBtnSupportPage();
+  void OnBtnLogOut();
+  void OnBtnShowRegisterAccount();
+  void OnBtnHideRegisterAccount();
+  void OnBtnLinkPlazio();
+  void OnBtnLinkFb();
+  void OnActive() override;
+  void Hide() override;  // and saves
+
+ private:
+  enum class Account { Plazio, Facebook };
+  void ShowAccount();
+  void SaveOption();
+  void ChangeLanguage(int index);
+  void OnVolumeChange(float volume);
+  Routine Link(Account kind, std::string user, std::string password);
+  void Tell(const char* text);
+
+  Ref<RidioButtonController> languageButtons_;
+  Ref<Slider> sliderVolume_;
+  Ref<Toggle> pushToggleButton_, downloadProfileToggleButton_, gameInviteToggleButton_, messageToggleButton_,
+      friendInviteToggleButton_;
+  Ref<ProfilePhotoComponent> photo_;
+  Ref<Label> lbVersion_, nickname_, accountText_, accountHint_;
+  Ref<PopupButton> changePasswordBtn_;
+  Ref<Object> guest_, notGuest_, resgisterAccount_;
+  Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;
+  FIELDS(PopupOption, PopupBase, languageButtons_, sliderVolume_, pushToggleButton_, downloadProfileToggleButton_,
+         gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_, photo_, lbVersion_, nickname_,
+         accountText_, accountHint_, changePasswordBtn_, guest_, notGuest_, resgisterAccount_, idInput_, passwordInput_,
+         confirmPasswordInput_, OnBtnChangePassword, OnBtnPolicyFB, OnBtnTutorial, OnBtnSupportPage, OnBtnLogOut,
+         OnBtnShowRegisterAccount, OnBtnHideRegisterAccount, OnBtnLinkPlazio, OnBtnLinkFb)
+};
+
+}  // namespace plazio

@@ -1,0 +1,276 @@
+#include "social/popup_player_info.h"
+
+#include "core/all_in_one.h"
+#include "core/game_texts.h"
+#include "core/grades.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "lobby/lobby_friends.h"
+#include "protocol/RoomCommonProto.pb.h"
+#include "session/ask.h"
+#include "social/popup_my_info.h"
+#include "social/popup_send.h"
+#include "table/player_canvas_ui.h"
+#include "table/room_avatar.h"
+#include "table/room_network_manager.h"
+#include "toolkit/preferences.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(PopupPlayerInfo_Feel)
+COMPONENT(PlayerInfoNetworkReceiver)
+COMPONENT(PopupPlayerInfo)
+
+static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // the last one
+
+// ---- who opens it ----------------------------------------------------------------------------------
+static RoomAvatar::ShowDetails ShowSeat(PlayerCanvasUI& seat) {
+  Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
+  if (popup) {
+    const auto& player = seat.player;
+    popup->SetRoomPlayerInfo(player.level, player.nickname, player.gameMoney, player.sex,
+                             seat.object.GetBelow<ProfilePhotoComponent>(), player.seatIndex);
+  }
+  return [popup](const UserDetailInfo& details) {
+    if (popup) popup->SetPopupInfo(details, true);
+  };
+}
+
+[[maybe_unused]] static const bool isOffered = [] {
+  RoomAvatar::showPlayerInfo = ShowSeat;
+  LobbyFriends::showPlayer = PopupPlayerInfo::RequestUserDetailInfo;
+  return true;
+}();
+
+// ---- feelings --------------------------------------------------------------------------------------
+std::string PopupPlayerInfo_Feel::GetFeelName(int feelIndex) {
+  return (feelIndex < 10 ? "btn_motion_0" : "btn_motion_") + std::to_string(feelIndex);
+}
+
+void PopupPlayerInfo_Feel::OnActive() {
+  feel_->picture = GetFeelName(feelIndex);
+  Listen(object.Get<Button>()->clicked, &PopupPlayerInfo_Feel::OnBtnFeel);
+}
+
+void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetAbove<PopupPlayerInfo>()->Throw(feelIndex); }
+
+void PopupPlayerInfo::Throw(int feeling) {
+  RoomNetworkManager::SendExpressFeeling(serverIndex_, feeling);
+  Hide();
+}
+
+// ---- what is shown ---------------------------------------------------------------------------------
+void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile) {
+  Ref<PopupPlayerInfo> popup;
+  if (profile && (popup = PopupUtil::ShowPopup<PopupPlayerInfo>())) popup->SetProfile(*profile, false);
+  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [popup, opens = !profile](const UserDetailInfo* info) {
+    if (!info) {
+      Logger::Error("ReceiveUserDetailInfo fail");
+      if (popup) popup->Hide();
+    } else if (auto* shown = opens ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get()) {
+      shown->SetPopupInfo(*info, false);
+    }
+  });
+}
+
+void PopupPlayerInfo::OnActive() {
+  PopupBase::OnActive();
+  reportButton_->SetState(State::Disable);
+  kickoutButton_->SetState(State::Disable);
+  for (auto& option : reportOptions_) {
+    Listen(option->clicked.Add([self = Ref(*this), name = option->object.name] {
+      if (self) self->SendReportMessage(name);
+    }));
+  }
+}
+
+void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
+  userInfo_ = info;
+  lbLikeCount_->text = ToCommaString(info.likeCount);
+  lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage;
+  ShowLevel(static_cast<float>(info.level), info.gold);
+  lbNickName_->text = info.nickName;
+  lbWinCount_->text = ToCommaString(info.win);
+  lbLoseCount_->text = ToCommaString(info.lose);
+  lbLocation_->text = AllinOneAssetBundleManager::UseAssetBundle
+                          ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
+                          : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
+  profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
+  ShowFeelings(isShowEmotion);
+
+  const std::string me = MyInfo::Instance().PlazioID();
+  const bool isOwn = !me.empty() && info.plazioId == me;
+  const State state = isOwn ? State::Disable : State::Normal;
+  for (auto* button : {&likeButton_, &reportButton_, &kickoutButton_}) (*button)->SetState(state);
+  SetBottomButtons(state);
+  if (isShowEmotion) giftButton_->SetState(State::Disable);  // no gold changes hands at a table
+  if (isOwn) return;
+  auto disableIfSo = [self = Ref(*this)](Ref<GameButton> PopupPlayerInfo::*button) {
+    return [self, button](const std::string* yes) {
+      if (self) (self.Get()->*button)->SetState(yes ? State::Disable : State::Normal);
+    };
+  };
+  auto web = WebAPIManager::Instance();
+  web->CheckUserFriend(info.plazioId, disableIfSo(&PopupPlayerInfo::addFriendButton_));
+  web->CheckUserReport(me, info.plazioId, disableIfSo(&PopupPlayerInfo::reportButton_));
+}
+
+void PopupPlayerInfo::SetRoomPlayerInfo(float level, const std::string& nickName, int64_t money, int sex,
+                                        ProfilePhotoComponent* profilePhoto, int serverIndex) {
+  serverIndex_ = serverIndex;
+  lbLikeCount_->text.clear();
+  lbMessage_->text = Translate("@PopupPlayerInfo_NoMessage");
+  ShowLevel(level, money);
+  lbNickName_->text = nickName;
+  if (profilePhoto) {
+    profilePhoto_->CopyProfile(*profilePhoto);
+  } else {
+    profilePhoto_->SetAvatarImage(sex);
+  }
+  ShowFeelings(true);
+  likeButton_->SetState(State::Disable);
+  SetBottomButtons(State::Disable);
+  if (nickName == MyInfo::Instance().NIckname()) return;
+  reportButton_->SetState(State::Normal);
+  kickoutButton_->SetState(State::Normal);
+}
+
+void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion) {
+  profilePhoto_->CopyProfile(profile);
+  ShowFeelings(isShowEmotion);
+  likeButton_->SetState(State::Disable);
+  SetBottomButtons(State::Disable);
+}
+
+void PopupPlayerInfo::ShowFeelings(bool isShown) {
+  constexpr float besideFeelings = -132;
+  emoticonParent_->SetActive(isShown);
+  mainParent_->position.x = isShown ? besideFeelings : 0;
+}
+
+void PopupPlayerInfo::ShowLevel(float level, int64_t money) {
+  grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
+  lbLevel_->text = Format("LV. {0}", static_cast<int>(level));
+  lbMoney_->text = ToMoneyString(money);
+  className_->text = GetClassNameFromMoney(money);
+  classIcon_->picture = GetClassSpriteNameFromMoney(money);
+}
+
+void PopupPlayerInfo::SetBottomButtons(State state) {
+  for (auto* button : {&addFriendButton_, &messageButton_, &giftButton_, &giftRequestButton_}) {
+    (*button)->SetState(state);
+  }
+  const bool mayGive =
+      static_cast<int>(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
+  giftButton_->SetVisible(mayGive);
+  giftRequestButton_->SetVisible(mayGive);
+}
+
+void PopupPlayerInfo::Refresh(const Image& picture) {
+  if (!userInfo_) return;
+  lbMessage_->text = userInfo_->statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage")
+                                                      : std::string(MyInfo::Instance().Comment());
+  if (picture) profilePhoto_->object.Get<Photo>()->image = picture;
+}
+
+// ---- like, report, kick ----------------------------------------------------------------------------
+void PopupPlayerInfo::OnBtnUpdateUserLike() {
+  if (userInfo_) object.Get<PlayerInfoNetworkReceiver>()->ReqUpdateFriendLikeState(userInfo_->plazioId);
+}
+
+void PopupPlayerInfo::AddLikeCount() {
+  lbLikeCount_->text = ToCommaString(++userInfo_->likeCount);
+  Start([](PopupPlayerInfo& self) -> Routine {
+    self.likeEffect_->object.SetActive(true);
+    co_await self.likeEffect_->Play();
+    self.likeEffect_->object.SetActive(false);
+  }(*this));
+}
+
+void PopupPlayerInfo::OnBtnReportPlayer() {
+  if (isCanShowReport_) reportPopup_->SetActive(true);
+}
+
+void PopupPlayerInfo::SendReportMessage(const std::string& option) {
+  using Request = Common::ReportUserRequest;
+  if (!userInfo_) return;
+  static const std::map<std::string, Request::report_type> types{
+      {"PlayingCheat", Request::PLAYING_CHEAT}, {"FarmGold", Request::FARM_GOLD}, {"TrashTalk", Request::TRASH_TALK}};
+  const auto type = types.find(option);
+  if (!userInfo_->plazioId.empty()) {
+    ReqReportUser(userInfo_->plazioId, type == types.end() ? Request::OTHER : type->second);
+  }
+  isCanShowReport_ = false;
+  ClosePopupReport();
+  reportButton_->SetState(State::Disable);
+}
+
+void PopupPlayerInfo::ReqReportUser(const std::string& targetReportId,
+                                    Common::ReportUserRequest::report_type reportType) {
+  Common::ReportUserRequest request;
+  request.set_target_id(targetReportId);
+  request.set_content(reportType);
+  BrovikNetworkSender::Send(request);
+}
+
+void PopupPlayerInfo::OnBtnKickPlayer() {
+  if (!userInfo_) return;
+  ReqKickOutUser(userInfo_->plazioId);
+  kickoutButton_->SetState(State::Disable);
+  CheckKickOutUser.Set(userInfo_->plazioId);
+}
+
+void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {  // the server knows whether he may
+  Aiocommon::AIOKickOutToS request;
+  request.set_plazio_id_target(targetId);
+  BrovikNetworkSender::Send(request);
+}
+
+// ---- mail and gold ---------------------------------------------------------------------------------
+void PopupPlayerInfo::OnBtnAddFriend() {
+  if (userInfo_) object.Get<PlayerInfoNetworkReceiver>()->ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+}
+
+void PopupPlayerInfo::WriteTo(const char* text) {
+  if (!userInfo_) return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
+    popup->SetPopupInfo(*userInfo_, Translate(text), *profilePhoto_);
+  }
+}
+void PopupPlayerInfo::OnBtnMessage() { WriteTo("@PopupSendMessage_InputMessage"); }
+void PopupPlayerInfo::OnBtnGiftRequest() { WriteTo("@PopupSendMessage_RequestGold"); }
+
+void PopupPlayerInfo::OnBtnGift() {
+  if (!userInfo_) return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupSendGold>()) popup->SetPopupInfo(*userInfo_);
+}
+
+void PopupPlayerInfo::OnBtnChangeInfo() {
+  const bool isAtTable = userInfo_ && userInfo_->sessionState == "3";
+  if (!userInfo_ || userInfo_->plazioId != MyInfo::Instance().PlazioID() || isAtTable) return;
+  PopupUtil::ShowPopup<PopupMyInfo>();
+}
+
+Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
+  using Reply = Common::UpdateFriendLikeStateReply;
+  Common::UpdateFriendLikeStateRequest request;
+  request.set_friend_plazio_id(plazioId);
+  request.set_islike(true);
+  const auto reply = co_await Ask<Reply>(request, By::Send);
+  if (!reply) co_return;
+  switch (reply->ret_code()) {
+    case Reply::RET_OK: object.Get<PopupPlayerInfo>()->AddLikeCount(); break;
+    case Reply::RET_ALREADY_LIKE: Tell(Translate("@PopupPlayerInfo_FailUpdateLikeCount")); break;
+    case Reply::NONE:
+    case Reply::RET_FAIL: TellError(); break;
+    default: break;
+  }
+}
+
+std::string PlayerInfoNetworkReceiver::TextOfFailure(Common::SendGoldGiftReply::eRetCode code) const {
+  return "GoldGift Fail\nErrorCode = " + MemberName(code);
+}
+
+}  // namespace plazio

@@ -1,0 +1,90 @@
+// Who a player is, and what one can do with him: like, befriend, write, give, report, throw something at his seat.
+#pragma once
+#include "social/player_requests.h"
+#include "toolkit/popup_base.h"
+#include "widgets/game_button.h"
+#include "widgets/profile_photo.h"
+#include "widgets/vip_badge.h"
+
+namespace plazio {
+
+class PopupPlayerInfo_Feel : public Component {  // beside a button of the panel of feelings
+ public:
+  int feelIndex = 1;  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
+  static std::string GetFeelName(int feelIndex);
+  void OnActive() override;
+
+ private:
+  void OnBtnFeel();
+  Ref<Sprite> feel_;
+  FIELDS(PopupPlayerInfo_Feel, Component, feelIndex, feel_)
+};
+
+class PlayerInfoNetworkReceiver : public PlayerRequests {  // beside the popup
+ public:
+  void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(Like(plazioId)); }
+
+ protected:
+  std::string TextOfFailure(Common::SendGoldGiftReply::eRetCode code) const override;
+
+ private:
+  Routine Like(std::string plazioId);
+  FIELDS(PlayerInfoNetworkReceiver, PlayerRequests)
+};
+
+class PopupPlayerInfo : public PopupBase {
+ public:
+  // Opens with this picture, if there is one, and is filled or closed when the portal has answered.
+  static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
+  // From the portal's record; feelings are for players at one table.
+  void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
+  // What a seat knows, until the record is there.
+  void SetRoomPlayerInfo(float level, const std::string& nickName, int64_t money, int sex,
+                         ProfilePhotoComponent* profilePhoto, int serverIndex);
+  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // the picture that was tapped
+  void Refresh(const Image& picture = {});  // the player has changed what he says of himself, or his photo
+  void AddLikeCount();
+  void Throw(int feeling);
+
+  void OnBtnChangeInfo();
+  void OnBtnAddFriend();
+  void OnBtnMessage();
+  void OnBtnGift();
+  void OnBtnGiftRequest();
+  void OnBtnUpdateUserLike();
+  void OnBtnReportPlayer();
+  void ClosePopupReport() { reportPopup_->SetActive(false); }
+  void OnBtnKickPlayer();
+  void OnActive() override;
+
+  static void ReqReportUser(const std::string& targetReportId, Common::ReportUserRequest::report_type reportType);
+  static void ReqKickOutUser(const std::string& targetId);
+
+ private:
+  using State = GameButton::State;
+  void ShowFeelings(bool isShown);
+  void ShowLevel(float level, int64_t money);
+  void SetBottomButtons(State state);
+  void SendReportMessage(const std::string& option);
+  void WriteTo(const char* text);
+
+  std::optional<UserDetailInfo> userInfo_;
+  int serverIndex_ = -1;
+  bool isCanShowReport_ = true;  // one report each time it opens
+  Ref<Object> mainParent_, emoticonParent_, reportPopup_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,
+      giftRequestButton_;
+  Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_,
+      className_;
+  Ref<Sprite> grade_, classIcon_;
+  Ref<Animator> likeEffect_;
+  std::vector<Ref<Button>> reportOptions_;
+  FIELDS(PopupPlayerInfo, PopupBase, mainParent_, emoticonParent_, reportPopup_, profilePhoto_, likeButton_,
+         reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_, giftRequestButton_, lbLikeCount_,
+         lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_, className_, grade_,
+         classIcon_, likeEffect_, reportOptions_, OnBtnChangeInfo, OnBtnAddFriend, OnBtnMessage, OnBtnGift,
+         OnBtnGiftRequest, OnBtnUpdateUserLike, OnBtnReportPlayer, ClosePopupReport, OnBtnKickPlayer)
+};
+
+}  // namespace plazio

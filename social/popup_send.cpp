@@ -1,0 +1,137 @@
+#include "social/popup_send.h"
+
+#include <charconv>
+
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "social/player_requests.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(PopupSendGold)
+COMPONENT(PopupSendGoldInput)
+COMPONENT(PopupSendMessage)
+
+// ---- gold ------------------------------------------------------------------------------------------
+void PopupSendGold::OnActive() {
+  PopupBase::OnActive();
+  for (size_t i = 0; i < goldButtonList_.size(); ++i) {
+    Listen(goldButtonList_[i]->clicked.Add([self = Ref(*this), i] {
+      if (self) self->OnBtnGold(i);
+    }));
+  }
+}
+
+void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
+  const MyInfo& me = MyInfo::Instance();
+  userInfo_ = info;
+  myMoney_ = me.GameMoney();
+  sendMoney_ = 0;
+  receiveNicknameText_->text = info.nickName;
+  presentGoldText_->text = ToMoneyString(myMoney_);
+  giftCountText_->text =
+      Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount(), me.MaxSendGiftCount());
+  tipLabel_->text =
+      Format(Translate("@PopupGift_Tip"), QuenvarConfigData::Instance().GetClientNumber("sendgoldCommission"));
+  ShowSum();
+  DisableWhatIsTooMuch();
+}
+
+void PopupSendGold::ShowSum() {
+  sendGoldText_->text = ToMoneyString(sendMoney_);
+  sendButton_->SetState(sendMoney_ < 1 ? State::Disable : State::Normal);
+}
+
+void PopupSendGold::DisableWhatIsTooMuch() {
+  for (size_t i = 0; i < goldButtonList_.size(); ++i) {
+    if (moneyData[i] > myMoney_ - sendMoney_) goldButtonList_[i]->SetState(State::Disable);
+  }
+}
+
+void PopupSendGold::OnBtnGold(size_t button) {
+  for (size_t i = 0; i < goldButtonList_.size(); ++i) {
+    goldButtonList_[i]->SetState(i == button ? State::Select : State::Normal);
+  }
+  if (moneyData[button] == 0) {
+    PopupUtil::ShowPopup<PopupSendGoldInput>();
+  } else if (sendMoney_ > myMoney_ - moneyData[button]) {
+    sendMoney_ = myMoney_;
+    DisableWhatIsTooMuch();
+  } else if (sendMoney_ > MAX_SEND_MONEY - moneyData[button]) {
+    sendMoney_ = MAX_SEND_MONEY;
+    for (auto& one : goldButtonList_) one->SetState(State::Disable);
+  } else {
+    sendMoney_ += moneyData[button];
+    DisableWhatIsTooMuch();
+  }
+  ShowSum();
+}
+
+void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
+  sendMoney_ = moneySend;
+  ShowSum();
+  for (auto& one : goldButtonList_) one->SetState(State::Normal);
+  DisableWhatIsTooMuch();
+}
+
+void PopupSendGold::OnBtnSend() {
+  if (sendMoney_ < moneyData[0]) {
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSendGold_LimitMinimumGold"), nullptr);
+  } else if (auto* sender = PlayerRequests::Current()) {
+    sender->ReqSendGoldGift(userInfo_, sendMoney_);
+  }
+  Hide();
+}
+
+void PopupSendGoldInput::OnActive() {
+  PopupBase::OnActive();
+  Listen(InputGold_->changed, &PopupSendGoldInput::ChangeValueInput);
+}
+
+void PopupSendGoldInput::ChangeValueInput() {
+  const std::string& typed = InputGold_->value;
+  int64_t gold = 0;
+  auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), gold);
+  if (typed.empty() || error != std::errc() || end != typed.data() + typed.size()) return;
+  goldValueChange_ = gold;
+  const char* tip = gold > MyInfo::Instance().GameMoney()  ? "@PopupSafe_TipEnterGoldError"
+                    : gold > PopupSendGold::MAX_SEND_MONEY ? "@PopupSafe_TipEnterGoldLimit"
+                                                           : "@PopupSafe_TipEnterGold";
+  const bool isFine = gold <= std::min(MyInfo::Instance().GameMoney(), PopupSendGold::MAX_SEND_MONEY);
+  error_->SetActive(!isFine);
+  lbTip_->text = (isFine ? "[d2bb9c]" : "[ff8a73]") + Translate(tip) + "[-]";
+}
+
+void PopupSendGoldInput::OnBtnOk() {
+  if (auto* gift = PopupUtil::FindPopup<PopupSendGold>()) gift->UpdateChangeGold(goldValueChange_);
+  Hide();
+}
+
+void PopupSendGoldInput::OnBtnCancel() {
+  InputGold_->value.clear();
+  OnBtnOk();
+}
+
+// ---- words -----------------------------------------------------------------------------------------
+void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage,
+                                    ProfilePhotoComponent& profile) {
+  userInfo_ = info;
+  nicknameText_->text = info.nickName;
+  input_->hint->text = defaultMessage;
+  profilePhoto_->CopyProfile(profile);
+  if (defaultMessage == Translate("@PopupSendMessage_RequestGold")) input_->value = defaultMessage;
+  input_->Focus();
+}
+
+void PopupSendMessage::OnBtnSend() {
+  if (input_->value.empty()) return NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSendMessage_InputMessage"));
+  if (auto* sender = PlayerRequests::Current()) {
+    sender->ReqSendMail(userInfo_, Common::MailInfo::SEND_MESSAGE, input_->value);
+  }
+  Hide();
+}
+
+}  // namespace plazio

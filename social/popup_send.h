@@ -1,0 +1,64 @@
+// Gold and words for another player. What is sent goes through PlayerRequests, whose answer comes after these close.
+#pragma once
+#include "core/popup_button.h"
+#include "session/web_api.h"
+#include "toolkit/popup_base.h"
+#include "widgets/profile_photo.h"
+
+namespace plazio {
+
+class PopupSendGold : public PopupBase {
+ public:
+  static constexpr int64_t MAX_SEND_MONEY = 1'000'000'000;
+
+  void SetPopupInfo(const UserDetailInfo& info);
+  void OnBtnGold(size_t button);
+  void UpdateChangeGold(int64_t moneySend);  // as it was typed; the server judges it
+  void OnBtnSend();
+  void OnActive() override;
+
+ private:
+  using State = PopupButton::State;
+  void ShowSum();
+  void DisableWhatIsTooMuch();
+  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // of the amount buttons; 0: he types it
+  UserDetailInfo userInfo_;
+  int64_t myMoney_ = 0, sendMoney_ = 0;
+  Ref<Label> presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_;
+  Ref<PopupButton> sendButton_;
+  std::vector<Ref<PopupButton>> goldButtonList_;
+  FIELDS(PopupSendGold, PopupBase, presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_,
+         sendButton_, goldButtonList_, OnBtnSend)
+};
+
+class PopupSendGoldInput : public PopupBase {  // above it
+ public:
+  void ChangeValueInput();
+  void OnBtnOk();
+  void OnBtnCancel();
+  void OnActive() override;
+  void OnFirstFrame() override { InputGold_->Focus(); }
+
+ private:
+  int64_t goldValueChange_ = 0;  // the last number that was typed
+  Ref<TextInput> InputGold_;
+  Ref<Label> lbTip_;
+  Ref<Object> error_;
+  FIELDS(PopupSendGoldInput, PopupBase, InputGold_, lbTip_, error_, OnBtnOk, OnBtnCancel)
+};
+
+class PopupSendMessage : public PopupBase {
+ public:
+  // A request for gold stands in the field already; any other text is only a hint.
+  void SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage, ProfilePhotoComponent& profile);
+  void OnBtnSend();
+
+ private:
+  UserDetailInfo userInfo_;
+  Ref<ProfilePhotoComponent> profilePhoto_;
+  Ref<TextInput> input_;
+  Ref<Label> nicknameText_;
+  FIELDS(PopupSendMessage, PopupBase, profilePhoto_, input_, nicknameText_, OnBtnSend)
+};
+
+}  // namespace plazio

@@ -1,0 +1,253 @@
+// Each popup as players see it, with names and texts as long as they get, and what it does without a server.
+#include "core/grades.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/testing.h"
+#include "social/friend_popups.h"
+#include "social/popup_invite_facebook.h"
+#include "social/popup_my_info.h"
+#include "social/popup_option.h"
+#include "social/popup_player_info.h"
+#include "social/popup_send.h"
+
+namespace plazio {
+namespace {
+
+constexpr const char* longName = "Nguyễn Phượng";
+
+// Without a portal, questions to the web API fail: so many of them tell of it.
+void Prepare(SceneTest& test, int failures = 0) {
+  test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
+  if (std::getenv("PLAZIO_ENGLISH")) LocalizingStringManager::ChangeLanguage(Language::English);
+  listClassInfo = {{1, 0, 999'999}, {2, 1'000'000, 900'000'000'000}};
+  Common::UserInfo me;
+  me.set_plazio_id("an");
+  me.set_nickname("Minh Châu");
+  me.set_sex(2);
+  me.set_level(12.74f);
+  me.set_curent_vip_level(3);
+  me.set_comment("Tối nào cũng có mặt ở phòng 128");
+  me.set_win_count(318);
+  me.set_defeat_count(274);
+  me.set_like_count(56);
+  me.mutable_currency_info()->set_game_money(5'000'000);
+  MyInfo::Instance().SetUserInfo(me);
+  for (int i = 0; i < failures; ++i) test.ExpectError("Authorization is null");
+}
+
+UserDetailInfo Player(const std::string& id = "lan") {
+  UserDetailInfo player;
+  player.plazioId = id;
+  player.nickName = longName;
+  player.likeCount = 128;
+  player.statusMessage = "[ff0000]Chơi vui là chính, thua không cay, tối nào cũng có mặt ở phòng 128 nhé!";
+  player.gold = 842'500;
+  player.level = 36.2;
+  player.sex = 1;
+  player.win = 1204;
+  player.lose = 986;
+  player.sessionState = "3";
+  player.sessionData = "tienlen:2:1:128";
+  return player;
+}
+
+TEST_SCENE(PlayerCard) {
+  Prepare(*this, 2);
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  auto can = [&](const char* button) {
+    return card.object.FindBelow(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
+  };
+  card.SetPopupInfo(Player("an"), false);
+  EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton")) << "his own";
+  card.SetPopupInfo(Player("lan"), false);
+  EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton")) << "an id that only holds his";
+  card.SetPopupInfo(Player(), true);
+  EXPECT_FALSE(can("giftButton")) << "no gold changes hands at a table";
+  Step("a report", [&] { finger.Tap(*card.object.FindBelow("reportButton")); });
+  Step("its reason", [&] { finger.Tap(*card.object.FindBelow("FarmGold")); });
+  EXPECT_FALSE(can("reportButton"));
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(PlayerReport) {
+  Prepare(*this, 1);
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  card.SetPopupInfo(Player(), false);
+  Step("a report", [&] { finger.Tap(*card.object.FindBelow("reportButton")); });
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(OwnCard) {
+  Prepare(*this);
+  PopupUtil::ShowPopup<PopupMyInfo>();
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(ChangePhoto) {
+  Prepare(*this);
+  auto& popup = *PopupUtil::ShowPopup<PopupChangePhoto>();
+  int calls = 0;
+  popup.RegisterCallback([&](const Image&) { ++calls; });
+  popup.NativeFileCallback("/nowhere.png");
+  EXPECT_EQ(calls, 0) << "no picture";
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(SendGold) {
+  Prepare(*this);
+  auto& popup = *PopupUtil::ShowPopup<PopupSendGold>();
+  popup.SetPopupInfo(Player());
+  Object& amounts = *popup.object.FindBelow("goldButtonList");
+  auto button = [&](int i) { return amounts.Children()[i]->Get<PopupButton>(); };
+  auto sum = [&] { return popup.object.FindBelow("sendGoldText")->Get<Label>()->text; };
+  auto isOff = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
+  EXPECT_TRUE(isOff(1)) << "ten million of five";
+  for (int i = 0; i < 5; ++i) Step("a million", [&] { finger.Tap(button(0)->object); });
+  EXPECT_EQ(sum(), "5,000K");
+  EXPECT_TRUE(isOff(0));
+  Step("another amount", [&] { finger.Tap(button(2)->object); });
+  auto* typed = PopupUtil::FindPopup<PopupSendGoldInput>();
+  ASSERT_TRUE(typed);
+  stage.Step();
+  TextInput::Focused()->Type("3000000");
+  Step("cancel", [&] { typed->OnBtnCancel(); });
+  EXPECT_EQ(sum(), "3,000K") << "it was typed all the same";
+  popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
+  EXPECT_TRUE(isOff(0) && isOff(1));
+  popup.UpdateChangeGold(1'000'000);
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(SendGoldAmount) {
+  Prepare(*this);
+  PopupUtil::ShowPopup<PopupSendGoldInput>();
+  stage.Step();
+  TextInput::Focused()->Type("8000000");
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(SendMessage) {
+  Prepare(*this, 1);
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  card.SetPopupInfo(Player(), false);
+  Step("a request for gold", [&] { card.OnBtnGiftRequest(); });
+  auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
+  EXPECT_EQ(popup.object.GetBelow<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
+  stage.Advance(0.3s);
+}
+
+Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text, bool isRead = false) {
+  Common::MailInfo mail;
+  mail.set_mail_sid(sid);
+  mail.set_mail_category(category);
+  mail.set_mail_title(text);
+  mail.set_register_date(1'590'000'000'000);
+  mail.set_checked(isRead);
+  mail.mutable_sender()->set_nickname(longName);
+  mail.mutable_sender()->set_plazio_id("lan");
+  mail.mutable_sender()->set_sex(1);
+  return mail;
+}
+
+TEST_SCENE(FriendMessages) {
+  Prepare(*this, 1);
+  ExpectError("ReceiveFriendList fail");
+  ExpectError("missing plazio::BrovikCoreInspector");  // nobody to ask for the mails
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  stage.Advance(0.5s);
+  Step("messages", [&] { finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]); });
+  Common::MailBoxReply box;
+  *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");
+  *box.add_mail_infos() = Mail(2, Common::MailInfo::SEND_MESSAGE,
+                               "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
+  *box.add_mail_infos() = Mail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
+  *box.add_mail_infos() = Mail(4, Common::MailInfo::GIFT, "vàng");
+  *box.add_mail_infos() = Mail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", true);
+  for (int i = 6; i < 30; ++i) *box.add_mail_infos() = Mail(i, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", true);
+  popup.messageUI->SetInfo(box);
+  stage.Advance(0.3s);
+  auto rows = [&] {
+    int count = 0;
+    popup.messageUI->object.EachBelow<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    return count;
+  };
+  EXPECT_GE(rows(), 5);
+  popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
+  Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
+  stage.Advance(0.6s);
+}
+
+TEST_SCENE(FriendRequestInFull) {
+  Prepare(*this, 1);
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  MessageItemInfo message{
+      .mailSid = 1,
+      .messageType = Common::MailInfo::SEND_MESSAGE,
+      .photoInfo = {1, ""},
+      .plazioID = "lan",
+      .nickname = longName,
+      .message =
+          "Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó, Thu Hà cũng vào. Ván vừa "
+          "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
+  PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, false,
+                                                           *card.object.GetBelow<ProfilePhotoComponent>());
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(FindFriend) {
+  Prepare(*this);
+  PopupUtil::ShowPopup<PopupFindFriend>();
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(BlockFriend) {
+  Prepare(*this);
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  FriendListItemInfo info;
+  info.nickname = longName;
+  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *card.object.GetBelow<ProfilePhotoComponent>());
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(InviteFromFacebook) {
+  Prepare(*this);
+  Common::FacebookFriendInvitationStateInfo info;
+  info.set_daily_max_gold_reward(65'000);
+  for (int count : {5, 10, 20, 30, 50}) {
+    auto& step = *info.add_state();
+    step.set_invitation_count(count);
+    step.set_gold_reward(count * 1000);
+    step.set_is_reward_complete(count == 5);
+  }
+  auto& popup = *PopupUtil::ShowPopup<PopupInviteFacebookFriends>();
+  popup.SetPopupInfo(info, 10);
+  auto canCollect = [&](int step) {
+    Object& row = *popup.object.FindBelow("inviteFriendsList")->Children()[step];
+    return row.GetBelow<GameButton>()->GetState() == GameButton::State::Normal;
+  };
+  EXPECT_TRUE(!canCollect(0) && canCollect(1) && !canCollect(2));
+  popup.InvitationComplete(20);
+  EXPECT_TRUE(!canCollect(0) && canCollect(2));
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(Options) {
+  Prepare(*this);
+  MyInfo::Instance().isGuestLogin = true;
+  auto& popup = *PopupUtil::ShowPopup<PopupOption>();
+  stage.Advance(0.3s);
+  EXPECT_TRUE(popup.object.FindBelow("guest")->IsActive());
+}
+
+TEST_SCENE(OptionsLinkAccount) {
+  Prepare(*this);
+  MyInfo::Instance().isGuestLogin = true;
+  auto& popup = *PopupUtil::ShowPopup<PopupOption>();
+  popup.OnBtnShowRegisterAccount();
+  TextInput::Focused()->Type("minhchau");
+  stage.Advance(0.3s);
+}
+
+}  // namespace
+}  // namespace plazio
