@@ -1,6 +1,5 @@
 #include "games/taixiu/chat.h"
 
-#include "core/my_info.h"
 #include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "session/network.h"
@@ -22,9 +21,11 @@ void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& 
 }
 
 void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameId) {
-  chattingList_.push_back(
-      {"RESULT#" + std::to_string(gameId), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
+  const ChattingInfo line{"RESULT#" + std::to_string(gameId),
+                          Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")};
+  chattingList_.push_back(line);
   Redraw();
+  if (auto* popup = PopupUtil::FindPopup<PopupChatting>()) popup->AddResultTaiXiu(line.nickname, line.message);
 }
 
 void TaiXiuChatManager::ClearChatMessage() {
@@ -32,11 +33,8 @@ void TaiXiuChatManager::ClearChatMessage() {
   Redraw();
 }
 
-void TaiXiuChatManager::OnBtnChatting() { PopupUtil::ShowPopup("PopupChattingTaiXiu"); }
-
-static const char* GetChatMessageColor(const std::string& nickname) {
-  if (nickname.find("RESULT#") != nickname.npos) return "[EFF200FF]";
-  return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
+void TaiXiuChatManager::OnBtnChatting() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupChatting>("PopupChattingTaiXiu")) popup->SetPopupInfo(chattingList_);
 }
 
 void TaiXiuChatManager::Redraw() {

@@ -1,7 +1,7 @@
 // The mini chat of the dice game: the last lines in the popup, and all of them once it is tapped.
 #pragma once
-#include "engine/engine.h"
 #include "games/taixiu/sides.h"
+#include "table/popup_chatting.h"
 
 namespace plazio {
 
@@ -16,10 +16,7 @@ class TaiXiuChatManager : public Component {
   void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);
   void OnBtnChatting();
   void Redraw();
-  struct Line {
-    std::string nickname, message;
-  };
-  std::vector<Line> chattingList_;
+  std::vector<ChattingInfo> chattingList_;
   Ref<Label> chatMessage_;
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };
