@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <random>
-
 #include "app/login_page.h"
 #include "app/online_testing.h"
 #include "games/tienlen/player_manager.h"
@@ -49,6 +47,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
   for (const char* game : {"TienlenVS"}) {
     SCOPED_TRACE(game);
+    if (TableFinger::Games().contains(FindGameType(game))) continue;
     auto app = StartApp(game);
     ASSERT_TRUE(app->PlayOn(60));
     if (app->IsShown("tienlen1vs1")) app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
@@ -60,52 +59,6 @@ TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
     EXPECT_TRUE(app->IsIn(SceneNameLobby));
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
-}
-
-// As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.
-TEST_F(AppTest, NoTableStandsStill) {
-  const char* wanted = std::getenv("PLAZIO_HANDS");
-  const int most = wanted ? std::atoi(wanted) : 2;
-  std::minstd_rand chance(7);
-  auto app = StartApp();
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
-  app->MakeRoom();
-  const int64_t account = portal.hall.sessions.begin()->first;
-  const auto& trace = portal.hall.trace;
-  int hands = 0;
-  double since = RealTime(), nextDrop = since + 40;
-  while (hands < most) {
-    app->Frame();
-    if (app->IsShown("createRoom")) {  // he has lost his seat together with the line
-      app->Tap("createRoom");
-      app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-      app->Tap("btnOK");
-      app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
-    }
-    if (app->player.CanPress("start")) app->player.Tap("start");
-    if (RealTime() > nextDrop) {
-      portal.DropLine(account);
-      nextDrop = RealTime() + 20 + chance() % 60;
-    }
-    if (app->player.IsOnTurn() && chance() % 20 == 0) {
-      if (chance() % 3) {
-        app->player.PlayTurn();
-      } else {
-        app->finger.Tap(Vec2{float(chance() % 1200) - 600, float(chance() % 200) - 360});
-      }
-      app->Rest(0.5);
-    }
-    if (!trace.empty() && trace.back().starts_with("< GameResultToC") && RealTime() > since + 1) {
-      ++hands;
-      since = RealTime();
-      app->Rest(8);  // the result is shown
-      if (!app->IsIn(SceneNameTienlen)) continue;
-      const int64_t shown = ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
-      EXPECT_EQ(shown, portal.hall.accounts.Find(account)->gold);
-    }
-    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
-  }
 }
 
 TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {

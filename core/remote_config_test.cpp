@@ -55,14 +55,14 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
   struct Case {
     Fault fault;
     Result result;
-    size_t servers;
+    size_t servers;  // those that are known already are better than none
   };
   for (const Case& c :
-       std::initializer_list<Case>{{{.what = "config", .how = "status", .number = 404}, Result::LoadError, 0},
-                                   {{.what = "config", .how = "status", .number = 503}, Result::LoadError, 0},
-                                   {{.what = "config", .how = "empty"}, Result::LoadError, 0},
-                                   {{.what = "config", .how = "garbage"}, Result::LoadError, 0},
-                                   {{.what = "config", .how = "slow", .seconds = 8}, Result::Timeout, 0},
+       std::initializer_list<Case>{{{.what = "config", .how = "status", .number = 404}, Result::LoadError, 1},
+                                   {{.what = "config", .how = "status", .number = 503}, Result::LoadError, 1},
+                                   {{.what = "config", .how = "empty"}, Result::LoadError, 1},
+                                   {{.what = "config", .how = "garbage"}, Result::LoadError, 1},
+                                   {{.what = "config", .how = "slow", .seconds = 8}, Result::Timeout, 1},
                                    {{.what = "config", .how = "no servers"}, Result::Success, 0},
                                    {{.what = "config", .how = "bad server"}, Result::Success, 0}}) {
     if (c.result == Result::Success && c.fault.how == "bad server") ExpectError("list of game servers");

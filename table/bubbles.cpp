@@ -9,6 +9,8 @@ namespace plazio {
 
 COMPONENT(BubbleParent)
 COMPONENT(Bubble_TalkMessage)
+COMPONENT(TalkMessage)
+COMPONENT(TalkMessage_RemainTime)
 COMPONENT(Bubble_Emoticon)
 COMPONENT(BubbleManager)
 
@@ -28,13 +30,17 @@ void BubbleParent::Hide() {
   object.SetActive(false);
 }
 
-void Bubble_TalkMessage::Show(const std::string& message) {
+static void Write(const std::string& message, Label& text, Sprite& bubble) {
   constexpr float leastWidth = 47;
-  text_->text = message.empty() ? "..." : Typed(message);
-  const Vec2 words = text_->Measure();
-  bubbleBG_->size = {std::max(words.x + 28, leastWidth), words.y + 15};
-  const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubbleBG_->pivot;
-  text_->object.position = {toMiddle.x * bubbleBG_->size.x, toMiddle.y * bubbleBG_->size.y + 1};
+  text.text = message.empty() ? "..." : Typed(message);
+  const Vec2 words = text.Measure();
+  bubble.size = {std::max(words.x + 28, leastWidth), words.y + 15};
+  const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubble.pivot;
+  text.object.position = {toMiddle.x * bubble.size.x, toMiddle.y * bubble.size.y + 1};
+}
+
+void Bubble_TalkMessage::Show(const std::string& message) {
+  Write(message, *text_, *bubbleBG_);
   SoundManager::PlaySound("e_Chat");
   BubbleParent::Show(Talk());
 }
@@ -49,6 +55,24 @@ void Bubble_TalkMessage::OpenFrom(Vec2 player) {
 Routine Bubble_TalkMessage::Talk() {
   co_await 3s;
   object.SetActive(false);
+}
+
+void TalkMessage::OnActive() {
+  if (Button* button = object.GetBelow<Button>()) Listen(button->clicked, &TalkMessage::Hide);
+}
+
+void TalkMessage::SetUI(const std::string& message) { Write(message, *text_, *bubbleBG_); }
+
+void TalkMessage::Show(const std::string& message) {
+  for (auto& child : object.Children()) child->SetActive(true);
+  SetUI(message);
+  CancelCalls(&TalkMessage::Hide);
+  CallLater(3s, &TalkMessage::Hide);
+}
+
+void TalkMessage::Hide() {
+  CancelCalls(&TalkMessage::Hide);
+  for (auto& child : object.Children()) child->SetActive(false);
 }
 
 // ---- emoticons ----------------------------------------------------------------------------------

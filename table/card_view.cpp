@@ -7,13 +7,18 @@ namespace plazio {
 COMPONENT(CardView)
 COMPONENT(CardController)
 
-static constexpr const char* faceDown = "folded_card";
-
-void CardView::OnCreated() {
-  if (CardID.empty()) cardSprite_->picture = faceDown;
+std::string CardSpriteHolder::GetSprite(const std::string& cardID) {
+  return Screen::current->pictures.Has(cardID) ? cardID : GetFaceDownCard();
 }
 
-void CardView::SetSpriteCard(const std::string& cardId) { cardSprite_->picture = CardID = cardId; }
+void CardView::OnCreated() {
+  if (CardID.empty()) cardSprite_->picture = CardSpriteHolder::GetFaceDownCard();
+}
+
+void CardView::SetSpriteCard(const std::string& cardId) {
+  CardID = cardId;
+  cardSprite_->picture = CardSpriteHolder::GetSprite(cardId);
+}
 
 void CardView::Turn(float from, float to, std::function<void()> half) {
   object.turn = {0, from, 0};
@@ -29,11 +34,11 @@ void CardView::ShowCard(bool doAnimate) {
   if (!doAnimate || !Model || Model->isFaceDown) {
     StopMotions();
     object.turn = {};
-    cardSprite_->picture = CardID;
+    cardSprite_->picture = CardSpriteHolder::GetSprite(CardID);
     return;
   }
-  cardSprite_->picture = faceDown;
-  Turn(-180, 0, [this] { cardSprite_->picture = CardID; });
+  cardSprite_->picture = CardSpriteHolder::GetFaceDownCard();
+  Turn(-180, 0, [this] { cardSprite_->picture = CardSpriteHolder::GetSprite(CardID); });
 }
 
 void CardView::HideCard() {
@@ -42,7 +47,7 @@ void CardView::HideCard() {
 
 void CardView::FoldCard(std::function<void()> callback) {
   Turn(0, -180, [this, callback] {
-    cardSprite_->picture = faceDown;
+    cardSprite_->picture = CardSpriteHolder::GetFaceDownCard();
     if (callback) callback();
   });
 }
@@ -60,7 +65,7 @@ void CardView::ResetNormalEffect() {
 void CardView::ResetCard() {
   Model.reset();
   ResetNormalEffect();
-  SetSpriteCard(faceDown);
+  SetSpriteCard(CardSpriteHolder::GetFaceDownCard());
 }
 
 // ---- the dealer ---------------------------------------------------------------------------------

@@ -5,6 +5,12 @@
 
 namespace plazio {
 
+struct CardSpriteHolder {                                   // the pictures of whole cards
+  static std::string GetSprite(const std::string& cardID);  // the back, for a name that nobody knows
+  static std::string GetFaceDownCard() { return "folded_card"; }
+  static std::string GetNameByCard(const Card& card) { return card.GetName(); }
+};
+
 class CardView : public Component {
  public:
   std::optional<Card> Model;

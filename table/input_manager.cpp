@@ -51,6 +51,10 @@ void InputManager::OnBtnEmoticon(int emoticon) {
   RoomNetworkManager::SendEmoticon(emoticon);
 }
 
+void InputManager::OnBtnExpressFeel(int targetServerIndex, int feelIndex) {
+  RoomNetworkManager::SendExpressFeeling(targetServerIndex, feelIndex);
+}
+
 void InputManager::OnSubmitMessage() {
   if (input_->value.empty()) return;
   RoomNetworkManager::SendChatMessage(std::exchange(input_->value, {}));

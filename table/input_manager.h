@@ -18,6 +18,8 @@ class InputManager : public Component {
   virtual void OnBtnGameStart();
 
   void Initialize();  // as a table begins
+  bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
+  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
   void OnActive() override;
 

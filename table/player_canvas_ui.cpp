@@ -1,5 +1,7 @@
 #include "table/player_canvas_ui.h"
 
+#include <cmath>
+
 #include "core/grades.h"
 #include "core/money.h"
 #include "core/sound_manager.h"
@@ -43,6 +45,15 @@ void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   LobbyVIP::SetImgVip(spriteVip_.Get(), data.vipType);
 }
 
+void PlayerCanvasUI::ShowDisconnect(bool isShow) {
+  avatar_->SetAlpha(isShow ? 0.5f : 1);
+  Show(disconnect_, isShow);
+}
+
+void PlayerCanvasUI::OnFrame() {  // all that wait blink in step
+  if (waiting_ && waiting_->IsActive()) waiting_->alpha = 0.75f + 0.25f * static_cast<float>(std::cos(Now() * 3));
+}
+
 void PlayerCanvasUI::SetGameMoney(int64_t money) {
   player.gameMoney = money;
   gold_->text = ToMoneyString(money);
@@ -68,16 +79,24 @@ void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<voi
 void PlayerCanvasUI::StopTimer() {
   timer_.Stop();
   Show(timerGauge_, false);
+  if (std::exchange(isOnTurn_, false) && turnPlate_) turnPlate_->Hide();
+}
+
+void PlayerCanvasUI::ShowTurnNotice(bool isShow) {
+  Show(turnNotice_, isShow);
+  isOnTurn_ = isShow;
+  if (!isShow && turnPlate_) turnPlate_->Hide();
 }
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
   const double start = Now() - flowTime;
-  int ticks = 5;
+  int ticks = 5, shown = -1;
   timerGauge_->object.SetActive(true);
   for (double passed = flowTime; passed <= maxTime; passed = Now() - start) {
     const int remaining = static_cast<int>(maxTime - passed);
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
     timerGauge_->picture = remaining < 5 ? "turn-arc-late" : "turn-arc";
+    if (turnPlate_ && isOnTurn_ && std::exchange(shown, remaining) != remaining) turnPlate_->ShowTurn(remaining + 1);
     if (remaining < ticks) {
       ticks = remaining;
       SoundManager::PlaySound("e_Timer");
@@ -85,6 +104,7 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
     co_await NextFrame();
   }
   timerGauge_->object.SetActive(false);
+  if (turnPlate_) turnPlate_->Hide();
   if (endCallback) endCallback();
 }
 

@@ -4,6 +4,7 @@
 #include "core/game_ids.h"
 #include "table/cards.h"
 #include "table/room_avatar.h"
+#include "table/table_notice.h"
 #include "widgets/small_effects.h"
 
 namespace plazio {
@@ -39,24 +40,25 @@ class PlayerCanvasUI : public Component {
 
   void SetState(PlayerState state) { player.state = state; }
   void SetGameMoney(int64_t money);
-  void ShowDisconnect(bool isShow) { avatar_->SetAlpha(isShow ? 0.5f : 1); }
+  void ShowDisconnect(bool isShow);
   void ExitReservePlayer(bool isReserve);
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }
-  void ShowTurnNotice(bool isShow) { Show(turnNotice_, isShow); }
+  void ShowTurnNotice(bool isShow);
   void ShowWait(bool isShow) { Show(waiting_, isShow); }
   void PlayBettingSound(BettingType betting) const;
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);  // he has reached another one
   Vec2 Place() const { return OnTable(avatar_->object); }
+  static Vec2 OnTable(const Object& part);  // where it is, as seen from the middle of the table
 
   // The clock: its ring runs empty, and the last five seconds tick. flowTime: seconds that are gone already
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();
 
   void OnCreated() override { Reset(); }
+  void OnFrame() override;
 
  protected:
-  static Vec2 OnTable(const Object& part);  // where it is, as seen from the middle of the table
   template <class W> static void Show(const Ref<W>& mark, bool isShow) {  // many seats do without some of them
     if (mark) mark->object.SetActive(isShow);
   }
@@ -65,18 +67,18 @@ class PlayerCanvasUI : public Component {
   void ShowLevel();
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   Running timer_;
+  bool isOnTurn_ = false;
   Ref<Object> group_;  // all that shows a player
   Ref<Label> nickname_, gold_;
   Maybe<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
-  Maybe<Sprite> spriteVip_, timerGauge_;
-  Maybe<Sprite> levelIcon_;
-  Ref<Widget> hostMark_, bossMark_, exitReserve_;
-  Maybe<Widget> turnNotice_, waiting_;
-  Maybe<Widget> mobileMark_;
+  Maybe<Sprite> levelIcon_, spriteVip_, timerGauge_;
+  Maybe<Widget> disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
   Maybe<LevelProgressBar> progressBar_;
+  Maybe<TableNotice> turnPlate_;  // of the own seat: says that it is his turn
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
-         timerGauge_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_)
+         timerGauge_, disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_,
+         turnPlate_)
 };
 
 template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::Read(const PlayerInfo& info) {

@@ -25,6 +25,7 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
   int GetClientIndex(int serverIndex) const;  // -1: nobody sits there
   int GetServerIndex(int clientIndex) const;
   int JoinedCount() const;
+  int BossIndex() const { return bossServerIndex_; }
   bool IsFull() const { return JoinedCount() >= static_cast<int>(playerSeatIndex_.size()); }
   bool IsAvailableGameStart(RoomType roomType) const;  // by this player
 
@@ -52,7 +53,6 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
 
  protected:
   virtual void OnTurnTimeOut() {}  // the player's own
-  int BossIndex() const { return bossServerIndex_; }
 
  private:
   int bossServerIndex_ = -1;

@@ -4,6 +4,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
+#include "core/text_marks.h"
 #include "session/tracking.h"
 #include "table/room_network_manager.h"
 #include "toolkit/logger.h"
@@ -75,6 +76,7 @@ bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanva
   }
   if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
   RefreshInviteButton();
+  TableManagerInst->ShowStatus("");
   if (IsWaiting()) {
     PlayerManagerInst->AllHideBoss();
     ShowStartIfAllowed();
@@ -86,15 +88,25 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   if (!PlayerManagerInst->JoinPlayer(player, IsWaiting())) return false;
   RefreshInviteButton();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
+  if (IsWaiting() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(WaitsFor());
   return true;
 }
 
+std::string ProcedureManager::WaitsFor() const {
+  const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
+  if (!boss || boss->IsUser() || PlayerManagerInst->JoinedCount() < 2) return Translate("@Table_WaitPlayers");
+  return Format(Translate("@Table_WaitStart"), Typed(boss->player.nickname));
+}
+
 void ProcedureManager::ShowStartIfAllowed() {
-  InputManagerInst->ShowGameStartButton(PlayerManagerInst->IsAvailableGameStart(roomType_));
+  const bool isAllowed = PlayerManagerInst->IsAvailableGameStart(roomType_);
+  InputManagerInst->ShowGameStartButton(isAllowed);
+  TableManagerInst->ShowStatus(isAllowed ? "" : WaitsFor());
 }
 
 Routine ProcedureManager::BossCanStartGame() {
   InputManagerInst->ShowGameStartButton(true);
+  TableManagerInst->ShowStatus("");
   co_return;
 }
 
@@ -105,6 +117,7 @@ void ProcedureManager::SetGameStart(int64_t seedMoney) {
   InputManagerInst->SetGameStart();
   EffectManagerInst->SetGameStart();
   TableManagerInst->SetSeedMoney(seedMoney);
+  TableManagerInst->ShowStatus("");
 }
 
 void ProcedureManager::SetGameResult(int bossIndex) {
@@ -140,11 +153,14 @@ Routine ProcedureManager::ShowLevels(std::vector<Gain> gains) {
 }
 
 Routine ProcedureManager::EndGame() {
-  co_await 1s;
+  for (int seconds = 4; seconds > 0; --seconds) {
+    TableManagerInst->ShowStatus(Format(Translate("@Table_NextHand"), seconds));
+    co_await 1s;
+  }
   SetGameResultEnd();
-  co_await 1s;
   RoomNetworkManager::SendGameReady();
   roomState_ = Common::ROOM_STATE_WAITING;
+  TableManagerInst->ShowStatus(WaitsFor());
 }
 
 // ---- somebody leaves ----------------------------------------------------------------------------

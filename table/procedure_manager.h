@@ -74,7 +74,7 @@ class ProcedureManager : public Component {
 
   // The whole table anew. False: the player is not among those who sit there, and leaves.
   bool EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
-  bool Join(const PlayerCanvasUI::Data& player);
+  virtual bool Join(const PlayerCanvasUI::Data& player);                      // false: there is no place for him
   virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex);  // another one
 
   // ---- the phases of a game, for all parts of the table
@@ -82,7 +82,7 @@ class ProcedureManager : public Component {
   virtual void SetGameResult(int bossIndex);
   virtual void SetGameResultEnd();
   Routine ShowLevels(std::vector<Gain> gains);  // whoever has risen is celebrated
-  Routine EndGame();                            // clears the table, and tells the server that the next one may come
+  Routine EndGame();  // leaves time to read the result, clears the table and says that the next game may come
 
   bool IsWaiting() const { return roomState_ == Common::ROOM_STATE_WAITING; }
   int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
@@ -97,6 +97,7 @@ class ProcedureManager : public Component {
   void StartReserved();
   void RefreshInviteButton();
   void ShowStartIfAllowed();
+  std::string WaitsFor() const;  // before a game
   Routine Proc_ExitReserve(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
   Routine Proc_Emoticon(int seat, int emoticon);

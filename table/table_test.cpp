@@ -132,6 +132,7 @@ struct TableTest : SceneTest {
   static TestSeats& Seats() { return ProcedureManager::Instance<TestTable>()->Players(); }
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
   static void SitDown(int seat) { Seats().JoinPlayer(ThuHa(seat), false); }
+  std::string Status() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
   template <class Bubble> std::string Shown() {  // beside which of the server's seats
     std::string seats;
     stage.Each<Bubble>([&](Bubble& bubble) {
@@ -203,11 +204,13 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   Network().ReqRoomInfo();
   TellRoom(Common::ROOM_STATE_RESULT);
   EXPECT_FALSE(stage.Find("start").IsActive()) << "he is alone";
+  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"));
   Xito::AddRoomPlayerInfoToC player;
   *player.mutable_room_player_info() = Player(3);
   Push(player);
   Push(Aiocommon::AIOBossCanStartGameNoti());
-  stage.Step();
+  stage.Advance(0.2s);
+  EXPECT_EQ(Status(), "");
   finger.Tap(stage.Find("start"));
   Sent<Xito::StartGameToS>();
 
@@ -233,7 +236,9 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
   EXPECT_TRUE(stage.Scene().GetBelow<LevelUpEffect>(false)) << "he has reached the next level";
-  stage.Advance(3s);
+  stage.Advance(1s);
+  EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 4));
+  stage.Advance(4s);
   EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
   Sent<Aiocommon::AIOReadyGameToS>();
 }
@@ -331,6 +336,9 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   EXPECT_EQ(Shown<Bubble_TalkMessage>() + Shown<Bubble_Emoticon>(), "");
   EXPECT_EQ(flying(), 0);
   EXPECT_EQ(log, "a");
+  finger.Tap(stage.Find("chat"));
+  Object& line = stage.Find("chatMain");
+  EXPECT_EQ(line.FindBelow("view")->Get<Panel>()->depth, line.Get<Panel>()->depth) << "what he types lies below it";
 }
 
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
@@ -385,9 +393,9 @@ TEST_F(TableTest, WhoLeavesAndHow) {
     PlayerUI* seat = Seats().GetPlayerUI(c.seat);
     EXPECT_EQ(seat != nullptr, c.isSeated);
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
-    EXPECT_TRUE(!c.isReserved || c.seat != 2 || !stage.Find("leave").Get<Button>()->enabled);
+    EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == 2);
+    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "he may change his mind";
   }
-  EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "he may change his mind again";
 }
 
 TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {

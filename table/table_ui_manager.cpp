@@ -1,11 +1,13 @@
 #include "table/table_ui_manager.h"
 
+#include "core/all_in_one.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
+#include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
 
 namespace plazio {
@@ -26,6 +28,7 @@ void TableUIManager::OnActive() {
 // ---- the room -----------------------------------------------------------------------------------
 void TableUIManager::SetRoomType(RoomType roomType) {
   StopRoutines();
+  if (tableNotice_) tableNotice_->Hide(false);
   if (gameRule_) gameRule_->text = GetString(roomType);
 }
 
@@ -37,7 +40,8 @@ void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::st
   passWord_ = password;
   roomNameCollider_->enabled = !password.empty();
   secretRoom_->object.SetActive(!password.empty());
-  ShowExitLook(false);
+  leavesLater_->object.SetActive(false);
+  leave_->enabled = true;
   SetSeedMoney(seedMoney);
 }
 
@@ -65,18 +69,20 @@ void TableUIManager::OnBtnHelp() { PopupUtil::ShowPopup(helpPopup_); }
 // ---- ways out -----------------------------------------------------------------------------------
 void TableUIManager::OnBtnLeaveRoom() { RoomNetworkManager::SendExitRoom(false); }
 
-void TableUIManager::ShowExitLook(bool isReserve) {
-  leaveIcon_->colour = isReserve ? Colour{255, 203, 87} : Colour{232, 192, 122};
-  leaveIcon_->picture = isReserve ? "i-clock" : "i-exit";
-  leave_->enabled = !isReserve;
-}
-
 void TableUIManager::ShowExitButton(bool isReserve) {
-  ShowExitLook(isReserve);
+  leavesLater_->object.SetActive(isReserve);
   PlaySoundExitReserve(isReserve);
 }
 
-void TableUIManager::KickOutUserAction() { ShowExitLook(true); }
+void TableUIManager::KickOutUserAction() {
+  leavesLater_->object.SetActive(true);
+  leave_->enabled = false;
+}
+
+void TableUIManager::ShowStatus(const std::string& text) {
+  if (!tableNotice_) return;
+  text.empty() ? tableNotice_->Hide() : tableNotice_->Show(text);
+}
 
 void TableUIManager::PlaySoundExitReserve(bool isReserve) {
   SoundManager::PlaySound(isReserve ? "e_OutVol" : "e_OutCan");
@@ -87,6 +93,7 @@ void TableUIManager::ShowInviteButton(bool isShow) {
 }
 
 void TableUIManager::OnBtnInvite() {  // the answer opens the list of those who can be invited
+  if (AllinOneAssetBundleManager::UseAssetBundle) return PopupRoomInvite::InviteFriends();
   Common::ChannelUserListToS wish;
   wish.set_size(0);
   BrovikNetworkSender::Send(wish);

@@ -1,6 +1,7 @@
 // The top of a table: which room it is, what is played for, and the ways out.
 #pragma once
 #include "core/game_ids.h"
+#include "table/table_notice.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
@@ -14,8 +15,9 @@ class TableUIManager : public Component {
   virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
-  void ShowExitButton(bool isReserve);  // he leaves at the end of the hand; or stays after all
-  void KickOutUserAction();             // the same, but he has no say in it
+  void ShowExitButton(bool isReserve);       // he leaves at the end of the hand; the next press takes that back
+  void KickOutUserAction();                  // the same, but he has no say in it
+  void ShowStatus(const std::string& text);  // what he waits for; none: he does not
   void ShowInviteButton(bool isShow);
   void OnActive() override;
 
@@ -28,16 +30,15 @@ class TableUIManager : public Component {
   void OnBtnShowPassword();
   void OnBtnInvite();
   Routine ShowPassword();
-  void ShowExitLook(bool isReserve);
   std::string roomNameString_, passWord_;
   Running showsPassword_;
   Ref<Label> roomName_;
   Ref<Button> roomNameCollider_, leave_;
-  Ref<Sprite> leaveIcon_;
-  Ref<Widget> secretRoom_;
+  Ref<Widget> leavesLater_, secretRoom_;
+  Maybe<TableNotice> tableNotice_;
   Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
-  FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_, leaveIcon_,
-         secretRoom_, inviteButton_, help_)
+  FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_,
+         leavesLater_, secretRoom_, tableNotice_, inviteButton_, help_)
 };
 
 }  // namespace plazio

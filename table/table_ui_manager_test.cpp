@@ -7,14 +7,7 @@ namespace {
 
 TEST_SCENE(ATapShowsTheRoomsPassword) {
   Show("<LocalizingStringManager/>");
-  auto& top = *Show(R"(
-    <TableUIManager>
-      <Sprite.Button name="leave" at="-592 316" picture="btn-icon"> <Sprite name="leaveIcon" picture="i-exit"/> </Sprite.Button>
-      <Sprite.Button name="roomNameCollider" at="-425 318" picture="input" size="246 67">
-        <Label name="roomName" at="0 14"/> <Label name="seedMoney" at="0 -14"/> <Sprite name="secretRoom" at="104 -14" picture="i-lock"/>
-      </Sprite.Button>
-    </TableUIManager>)")
-                   .Get<TableUIManager>();
+  auto& top = *Show("<TableUIManager> <TableTop/> </TableUIManager>").Get<TableUIManager>();
   const std::string& shown = stage.Find("roomName").Get<Label>()->text;
   top.SetRoomInfo(ChannelType::Free, 128, "", 500);
   const std::string name = shown;

@@ -1,6 +1,8 @@
 #include "table/user_add_ui.h"
 
+#include "core/localizing.h"
 #include "core/sound_manager.h"
+#include "widgets/notice.h"
 
 namespace plazio {
 
@@ -16,6 +18,17 @@ void UserAddUI::ShowLevelGauge(float levelValue, float newLevelValue, bool isSho
 
 void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
   SoundManager::PlaySound(isWin ? "e_win" : isAllin ? "e_AllIn" : "e_Lose");
+}
+
+void UserAddUI::Allow(PopupButton& button, bool isAllowed) {
+  button.SetState(isAllowed ? PopupButton::State::Normal : PopupButton::State::Disable);
+  button.enabled = true;
+}
+
+bool UserAddUI::MayPress(const PopupButton& button, const char* why) {
+  if (button.GetState() == PopupButton::State::Normal) return true;
+  NoticeManager::ShowNotice<NoticeZelto>(Translate(why));
+  return false;
 }
 
 }  // namespace plazio

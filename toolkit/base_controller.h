@@ -30,7 +30,7 @@ class BaseController : public Component {
   void OnCreated() override;
   virtual void AwakeEx() {}  // in place of OnCreated
 
-  Ref<Object> viewGameObject;
+  Maybe<Object> viewGameObject;
 
  private:
   CallBack Later(void (BaseController::*step)());  // unless this is gone by then

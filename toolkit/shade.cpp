@@ -16,6 +16,7 @@ void SceneFade::OnActive() { Listen(Stage::current->onSceneLoaded, &SceneFade::B
 
 void SceneFade::Begin(const std::string&) {
   dark_->object.SetActive(true);
+  dark_->StopMotions();
   dark_->alpha = 1;
   dark_->FadeTo(0, 160ms).With(OutQuad).Then([this] { dark_->object.SetActive(false); });
 }

@@ -24,6 +24,7 @@ void NoticeZelto::OnActive() { Listen(collider_->clicked, &NoticeZelto::OnBtnClo
 
 void NoticeZelto::Begin(const std::string& text, int depth) {
   object.SetActive(true);
+  bg_->StopMotions();  // of the notice before it, which would take this one along
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
 }

@@ -61,6 +61,7 @@ COMPONENT(TextInputMarks)
 void TextInput::OnCreated() {
   Object* copied = object.FindBelow("view");  // this is a copy of a field that was in use
   view_ = copied ? copied->Get<Panel>() : &NewObject(object, "view").Add<Panel>();
+  if (Panel* above = copied ? nullptr : object.GetAbove<Panel>()) view_->depth = above->depth;  // not below its field
   marks_ = copied ? copied->GetBelow<TextInputMarks>() : &NewObject(view_->object, "marks").Add<TextInputMarks>();
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
   for (Label* label : {text_.Get(), hint.Get()}) {

@@ -1,6 +1,8 @@
 // For tests and demonstrations: arranges the cards as a bot would, one drag after the other.
 #pragma once
+#include "core/popup_util.h"
 #include "games/maubinh/arrange_controller.h"
+#include "games/maubinh/help.h"
 #include "games/maubinh/seat_manager.h"
 #include "table/finger.h"
 
@@ -22,6 +24,10 @@ class MauBinhFinger : public TableFinger {
 
   bool IsOnTurn() const override { return Arranging(); }
   void PlayTurn() override {  // exchanges two cards, or is done
+    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // it opens by itself the first time
+      finger_.Tap(*help->object.FindBelow("close"));
+      return wait_(0.5);
+    }
     const CardList cards = Arranging()->GetCardArranged().GetListCard(), wanted = ArrangeAsBot(cards).GetListCard();
     for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
       if (cards[slot] == wanted[slot]) continue;

@@ -58,7 +58,7 @@ class RummySeatController : public Component {
   Ref<RummyPlayerUI> playerUI_;
   Ref<RummySeatCardsUI> cardSeatUI_;
   Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
-  Ref<RummyActionButtonsController> actionButtons_;  // of the player's own seat
+  Maybe<RummyActionButtonsController> actionButtons_;  // of the player's own seat
   Ref<Object> multiMark_, chipTransform_, moneyTransform_;
   FIELDS(RummySeatController, Component, playerUI_, cardSeatUI_, discardZoneUI_, actionButtons_, multiMark_,
          chipTransform_, moneyTransform_)

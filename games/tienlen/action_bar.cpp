@@ -18,15 +18,15 @@ void TienlenUserAddUI::OnActive() {
 }
 
 // ---- what can be pressed ------------------------------------------------------------------------
-static void Enable(Ref<PopupButton>& button, bool isEnabled) {
-  button->SetState(isEnabled ? PopupButton::State::Normal : PopupButton::State::Disable);
+static void Enable(PopupButton& button, bool isEnabled) {
+  button.SetState(isEnabled ? PopupButton::State::Normal : PopupButton::State::Disable);
 }
 
 void TienlenUserAddUI::RefreshTurnButtons() {
-  Enable(sort_, isDealt_);
-  Enable(cancleSelect_, !selectedCardList_.empty());
-  Enable(pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
-  Enable(throw_, isTurn_ && CheckCard(stageCardList_, Selected()));
+  Enable(*sort_, isDealt_);
+  Enable(*cancleSelect_, !selectedCardList_.empty());
+  Allow(*pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
+  Allow(*throw_, isTurn_ && CheckCard(stageCardList_, Selected()));
 }
 
 void TienlenUserAddUI::ShowReserve(bool isOffered) {  // in the place of the pass
@@ -103,11 +103,19 @@ void TienlenUserAddUI::OnBtnReserve() {
 }
 
 void TienlenUserAddUI::OnBtnPass() {
+  if (!MayPress(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
   TienlenNetworkManager::SendThrowCard({});
   EndTurn();
 }
 
+const char* TienlenUserAddUI::WhyNot() const {
+  if (!isTurn_) return "@Tienlen_Why_NoTurn";
+  if (selectedCardList_.empty()) return "@Tienlen_Why_Choose";
+  return CheckCard({}, Selected()) ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
+}
+
 void TienlenUserAddUI::OnBtnThrowCard() {
+  if (!MayPress(*throw_, WhyNot())) return;
   TienlenNetworkManager::SendThrowCard(Selected());
   EndTurn();
 }

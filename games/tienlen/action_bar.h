@@ -34,6 +34,7 @@ class TienlenUserAddUI : public UserAddUI {
  private:
   void RefreshTurnButtons();
   void ShowReserve(bool isOffered);
+  const char* WhyNot() const;              // play what he has chosen
   std::vector<CardData> Selected() const;  // in the order in which they were chosen
   void OnBtnSort();
   void OnBtnCancleSelect();
@@ -45,7 +46,8 @@ class TienlenUserAddUI : public UserAddUI {
   std::vector<CardData> stageCardList_;
   std::vector<Ref<CardUI>> selectedCardList_;
   Ref<TienlenPlayerUI> player_;
-  Ref<PopupButton> sort_, cancleSelect_, reserve_, pass_, throw_;
+  Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;
+  Maybe<PopupButton> reserve_;  // none: nobody comes back into a round
   FIELDS(TienlenUserAddUI, UserAddUI, player_, sort_, cancleSelect_, reserve_, pass_, throw_)
 };
 

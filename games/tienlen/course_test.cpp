@@ -169,6 +169,11 @@ TEST_F(TienlenCourse, WhatCanBePressed) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
     }
     EXPECT_EQ(enabled, each.enabled);
+    if (!CanPress("throw")) {
+      sent.clear();
+      finger.Tap(*stage.Scene().FindBelow("throw"));
+      EXPECT_EQ(sent, "") << "a grey button only says why";
+    }
     if (*each.chosen) finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
     bar.EndTurn();
     stage.Advance(0.2s);

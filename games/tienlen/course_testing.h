@@ -10,12 +10,15 @@
 namespace plazio {
 
 struct TienlenCourse : SceneTest {
-  TienlenCourse() {
+  explicit TienlenCourse(const char* scene = SceneNameTienlen) {
+    int width = 0, height = 0;  // pictures of other screens: PLAZIO_SCENE_SIZE=2340x1080
+    const char* size = std::getenv("PLAZIO_SCENE_SIZE");
+    if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
     Common::UserInfo me;
     me.set_user_id("2");
     MyInfo::Instance().SetUserInfo(me);
     Show("<LocalizingStringManager/>");
-    stage.LoadScene(SceneNameTienlen);
+    stage.LoadScene(scene);
     stage.Advance(0.1s);
     Indicator::Instance()->EndAll();
   }

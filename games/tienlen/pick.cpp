@@ -24,11 +24,27 @@ void TienlenSelectCardInfo::Show(const std::string& nickName, Colour nickNameCol
   lbName_->text = Typed(nickName);
   lbName_->colour = nickNameColor;
   bossMark_->object.SetActive(false);
+  bg_->object.SetActive(false);
+}
+
+void TienlenSelectCardInfo::ShowVS(bool isDown, int depth) {
+  const float way = isDown ? -5 : 5;
+  SoundManager::PlaySound("e_card");
+  object.SetActive(true);
+  object.Get<Panel>()->depth = maxDepth = depth;
+  bossMark_->object.SetActive(false);
+  bg_->picture = isDown ? "img_choice_down" : "img_choice_up";
+  arrow_->picture = isDown ? "img_arrow_down" : "img_arrow_up";
+  arrow_->object.position = {0, -way};
+  arrow_->alpha = 0;
+  arrow_->FadeTo(1, 0.5s);
+  arrow_->MoveTo({0, way}, 0.5s);
 }
 
 Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
   constexpr Seconds step = 0.5s;  // it comes, stays, flies, stays, goes
   Object& mark = bossMark_->object;
+  bg_->object.SetActive(true);
   mark.SetActive(true);
   mark.position = {};
   mark.scale = {3, 3, 1};
@@ -168,7 +184,7 @@ Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
 }
 
 void TienlenBossDecideManager::HideAll() {
-  titleBG_->object.SetActive(false);
+  if (titleBG_) titleBG_->object.SetActive(false);
   for (auto& card : std::exchange(cardList_, {})) {
     if (card && card->isUsed) card->EndUse();
   }

@@ -8,13 +8,16 @@ namespace plazio {
 class TienlenSelectCardInfo : public RecycleMono {  // who has taken a card, and the mark of whoever plays first
  public:
   void Show(const std::string& nickName, Colour nickNameColor, int depth);
+  void ShowVS(bool isDown, int depth);     // an arrow in place of the name: down to the player, or up
   Seconds ShowBossAnimation(Vec2 player);  // the mark flies to his picture
   void EndUse() override;
 
  private:
-  Ref<Label> lbName_;
+  Maybe<Label> lbName_;  // none: an arrow says who it was
+  Ref<Sprite> bg_;       // the frame round the card
+  Maybe<Sprite> arrow_;  // none: a name says it
   Ref<Widget> bossMark_;
-  FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bossMark_)
+  FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bg_, arrow_, bossMark_)
 };
 
 class TienlenBossDecideManager : public Component {
@@ -40,8 +43,8 @@ class TienlenBossDecideManager : public Component {
   CardUI* CardAt(int cardIndex) const;
   std::vector<int> selectedCardIndexList_;
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
-  Ref<Sprite> titleBG_;
-  Ref<Label> lbTitle_;
+  Maybe<Sprite> titleBG_;  // none: the cards speak for themselves
+  Maybe<Label> lbTitle_;
   FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)
 };
 

@@ -44,6 +44,7 @@ void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info) {
 Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   roomState_ = Tienlen::ROOM_STATE_SUN_SELECT;
   InputManagerInst->ShowGameStartButton(false);
+  TableManagerInst->ShowStatus("");
   SoundManager::PlaySound("e_start");
   co_await Players().Start(Players().StartSelectTurnCard(pick));
 }

@@ -23,6 +23,9 @@ class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffe
   Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);
 
  protected:
+  static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
+  Routine ShowHandNames(TienlenResult result);
+  Routine ShowMissions(TienlenResult result);  // of all who have done it
   void SetGameResult(int bossIndex) override;
   void SetGameResultEnd() override;
 

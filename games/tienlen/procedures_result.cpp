@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
+TienlenJocbo TienlenProcedureManager::HandOf(const Tienlen::GameResultInfo& info) {
   return ParseTienlenJocbo(info.handstrength().handstrength());
 }
 
@@ -57,17 +57,26 @@ Routine TienlenProcedureManager::OpenHands(TienlenResult result, bool isDraw) {
   }
   if (isDraw) Effects().ShowDrawGameEffect();
 
+  co_await ShowHandNames(result);
+  co_await ShowMissions(result);
+}
+
+Routine TienlenProcedureManager::ShowHandNames(TienlenResult result) {
   Seconds longest = 0s;
+  for (const auto& info : result.all) {
+    TienlenPlayerUI* seat = Seat(info.seat_index());
+    if (!seat || HandOf(info) == TienlenJocbo::None) continue;
+    longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, HandOf(info)));
+  }
+  if (longest > 0s) co_await (longest / 2);
+}
+
+Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {
   std::vector<TienlenPlayerUI*> successful;
   for (const auto& info : result.all) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
-    if (!seat) continue;
-    if (HandOf(info) != TienlenJocbo::None) {
-      longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, HandOf(info)));
-    }
-    if (info.is_mission_success()) successful.push_back(seat);
+    if (seat && info.is_mission_success()) successful.push_back(seat);
   }
-  if (longest > 0s) co_await (longest / 2);
   if (!successful.empty()) co_await MissionManager->ShowMissions(successful, true);
 }
 

@@ -28,6 +28,7 @@ class TienlenPlayerUI : public PlayerUI {
   void ShowCardCount(bool isShow);
   void RefreshCardCount(int count = -1);  // -1: as many as he has
   void ShowCardSum();                     // what he pays by in Point rooms
+  Vec2 CountPlace() const { return OnTable(countBadge_->object); }
 
   // ---- cards
   virtual Seconds ReceiveCard(CardUI& card, const CardData& data);  // flies to him, and opens there if he may see it

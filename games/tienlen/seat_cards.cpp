@@ -157,9 +157,11 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, 
   const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
   const int slot = static_cast<int>(isRight ? cardList_.size() - 1 - index : index);
   constexpr float openScale = 0.52f;
-  card.object.turn.z = 0;
-  card.ScaleTo(openScale, 0.1s).After(delay);
-  card.MoveAnimation(GetCardPosition(slot, true), 0.1s, delay);
+  if (!IsUser()) {  // his own ones open where they lie
+    card.object.turn.z = 0;
+    card.ScaleTo(openScale, 0.1s).After(delay);
+    card.MoveAnimation(GetCardPosition(slot, true), 0.1s, delay);
+  }
   card.OpenFlip(data, delay, tell);
 }
 

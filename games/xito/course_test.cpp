@@ -88,7 +88,10 @@ TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
 
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
-  Run(Table().Proc_SetRoomInfo(Room(0)), 0.5s);
+  auto room = Room(0);
+  room.mutable_room_info()->set_boss_seat_index(2);
+  Run(Table().Proc_SetRoomInfo(room), 0.5s);
+  Picture("waiting");
   Run(Table().Proc_SetGameStart(Start()), 1.3s);
   EXPECT_EQ(Text("turn"), "2nd");
   EXPECT_EQ(Seat(4).CardList().size(), 2);

@@ -83,6 +83,9 @@ class XitoFinger : public TableFinger {
     });
     for (auto& [button, offer] : Offers()) sight.offers.push_back(offer);
     sight.pot = ChipManager::Instance()->TotalMoney();
+    for (char figure : Find("seedMoney")->Get<Label>()->text) {
+      if (std::isdigit(figure)) sight.stake = sight.stake * 10 + figure - '0';
+    }
     return sight;
   }
   std::mt19937 chance_{1};

@@ -28,7 +28,8 @@ struct Choice : XitoCourse {
 
 TEST_F(Choice, OfTheCardThatHeShows) {
   Open("3c 7d", false);
-  Touch("3c");
+  popup->OnReceiveEscape();
+  Touch("3c");  // the back key has not taken them away
   EXPECT_EQ(answer, "none card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
   Open("3c 7d Ks", false, 2);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 
 namespace plazio {
 
@@ -106,20 +107,20 @@ XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& 
   const bool isFree = cost(Check) == 0;
   const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
   const double win = ChanceToWin(sight, chance), fair = 1.0 / static_cast<double>(sight.rivals.size() + 1);
-  // Whoever bets much has a reason for it more often than not.
+  // The more lies in the middle, the better the others' reasons to have put it there.
+  const double heat = std::max(0.0, std::log10(static_cast<double>(sight.pot) / static_cast<double>(sight.stake * 5)));
   const double price = toCall / (static_cast<double>(sight.pot) + toCall);
-  const bool isWorthIt = win > price * 1.15 + bot.caution;
+  const bool isWorthIt = win > price * 1.15 + bot.caution + 0.05 * heat;
 
-  const double lead = win / fair;
   if (sight.raises < mostRaises) {
-    const bool isAhead = lead > 1.35 || win > 0.75;
-    if (isAhead && isWorthIt && happens(bot.nerve + (win - fair) / 2)) {
-      for (XitoBet bet : {win > 0.8 ? Full : win > 0.6 ? Half : Quarter, Quarter, Chip}) {
+    const bool isAhead = win > fair + 0.1 + 0.12 * heat;
+    if (isAhead && isWorthIt && happens(isFree ? bot.nerve + (win - fair) / 2 : bot.nerve / 2)) {
+      for (XitoBet bet : {win > 0.85 && heat < 1 ? Full : win > 0.65 ? Half : Quarter, Quarter, Chip}) {
         if (cost(bet) >= 0) return bet;
       }
-      if (win > 0.7) return Allin;
+      if (win > 0.8) return Allin;
     }
-    if (!isAhead && price < 0.25 && happens(bot.bluff)) {
+    if (!isAhead && price < 0.25 && heat < 1 && happens(bot.bluff)) {
       const XitoBet bet = happens(0.5) ? Half : Quarter;
       if (cost(bet) >= 0) return bet;
     }

@@ -17,6 +17,7 @@ class PopupSelectCard : public PopupBase {
                Answer selectCallback);                    // seconds
   void UpdateDiscardCard(int cardNumber, bool isCancel);  // so the server has it now
   void ArmAgain();                                        // the server has refused what he touched
+  void OnReceiveEscape() override {}  // he has to choose
   SelectPhase Phase() const { return currentPhase_; }
 
  private:

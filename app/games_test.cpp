@@ -1,0 +1,136 @@
+// What every table has to stand, whatever the game: each one that has a finger for its table is tried here.
+#include <gtest/gtest.h>
+
+#include <random>
+#include <ranges>
+#include <set>
+
+#include "app/online_testing.h"
+#include "portal/table.h"
+#include "table/procedure_manager.h"
+
+namespace plazio {
+namespace {
+
+struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
+  void Start() {
+    app.reset();
+    app = StartApp(boost::describe::enum_to_string(GetParam(), ""));
+  }
+  void SitDown() {
+    Start();
+    app->SignInAsGuest("Minh Anh");
+    app->ReachLobby("lobby");
+    app->MakeRoom();
+  }
+  Session& Player() { return portal.hall.sessions.begin()->second; }
+  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
+  bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }
+  bool HasHandEnded() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }
+
+  std::string LastHeard() {  // by the client
+    for (const std::string& line : std::views::reverse(portal.Trace())) {
+      if (line[0] == '<' && !line.starts_with("< Pong")) return line.substr(2, line.find(' ', 2) - 2);
+    }
+    return "";
+  }
+  std::string Settled() {  // what the table shows once nothing is on its way any more
+    std::string shown;
+    for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 1.5; app->Frame()) {
+      if (std::string now = app->player.Shown(); now != shown) {
+        shown = std::move(now);
+        since = RealTime();
+      }
+    }
+    return shown;
+  }
+  void LeaveAndReturn(bool isNewStart) {
+    if (isNewStart) {
+      Start();
+    } else {
+      portal.DropLine(Player().account);
+      app->Wait("the drop", [&] { return !Player().line; });
+    }
+    app->Wait("the table", [&] { return app->IsAtTable() && Player().line && Seat() && (*Seat()).isHere; });
+  }
+
+  bool wasInHand = false;
+  std::unique_ptr<AppDriver> app;
+};
+
+// Once after each kind of message, on turn and not, now after a drop and now after a new start: the table that he comes
+// back to is the one that he has left.
+TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
+  SitDown();
+  std::set<std::string> moments;
+  for (int hands = 0; hands < 2; hands += HasHandEnded()) {
+    app->Frame();
+    const std::string moment = LastHeard() + (app->player.IsOnTurn() ? ", on turn" : "");
+    if (IsInHand() && moments.insert(moment).second) {
+      SCOPED_TRACE(moment);
+      isHeld = true;
+      const std::string before = Settled();
+      LeaveAndReturn(moments.size() % 2);
+      EXPECT_EQ(Settled(), before);
+      isHeld = false;
+    } else if (app->player.CanPress("start")) {
+      app->player.Tap("start");
+    } else if (app->player.IsOnTurn()) {
+      app->player.PlayTurn();
+      app->Rest(0.5);
+    }
+  }
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+// As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.
+TEST_P(GamesTest, NoTableStandsStill) {
+  const char* wanted = std::getenv("PLAZIO_HANDS");
+  const int most = wanted ? std::atoi(wanted) : 2;
+  std::minstd_rand chance(7);
+  SitDown();
+  const int64_t account = Player().account;
+  double since = RealTime(), nextDrop = since + 40;
+  for (int hands = 0; hands < most;) {
+    app->Frame();
+    if (app->IsShown("createRoom")) {  // he has lost his seat together with the line
+      app->Tap("createRoom");
+      app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+      app->Tap("btnOK");
+      app->Wait("the table", [&] { return app->IsAtTable(); });
+    }
+    if (app->player.CanPress("start")) app->player.Tap("start");
+    if (RealTime() > nextDrop) {
+      portal.DropLine(account);
+      nextDrop = RealTime() + 20 + chance() % 60;
+    }
+    if (app->player.IsOnTurn() && chance() % 20 == 0) {
+      if (chance() % 3) {
+        app->player.PlayTurn();
+      } else {
+        app->finger.Tap(Vec2{float(chance() % 1200) - 600, float(chance() % 200) - 360});
+      }
+      app->Rest(0.5);
+    }
+    if (HasHandEnded()) {
+      ++hands;
+      since = RealTime();
+      app->Rest(12);  // the result is shown
+      if (!app->IsAtTable() || IsInHand()) continue;  // bets of the next one are off his gold already
+      const int64_t shown = ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
+      EXPECT_EQ(shown, portal.hall.accounts.Find(account)->gold);
+    }
+    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
+  }
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, GamesTest, testing::ValuesIn([] {
+                           std::vector<GameType> games;
+                           for (auto& [game, make] : TableFinger::Games()) games.push_back(game);
+                           return games;
+                         }()),
+                         [](auto& test) { return std::string(boost::describe::enum_to_string(test.param, "")); });
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,144 @@
+// A game for two as its table shows it, told by messages.
+#include "core/money.h"
+#include "games/tienlen/course_testing.h"
+#include "games/tienlen/vs/procedures.h"
+
+namespace plazio {
+namespace {
+
+struct TienlenVSCourse : TienlenCourse {  // the other one sits on seat 1
+  TienlenVSCourse() : TienlenCourse(SceneNameTienlenVS) {}
+  const std::string& TextOf(const char* label) {
+    return stage.Scene().FindBelow("moneyParent")->FindBelow(label)->Get<Label>()->text;
+  }
+  void Begin(const char* own) {
+    Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.2s);
+    Run(Table().Proc_SetGameStart(Deal(own)), 5s);
+  }
+};
+
+TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
+  Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.2s);
+  EXPECT_EQ(Seat(2).clientIndex, 0);
+  EXPECT_EQ(Seat(1).clientIndex, 1);
+  EXPECT_TRUE(Table().Players().IsFull());
+  Tienlen::SelectTurnCardToC pick = Pick();
+  while (pick.suncardinfos_size() > 6) pick.mutable_suncardinfos()->RemoveLast();
+  pick.clear_seat_indexes();
+  for (int seat : {1, 2}) pick.add_seat_indexes(seat);
+  Run(Table().Proc_StartSelectTurnCard(pick), 2s);
+  Tienlen::SelectTurnCardResultToC first;
+  first.set_boss_seat_index(2);
+  for (int seat : {1, 2}) {
+    Tienlen::SelectCardToC picked;
+    picked.mutable_selectinfo()->set_select_seat_index(seat);
+    picked.mutable_selectinfo()->set_card_index(seat);
+    picked.mutable_selectinfo()->set_card(Cards(seat == 1 ? "9h" : "2s")[0].GetServerData());
+    Run(Table().Proc_SelectTurnCard(picked), 0.7s);
+    *first.add_selectsuncardinfos() = picked.selectinfo();
+  }
+  Picture("vs-pick");
+  Run(Table().Proc_ResultSelectTurnCard(first), 5s);
+  Run(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);
+  Picture("vs-deal");
+  stage.Advance(5s);
+  EXPECT_EQ(Seat(2).CardList().size(), 13u);
+  EXPECT_EQ(Seat(1).CardList().size(), 13u);
+  Run(Table().Proc_StartTurn(Turn(2)), 0.3s);
+  Choose("3s");
+  Picture("vs-turn");
+  finger.Tap(*stage.Scene().FindBelow("throw"));
+  EXPECT_EQ(sent, "ThrowCardToS");
+  auto bomb = Play(1, "4s 4c 4d 4h");
+  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_throw_seat_index(1);
+  bomb.mutable_bomb_info()->set_bomb_seat_index(2);
+  bomb.mutable_bomb_info()->set_multi(2);
+  bomb.set_mission_completer(1);
+  Run(Table().Proc_ResultTurn(bomb), 1s);
+  Picture("vs-bomb");
+}
+
+TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
+  struct Case {
+    const char *name, *left;  // what the loser holds
+    std::vector<std::pair<const char*, int>> penalties;
+    int hand, multiple, tier;
+  };
+  const Case cases[] = {
+      {"cards left", "5d 9c Qh", {}, 0, 3, 2},
+      {"a two is left", "5d 2c", {{"2c", 3}}, 0, 6, 2},
+      {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 3, 8, 2},
+      {"he has played nothing",
+       "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
+       {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2}},
+       0,
+       26,
+       3},
+      {"all at once", "2c 2h", {{"2c", 8}, {"2h", 10}}, 0, 160, 4},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    Begin("Ac");
+    auto result = Result({{2, 1, 10'000 * each.multiple, ""}, {1, 2, -10'000 * each.multiple, each.left}});
+    for (auto [cards, score] : each.penalties) {
+      auto& penalty = *result.mutable_game_result_infos(1)->add_penalty_list();
+      penalty.set_penalty_score(score);
+      penalty.set_handstrength(each.hand);
+      for (const CardData& card : Cards(cards)) penalty.add_cards(card.GetServerData());
+    }
+    result.set_boss_seat_index(2);
+    Table().AddProc(Table().Proc_ShowGameResult(result));
+    std::string multiple, loss;
+    for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
+      stage.Step();
+      if (!Shows("moneyParent")) continue;
+      multiple = TextOf("lbMultiple");
+      loss = TextOf("lbLoserMoney");
+      if (frame == 60 * 7) Picture(std::string("vs-end-") + std::to_string(each.multiple));
+    }
+    Picture(std::string("vs-tier-") + std::to_string(each.tier));
+    EXPECT_EQ(multiple, std::to_string(each.multiple));
+    EXPECT_EQ(loss, ToCommaString(-10'000 * each.multiple));
+    EXPECT_EQ(TienlenVSPenaltyManager::TierOf(each.multiple), each.tier);
+    stage.Advance(8s);
+    EXPECT_FALSE(Shows("moneyParent"));
+    EXPECT_TRUE(Seat(2).CardList().empty());
+  }
+}
+
+TEST_F(TienlenVSCourse, ADrawCostsNobodyAnything) {
+  Begin("3s 3h");
+  auto result = Result({{2, 1, 0, "3s 3h"}, {1, 1, 0, "3c 3d"}});
+  result.set_boss_seat_index(1);
+  Run(Table().Proc_ShowGameResult(result), 3s);
+  EXPECT_TRUE(Shows("drawGameEffect"));
+  stage.Advance(8s);
+  EXPECT_FALSE(Shows("moneyParent"));
+  EXPECT_EQ(sent, "AIOReadyGameToS");
+}
+
+TEST_F(TienlenVSCourse, AReactionEndsWithItsClipOrWhenItIsHidden) {
+  auto shown = [this] {
+    int count = 0;
+    stage.Each<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
+    return count;
+  };
+  MascotManager::AllHide();
+  const Seconds length = MascotManager::Play(MascotType::MissionStart);
+  EXPECT_EQ(length, Animator::Length("MascotOffer"));
+  stage.Advance(length / 2);
+  MascotManager::Play(MascotType::MissionStart);  // from its start
+  stage.Advance(length * 0.7);
+  EXPECT_EQ(shown(), 1);
+  stage.Advance(length * 0.5);
+  EXPECT_EQ(shown(), 0);
+  MascotManager::PlayAt(MascotType::ResultStartWin, 1);
+  stage.Advance(20s);
+  EXPECT_EQ(shown(), 1) << "it goes on until somebody hides it";
+  MascotManager::Hide(MascotType::ResultStartWin);
+  EXPECT_EQ(shown(), 0);
+}
+
+}  // namespace
+}  // namespace plazio

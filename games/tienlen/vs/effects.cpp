@@ -1,0 +1,153 @@
+#include "games/tienlen/vs/effects.h"
+
+#include "core/sound_manager.h"
+
+namespace plazio {
+
+COMPONENT(TienlenVSCardEffectManager)
+COMPONENT(TienlenVSEffectManager)
+COMPONENT(TienlenVSMissionManager)
+COMPONENT(TienlenVSSpeicalEffect)
+COMPONENT(TienlenVSTableUIManager)
+COMPONENT(TienlenVSInputManager)
+COMPONENT(TienlenVSUserAddUI)
+
+static void PlayVoice(int gender, const std::string& name) {
+  SoundManager::PlaySound((IsWoman(gender) ? "W_" : "M_") + name);
+}
+
+// ---- cards --------------------------------------------------------------------------------------
+void TienlenVSCardEffectManager::Initialize() {
+  TienlenCardEffectManager::Initialize();
+  cardCover_->SetActive(false);
+}
+
+void TienlenVSCardEffectManager::SetGameResult() {
+  TienlenCardEffectManager::SetGameResult();
+  cardCover_->SetActive(false);
+}
+
+Routine TienlenVSCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) {
+  const bool isTwo = !cards.empty() &&
+                     std::ranges::all_of(cards, [](const CardData& card) { return card.number == CardNumber::CARD_2; });
+  const int gender = player->player.sex;
+  if (isTwo && cards.size() == 2) {
+    PlayVoice(gender, "10103");
+  } else if (isTwo && cards.size() == 1) {
+    RandomPlaySound(gender, {"10051", "10090", "10067"});
+  } else if (cards.size() == 1) {
+    SoundManager::PlaySound("e_card");
+  }
+  co_await TienlenCardEffectManager::CoThrowCard(player, cards);
+}
+
+void TienlenVSCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {
+  if (clientIndex >= 0) TienlenCardEffectManager::ShowCatchedCard(cards, clientIndex);
+}
+
+Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
+  const Vec2 first = catchedCardPos_.at(std::max(clientIndex, 0))->position.Flat();
+  return first - Vec2{35 * static_cast<float>(CatchedCount(std::max(clientIndex, 0))), 0};
+}
+
+void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {
+  SoundManager::PlaySound("lastcard");
+  RandomPlaySound(gender, {"10209", "10212"});
+  if (CameraShake::_instance) CameraShake::_instance->Action(1, 0.3f);
+}
+
+// ---- bombs --------------------------------------------------------------------------------------
+void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
+                                         const std::vector<CardData>& tableCards) {
+  TienlenEffectManager::SetRoomInfo(room, bombClientIndex, tableCards);
+  const ChannelType channel = ParseChannelType(room.channel_type());
+  VSCards().SetCardCoverMode(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
+                             channel == ChannelType::Max);
+}
+
+Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
+  PlayVoice(to->player.sex, "10054");
+  MascotManager::PlayAt(MascotType::CreateBomb, from->clientIndex);
+  MascotManager::PlayAt(MascotType::ReceiveBomb, to->clientIndex);
+  co_await TienlenEffectManager::ThrowBombAnimation(from, to, multiple);
+}
+
+Routine TienlenVSEffectManager::FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
+  MascotManager::PlayAt(MascotType::FireBombCreate, from->clientIndex);
+  MascotManager::PlayAt(MascotType::FireBombReceive, to->clientIndex);
+  co_await TienlenEffectManager::FireBomb(from, to, multiple);
+}
+
+Seconds TienlenVSEffectManager::ShowBombMoney(int from, int to, int64_t money, int multiple) {
+  constexpr Seconds MultiEffectTime = 0.1s;
+  const Seconds time = TienlenEffectManager::ShowBombMoney(from, to, money, multiple);
+  for (auto& [label, place, way] :
+       {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, -18}, 200.f}}) {
+    label->object.SetActive(true);
+    label->text = "x" + std::to_string(multiple);
+    label->alpha = 0;
+    label->object.position = place + Vec2{way, 0};
+    label->FadeTo(1, MultiEffectTime);
+    label->MoveTo(place, MultiEffectTime).With(OutQuad);
+  }
+  return time + MultiEffectTime;
+}
+
+void TienlenVSEffectManager::HideBomb() {
+  TienlenEffectManager::HideBomb();
+  bombMultiUp_->object.SetActive(false);
+  bombMultiDown_->object.SetActive(false);
+}
+
+void TienlenVSSpeicalEffect::PlaySound(TienlenJocbo jocbo) {
+  SoundManager::PlaySound(jocbo == TienlenJocbo::DragonStraight ? "13Straight" : "4win");
+}
+
+// ---- the mission --------------------------------------------------------------------------------
+void TienlenVSMissionManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer) {
+  TienlenMissionManager::SetRoomInfo(room, missionHavePlayer);
+  savedMissionPlayer_ = missionHavePlayer;
+}
+
+void TienlenVSMissionManager::SetGameStart(MissionType missionType, int multiple) {
+  TienlenMissionManager::SetGameStart(missionType, multiple);
+  savedMissionPlayer_ = nullptr;
+}
+
+void TienlenVSMissionManager::SetGameResultEnd() {
+  TienlenMissionManager::SetGameResultEnd();
+  savedMissionPlayer_ = nullptr;
+}
+
+Routine TienlenVSMissionManager::CoMissionStart() {
+  SoundManager::PlaySound("Create Mission");
+  co_await MascotManager::Play(MascotType::MissionStart);
+  co_await TienlenMissionManager::CoMissionStart();
+}
+
+Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAnimation) {
+  HideMission();
+  const Ref<TienlenPlayerUI> before = std::exchange(savedMissionPlayer_, player);
+  TienlenMissionEffect& mark = TakeMark(player);
+  if (isAnimation && before != &player) {
+    mark.SetStartPosition((before ? *missionPosition_.at(before->clientIndex) : *missionStart_).WorldPosition());
+    MascotManager::PlayAt(MascotType::MissionMove, player.clientIndex);
+  }
+  return mark.Show(missionMultiple_, isAnimation);
+}
+
+// ---- the other parts ----------------------------------------------------------------------------
+void TienlenVSTableUIManager::PlaySoundExitReserve(bool isReserve) {
+  SoundManager::PlaySound(isReserve ? "NS_OUT_CAN" : "NS_OUT_VOL");
+}
+
+void TienlenVSInputManager::ShowGameStartButton(bool isShow) {
+  TienlenInputManager::ShowGameStartButton(isShow);
+  isShow ? void(MascotManager::Play(MascotType::StartButton)) : MascotManager::Hide(MascotType::StartButton);
+}
+
+void TienlenVSInputManager::ShowStartButtonEffect(bool isShow) {
+  if (isShow) MascotManager::Play(MascotType::StartButtonClick);
+}
+
+}  // namespace plazio

@@ -1,0 +1,80 @@
+#include "games/tienlen/vs/mascots.h"
+
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(MascotManager)
+COMPONENT(MascotAnimation)
+
+// ---- all of them --------------------------------------------------------------------------------
+MascotAnimation* MascotManager::GetMascot(Type type) const {
+  const auto found = std::ranges::find(mascotList_, type, [](auto& mascot) { return mascot->type; });
+  if (found != mascotList_.end()) return found->Get();
+  Logger::Exception(std::string("Can't find Mascot : ") + boost::describe::enum_to_string(type, "?"));
+  return nullptr;
+}
+
+Seconds MascotManager::Play(Type type) {
+  MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
+  return mascot ? mascot->ShowAnimation() : 0s;
+}
+
+Seconds MascotManager::PlayAt(Type type, int playerClientPos) {
+  MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
+  return mascot ? mascot->ShowAnimation(playerClientPos) : 0s;
+}
+
+void MascotManager::Hide(Type type) {
+  MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
+  if (mascot) mascot->Hide();
+}
+
+void MascotManager::AllHide() {
+  if (!instance_) return;
+  for (auto& mascot : instance_->mascotList_) mascot->Hide();
+}
+
+Routine MascotManager::WaitPlaying() {
+  do {
+    co_await NextFrame();
+  } while (instance_ && std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->IsEnding(); }));
+}
+
+// ---- one ----------------------------------------------------------------------------------------
+Seconds MascotAnimation::ShowAnimation(Seconds hideTime) {
+  CancelCalls(&MascotAnimation::Hide);
+  if (!figure_) {
+    figure_ = CopyTree(Templates::current->Get("Mascot"), object).GetBelow<Animator>();
+    figure_->object.FindBelow("face")->Get<Sprite>()->picture = "ani_emo" + face_ + "_1";
+    Object& prop = *figure_->object.FindBelow("prop");
+    prop.SetActive(!prop_.empty());
+    prop.Get<Sprite>()->picture = prop_;
+  }
+  figure_->object.SetActive(true);
+  figure_->Play(clip_);
+  const auto clip = Templates::current->clips.Find(clip_);
+  const Seconds time = hideTime > 0s ? hideTime : Animator::Length(clip_);
+  ends_ = hideTime > 0s || !clip->loop;
+  if (ends_) CallLater(time, &MascotAnimation::Hide);
+  return time;
+}
+
+Seconds MascotAnimation::ShowAnimation(int playerClientPos) {
+  const Seconds time = ShowAnimation();
+  if (playerClientPos >= 0 && playerClientPos < static_cast<int>(playerPos_.size())) {
+    Figure().SetWorldPosition(playerPos_[playerClientPos]->WorldPosition());
+  } else {
+    Logger::Error(std::string("Mascot ") + boost::describe::enum_to_string(type, "?") + " not support PlayerPos");
+  }
+  return time;
+}
+
+void MascotAnimation::Hide() {
+  CancelCalls(&MascotAnimation::Hide);
+  if (!figure_) return;
+  figure_->Stop();
+  figure_->object.SetActive(false);
+}
+
+}  // namespace plazio

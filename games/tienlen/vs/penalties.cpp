@@ -1,0 +1,105 @@
+#include "games/tienlen/vs/penalties.h"
+
+#include "core/money.h"
+#include "core/sound_manager.h"
+#include "games/tienlen/rules_codes.h"
+
+namespace plazio {
+
+COMPONENT(TienlenVSResultMultiple)
+COMPONENT(TienlenVSPenaltyManager)
+
+PenaltyData PenaltyData::Read(const Tienlen::PenaltyInfo& info) {
+  constexpr int spadeThree = 3;  // as a hand's code
+  constexpr CardData threeOfSpades{CardShape::Spade, CardNumber::CARD_3};
+  PenaltyData data{.cards = CardData::ConvertCardList(info.cards()), .multiple = info.penalty_score(), .place = {}};
+  if (ParseTienlenJocbo(info.handstrength()) != TienlenJocbo::None) {
+    data.type = Type::Jocbo;
+  } else if (data.cards.empty()) {
+    data.multiple = 1;
+  } else if (info.handstrength() == spadeThree && data.cards[0] == threeOfSpades) {
+    data.type = Type::Spade3;
+  } else {
+    data.type = data.cards.size() == 13 ? Type::Card13 : Type::Card;
+  }
+  return data;
+}
+
+Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
+  static constexpr Seconds ShowTime = 0.2s, WaitTime = 0.3s, MoveTime = 0.3s;
+  lbMultiple_->text = "x" + std::to_string(multiple);
+  object.position = from;
+  bg_->alpha = lbMultiple_->alpha = 1;
+  bg_->object.scale = lbMultiple_->object.scale = {3, 3, 1};
+  lbMultiple_->object.position = {};
+  SoundManager::PlaySound("NS_Combo_10");
+  bg_->ScaleTo(1, ShowTime);
+  lbMultiple_->ScaleTo(1, ShowTime).Then([this, way = to - from] {
+    bg_->FadeTo(0, ShowTime).After(WaitTime);
+    bg_->ScaleTo(3, ShowTime).After(WaitTime).Then([this, way] {
+      SoundManager::PlaySound("lastcardmove");
+      lbMultiple_->MoveTo(way, MoveTime);
+      lbMultiple_->FadeTo(0.3f, MoveTime).Then([this] { EndUse(); });
+    });
+  });
+  return 2 * ShowTime + WaitTime + MoveTime;
+}
+
+// ---- the sum ------------------------------------------------------------------------------------
+void TienlenVSPenaltyManager::Write(int multiple, int64_t money) {
+  lbMultiple_->text = std::to_string(multiple);
+  lbLoserMoney_->text = ToCommaString(money);
+}
+
+void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
+  moneyParent_->SetActive(true);
+  moneyParent_->position = loseParent_.at(losePlayer.clientIndex)->position;
+  lbSeedMoney_->text = ToMoneyString(seedMoney_);
+  Write(multiple_ = 1, loserMoney_ = -seedMoney_);
+}
+
+Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
+  constexpr int steps = 10;
+  auto& bubble = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
+  co_await bubble.Show(data.multiple, data.place, PlayerUI::OnTable(lbMultiple_->object));
+  const int from = multiple_, to = multiple_ * data.multiple;
+  const int64_t owed = loserMoney_, owes = -seedMoney_ * to;
+  SoundManager::PlaySound("growth");
+  for (int i = 0; i < steps; ++i) {
+    Write(from + i * (to - from) / steps, owed + i * (owes - owed) / steps);
+    co_await 0.05s;
+  }
+  Write(multiple_ = to, loserMoney_ = owes);
+}
+
+Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money) {
+  Object& text = winnerMoney_->object;
+  text.SetParent(*winParent_.at(winPlayer->clientIndex));
+  text.SetWorldPosition(lbLoserMoney_->object.WorldPosition());
+  text.scale = {1, 1, 1};
+  winnerMoney_->Show(money);
+  winnerMoney_->MoveTo({}, 0.5s);
+  winnerMoney_->ScaleTo(3, 0.25s).Then(
+      [this] { winnerMoney_->ScaleTo(1, 0.25s).Then([this] { winnerMoney_->Animation(); }); });
+  co_await 1.5s;
+}
+
+Routine TienlenVSPenaltyManager::Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time) {
+  stamp->object.SetActive(true);
+  stamp->object.position = stampPos_.at(player->clientIndex)->position;
+  stamp->object.scale = {3, 3, 1};
+  stamp->alpha = 1;
+  stamp->ScaleTo(1, 0.1s);
+  co_await time;
+  stamp->FadeTo(0, 0.2s).After(1s);
+}
+
+void TienlenVSPenaltyManager::Hide() {
+  StopRoutines();
+  addMultiplePool_.AllEndUse();
+  moneyParent_->SetActive(false);
+  winnerMoney_->EndUse();
+  for (auto& stamp : {penalty13Effect_, spade3Effect_}) stamp->object.SetActive(false);
+}
+
+}  // namespace plazio

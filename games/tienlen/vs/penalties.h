@@ -1,0 +1,58 @@
+// What the loser of a game for two pays for, and how it is counted up: each penalty multiplies what he owes.
+#pragma once
+#include "games/tienlen/seat.h"
+#include "protocol/TienLenRoomCommonProto.pb.h"
+
+namespace plazio {
+
+struct PenaltyData {
+  enum class Type { None, Card, Spade3, AllCard, Card13, Jocbo, Mission };  // in the order in which they are shown
+  Type type = Type::None;
+  std::vector<CardData> cards;
+  int multiple = 1;
+  Vec2 place;  // on the table: where it comes from
+
+  static PenaltyData Read(const Tienlen::PenaltyInfo& info);
+  bool IsWholeHand() const { return type == Type::AllCard || type == Type::Card13; }
+  bool IsInHand() const { return type >= Type::Card && type <= Type::Card13; }
+};
+
+class TienlenVSResultMultiple : public RecycleMono {  // "x3" on its way to the sum
+ public:
+  Seconds Show(int multiple, Vec2 from, Vec2 to);
+
+ private:
+  Ref<Widget> bg_;
+  Ref<Label> lbMultiple_;
+  FIELDS(TienlenVSResultMultiple, RecycleMono, bg_, lbMultiple_)
+};
+
+class TienlenVSPenaltyManager : public Component {
+ public:
+  void SetSeedMoney(int64_t money) { seedMoney_ = money; }
+  void ShowInit(const PlayerUI& losePlayer);  // what he owes before any penalty
+  Routine ShowAddMultipleEffect(PenaltyData data);
+  Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
+  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, penalty13Effect_, 0.3s); }
+  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, spade3Effect_, 1s); }
+  void Hide();
+  void OnCreated() override { Hide(); }
+
+  static int TierOf(int multiple) { return multiple > 100 ? 4 : multiple > 10 ? 3 : multiple > 1 ? 2 : 1; }
+
+ private:
+  Routine Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);
+  void Write(int multiple, int64_t money);
+  int multiple_ = 1;
+  int64_t seedMoney_ = 0, loserMoney_ = 0;
+  Ref<Object> moneyParent_;
+  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_;
+  RecycleMono::Manager addMultiplePool_;
+  Ref<RoomMoneyAnimation> winnerMoney_;
+  Ref<Widget> penalty13Effect_, spade3Effect_;
+  std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;  // by the places on the screen
+  FIELDS(TienlenVSPenaltyManager, Component, moneyParent_, lbSeedMoney_, lbMultiple_, lbLoserMoney_, addMultiplePool_,
+         winnerMoney_, penalty13Effect_, spade3Effect_, loseParent_, winParent_, stampPos_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,168 @@
+#include "games/tienlen/vs/procedures.h"
+
+#include "core/sound_manager.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(TienlenVSProcedureManager)
+
+// ---- the room -----------------------------------------------------------------------------------
+Routine TienlenVSProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
+  PenaltyManager->SetSeedMoney(info.room_info().seed_money());
+  PenaltyManager->Hide();
+  MascotManager::AllHide();
+  co_await TienlenProcedureManager::Proc_SetRoomInfo(info);
+  if (info.room_info().room_state() != Tienlen::ROOM_STATE_THROW_CARD) co_return;
+  auto& cards = VSEffects().VSCards();
+  cards.ShowCardCover();
+  for (const auto& player : info.room_player_infos()) {
+    cards.ShowCatchedCard(CardData::ConvertCardList(player.my_bomb_cards()),
+                          Players().GetClientIndex(player.seat_index()));
+  }
+  const TienlenPlayerUI* last = VSPlayers().GetOtherPlayerUI(info.room_info().current_turn_index());
+  if (last && !info.room_info().bottom_cards().empty()) cards.lastPlayerClientIndex = last->clientIndex;
+}
+
+bool TienlenVSProcedureManager::Join(const PlayerCanvasUI::Data& player) {
+  if (!TienlenProcedureManager::Join(player)) return false;
+  if (player.seatIndex != Players().User().serverIndex) {
+    RandomPlaySound(player.sex, {"10001", "10003", "10008", "10009", "10006-2"});
+  }
+  return true;
+}
+
+Routine TienlenVSProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
+  co_await TienlenProcedureManager::Proc_RemovePlayer(seat, bossIndex, hostIndex);
+  SoundManager::PlaySound("NS_OUT");
+}
+
+// ---- a game -------------------------------------------------------------------------------------
+Routine TienlenVSProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) {
+  MascotManager::Hide(MascotType::ChooseCard);
+  co_await TienlenProcedureManager::Proc_ResultSelectTurnCard(result);
+}
+
+Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) {
+  PenaltyManager->SetSeedMoney(start.seed_money());
+  co_await TienlenProcedureManager::Proc_SetGameStart(start);
+  VSEffects().VSCards().ShowCardCover();
+  co_await MascotManager::WaitPlaying();
+}
+
+Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
+  co_await TienlenProcedureManager::Proc_ResultTurn(result);
+  co_await MascotManager::WaitPlaying();
+}
+
+Routine TienlenVSProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC) {
+  Logger::Exception("Proc_TurnResume 1:1 not use");
+  co_return;
+}
+
+// ---- the result ---------------------------------------------------------------------------------
+Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
+  const TienlenResult result = SplitResult(message);
+  const bool isDraw = result.losers.empty() || result.winners.empty();
+  co_await 1s;
+  SetGameResult(result.bossIndex);
+  co_await ShowMissions(result);
+  if (!isDraw) {
+    const bool hasWon = result.winners[0].seat_index() == Players().User().serverIndex;
+    Effects().ShowRankEffect(Players().GetClientIndex(result.winners[0].seat_index()), TienlenRank::Win);
+    Effects().ShowRankEffect(Players().GetClientIndex(result.losers[0].seat_index()), TienlenRank::Lose);
+    UserAddUI::PlayResultSound(hasWon, false);
+    co_await 1s;
+  }
+  co_await OpenHands(result, isDraw);
+  if (isDraw) {
+    co_await 1s;
+  } else {
+    co_await ShowPenalties(result.winners[0], result.losers[0]);
+  }
+  Effects().HideRankEffect();
+  for (const auto& info : result.all) {
+    if (TienlenPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
+  }
+  co_await ShowLevels(result.all);
+  co_await EndGame();
+  const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
+  if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
+}
+
+Routine TienlenVSProcedureManager::OpenHands(TienlenResult result, bool isDraw) {
+  if (isDraw) {
+    co_await Players().ResultCardOpen(result.all);
+    Effects().ShowDrawGameEffect();
+  } else {
+    co_await Players().ResultCardOpen(result.winners);
+    co_await Players().ResultCardOpen(result.losers);
+    const TienlenJocbo hand = HandOf(result.winners[0]);
+    TienlenPlayerUI* winner = Seat(result.winners[0].seat_index());
+    if (winner && hand != TienlenJocbo::None) {
+      co_await Effects().Start(Effects().ShowSpecialEffect(winner, result.winners[0], hand));
+      if (hand == TienlenJocbo::DragonStraight) co_await MascotManager::Play(MascotType::DragonStraight);
+    }
+  }
+  for (const auto& info : result.all) {
+    const TienlenPlayerUI* seat = Seat(info.seat_index());
+    if (seat && HandOf(info) != TienlenJocbo::None) RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});
+  }
+  co_await ShowHandNames(result);
+}
+
+Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser) {
+  using Type = PenaltyData::Type;
+  const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
+  if (!won || !lost) co_return;  // one of them has left
+  MascotManager::PlayAt(MascotType::ResultStartWin, won->clientIndex);
+  MascotManager::PlayAt(MascotType::ResultStartLose, lost->clientIndex);
+  PenaltyManager->ShowInit(*lost);
+
+  std::vector<PenaltyData> penalties;
+  for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::Read(info));
+  std::ranges::stable_sort(penalties, {}, &PenaltyData::type);
+  const bool isCounted = std::ranges::none_of(
+      penalties, [](auto& penalty) { return penalty.type == Type::Card13 || penalty.type == Type::Jocbo; });
+  if (isCounted) penalties.push_back({.type = Type::AllCard, .cards = lost->Cards(), .multiple = 1, .place = {}});
+  if (winner.is_mission_success()) {
+    penalties.push_back(
+        {.type = Type::Mission, .cards = {}, .multiple = Mission().Multiple(), .place = Mission().PlaceOf(*won)});
+  }
+
+  int total = 1;
+  for (PenaltyData& penalty : penalties) {
+    if (penalty.IsInHand()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
+    if (penalty.type == Type::Card13) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
+    if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
+    if (penalty.type == Type::Jocbo) penalty.place = Effects().GetLastCardPosition();
+    co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
+    total *= penalty.multiple;
+  }
+
+  const bool hasWon = won->IsUser();
+  if (hasWon) {
+    RandomPlaySound(won->player.sex, {"10020-01", "10021", "10023", "10024", "10025", "10027", "10029", "10030",
+                                      "10031", "10032-01", "10033", "10034"});
+  } else {
+    RandomPlaySound(lost->player.sex,
+                    {"10010", "10011-12", "10012", "10013", "10014", "10015", "10016", "10017", "10040"});
+  }
+  co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(won, winner.change_money()));
+  MascotManager::Hide(MascotType::ResultStartWin);
+  MascotManager::Hide(MascotType::ResultStartLose);
+  const int tier = TienlenVSPenaltyManager::TierOf(total);
+  const auto reaction = [tier](MascotType first) { return MascotType(int(first) + 2 * (tier - 1)); };
+  MascotManager::PlayAt(reaction(MascotType::PenaltyWin_1), won->clientIndex);
+  MascotManager::PlayAt(reaction(MascotType::PenaltyLose_1), lost->clientIndex);
+  SoundManager::PlaySound(std::to_string(tier) + (hasWon ? "win" : "Lose"));
+  co_await 1s;
+}
+
+void TienlenVSProcedureManager::SetGameResultEnd() {
+  TienlenProcedureManager::SetGameResultEnd();
+  PenaltyManager->Hide();
+  MascotManager::AllHide();
+}
+
+}  // namespace plazio

@@ -1,0 +1,34 @@
+// The course of a game of Tien len for two. Only what differs stands here: most of all the end, at which the loser's
+// penalties multiply what he pays, one after the other.
+#pragma once
+#include "games/tienlen/procedures.h"
+#include "games/tienlen/vs/effects.h"
+#include "games/tienlen/vs/seats.h"
+
+namespace plazio {
+
+class TienlenVSProcedureManager : public TienlenProcedureManager {
+ public:
+  Ref<TienlenVSPenaltyManager> PenaltyManager;
+
+  Routine Proc_SetRoomInfo(Tienlen::RoomInfoReply info) override;
+  Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) override;
+  Routine Proc_SetGameStart(Tienlen::StartGameToC start) override;
+  Routine Proc_ResultTurn(Tienlen::TurnResultToC result) override;
+  Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed) override;
+  Routine Proc_ShowGameResult(Tienlen::GameResultToC message) override;
+
+ private:
+  bool Join(const PlayerCanvasUI::Data& player) override;
+  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  void SetGameResultEnd() override;
+  Routine OpenHands(TienlenResult result, bool isDraw);
+  Routine ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser);
+
+  TienlenVSPlayerManager& VSPlayers() const { return dynamic_cast<TienlenVSPlayerManager&>(Players()); }
+  TienlenVSEffectManager& VSEffects() const { return dynamic_cast<TienlenVSEffectManager&>(Effects()); }
+  TienlenVSMissionManager& Mission() const { return dynamic_cast<TienlenVSMissionManager&>(*MissionManager); }
+  FIELDS(TienlenVSProcedureManager, TienlenProcedureManager, PenaltyManager)
+};
+
+}  // namespace plazio

@@ -1,0 +1,116 @@
+#include "games/tienlen/vs/seats.h"
+
+#include "core/sound_manager.h"
+#include "games/tienlen/vs/mascots.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(TienlenVSPlayerUI)
+COMPONENT(TienlenVSBossDecideManager)
+COMPONENT(TienlenVSPlayerManager)
+
+// ---- a seat -------------------------------------------------------------------------------------
+void TienlenVSPlayerUI::SetGameResult() {
+  TienlenPlayerUI::SetGameResult();
+  for (auto& card : cardList_) card->Set(CardData::DefaultCard);
+}
+
+void TienlenVSPlayerUI::PlaySoundTurnStart() const { SoundManager::PlaySound("myturn"); }
+
+void TienlenVSPlayerUI::PlayPassSound() const {
+  RandomPlaySound(player.sex, {"10042", "10043", "10044", "10045", "10038"});
+}
+
+// ---- who begins ---------------------------------------------------------------------------------
+Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation) {
+  constexpr float scale = 0.78f, padding = 110;
+  HideAll();
+  for (int i = 0; i < cardCount; ++i) {
+    const Vec2 place = object.position.Flat() + Vec2{(static_cast<float>(i) - (cardCount - 1) / 2.f) * padding, 20};
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, 5 + i);
+    cardList_.push_back(card);
+    card.object.scale = {scale, scale, 1};
+    if (!isShowAnimation) continue;
+    card.object.scale = {2, 2, 1};
+    card.ScaleTo(scale, 0.1s);
+    SoundManager::PlaySound("fx_delivery");
+    co_await 0.15s;
+  }
+  MascotManager::Play(MascotType::ChooseCard);
+}
+
+void TienlenVSBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player) {
+  if (selectPlayerList_.contains(player.clientIndex)) {
+    return Logger::Error("Boss Decide FlipCard player Select multiCard playerClient : " +
+                         std::to_string(player.clientIndex));
+  }
+  auto& info = selectEffectPool_.GetFreeObject<TienlenSelectCardInfo>(object);
+  info.object.position = card.object.position - object.position;
+  info.ShowVS(player.IsUser(), card.maxDepth + 10);
+  selectPlayerList_[player.clientIndex] = info;
+  if (player.IsUser()) MascotManager::Hide(MascotType::ChooseCard);
+}
+
+Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
+  const Ref<TienlenPlayerUI> first = player;  // he may leave meanwhile
+  SoundManager::PlaySound("cardstart");
+  co_await MascotManager::Play(MascotType::Firstgo);
+  co_await TienlenBossDecideManager::ShowBoss(first.Get());
+}
+
+// ---- both ---------------------------------------------------------------------------------------
+TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const {
+  TienlenPlayerUI* other = nullptr;
+  if (serverIndex < 0) return nullptr;
+  Each([&](TienlenPlayerUI& seat) {
+    if (seat.serverIndex != serverIndex) other = &seat;
+  });
+  return other;
+}
+
+Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
+  constexpr Seconds interval = 0.05s;
+  SoundManager::PlaySound(IsWoman(User().player.sex) ? "W_10002-01" : "M_10002-01");
+  const double whole = Now() + MascotManager::Play(MascotType::Sendcard).count();
+  Seconds flight = 0s;
+  for (const ReceiveCardData& next : cards) {
+    if (!next.player || next.player->serverIndex < 0) continue;  // he has left meanwhile
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {0, -15}, 60);
+    card.object.scale = {0.28f, 0.28f, 1};
+    flight = next.player->ReceiveCard(card, next.card);
+    next.player->RefreshCardCount();
+    co_await interval;
+  }
+  co_await std::max(flight, Seconds(whole - Now()));
+}
+
+Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty) {
+  TienlenPlayerUI* seat = GetPlayerUI(losePlayerServerIndex);
+  if (!seat) return 0s;
+  Seconds delay = 0s;
+  CardUI* last = nullptr;
+  const auto& hand = seat->CardList();
+  for (const CardData& data : penalty.cards) {
+    const auto found = std::ranges::find(hand, data, [](auto& card) { return card->Get(); });
+    if (found == hand.end()) continue;
+    last = found->Get();
+    delay += 0.06s;
+    const int number = std::min(static_cast<int>(found - hand.begin()) + 1, 8);
+    last->PlayPingPong(last->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s,
+                       [number, isWhole = penalty.IsWholeHand()](CardUI& card) {
+                         if (!isWhole) return card.ShowDimMark(true);
+                         SoundManager::PlaySound("NS_Combo_" + std::to_string(number));
+                       });
+  }
+  if (penalty.IsWholeHand()) {
+    penalty.multiple *= static_cast<int>(std::max<size_t>(hand.size(), 1));
+    seat->RefreshCardCount(penalty.multiple);
+    penalty.place = seat->CountPlace();
+    return delay;
+  }
+  penalty.place = last ? last->object.position.Flat() + Vec2{-40, -55} * last->object.scale.x : seat->Place();
+  return delay + 0.4s;
+}
+
+}  // namespace plazio

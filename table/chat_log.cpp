@@ -1,0 +1,22 @@
+#include "table/chat_log.h"
+
+#include "table/input_manager.h"
+
+namespace plazio {
+
+COMPONENT(TableChatLine)
+COMPONENT(ChatManager)
+
+void TableChatLine::Set(const Said& said) {
+  Label& label = *object.Get<Label>();
+  label.text = said.message;
+  if (!said.isBold) return;
+  label.fontSize = 20;
+  label.colour = {221, 221, 221, 225};
+}
+
+void ChatManager::OnActive() {
+  if (auto* input = object.GetAbove<InputManager>()) Listen(input->chatMessage, &ChatManager::AddChatMessage);
+}
+
+}  // namespace plazio

@@ -1,0 +1,29 @@
+// What was said at the table, for as long as one sits there; each talk bubble is gone after a moment.
+#pragma once
+#include "table/text_list.h"
+
+namespace plazio {
+
+class TableChatLine : public Component {
+ public:
+  struct Said {
+    std::string message;
+    bool isBold;  // the player's own
+  };
+  void Set(const Said& said);
+  FIELDS(TableChatLine, Component)
+};
+
+class ChatManager : public Component {  // below the table's InputManager
+ public:
+  void AddChatMessage(const std::string& message, bool isBold) {
+    list_->Add<TableChatLine>(TableChatLine::Said{message, isBold});
+  }
+  void OnActive() override;
+
+ private:
+  Ref<TextList> list_;
+  FIELDS(ChatManager, Component, list_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,71 @@
+// Chats: the popup of a channel, and the lines that a table keeps.
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/testing.h"
+#include "table/chat_log.h"
+#include "table/popup_chatting.h"
+#include "table/popup_room_invite.h"
+
+namespace plazio {
+namespace {
+
+void Prepare(SceneTest& test) {
+  test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
+  Common::UserInfo me;
+  me.set_nickname("Minh Châu");
+  MyInfo::Instance().SetUserInfo(me);
+}
+
+TEST_SCENE(ChannelChat) {
+  Prepare(*this);
+  auto& popup = *PopupUtil::ShowPopup<PopupChatting>();
+  popup.SetPopupInfo(
+      {{"Thu Hà", "Có ai vào phòng 10,000 không?"},
+       {"Nguyễn Phượng", "[ff0000]Phòng 127 còn hai chỗ, vào nhanh nhé!"},
+       {"Minh Châu", "Mình vào ngay đây."},
+       {"Hoàng Nam",
+        "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
+       {"RESULT#1204", "Tài 4 5 6"}},
+      "Kênh Nghiệp dư");
+  auto* send = popup.object.FindBelow("sendButton")->Get<GameButton>();
+  EXPECT_EQ(send->GetState(), GameButton::State::Disable);
+  Step("type", [&] {
+    popup.object.GetBelow<TextInput>()->Focus();
+    TextInput::Focused()->Type("Để mình giữ chỗ cho");
+  });
+  EXPECT_EQ(send->GetState(), GameButton::State::Normal);
+  auto& scroll = *popup.object.GetBelow<Scroll>();
+  for (int i = 0; i < 12; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
+  EXPECT_GT(scroll.End(), 0);
+  EXPECT_EQ(scroll.Position(), scroll.End()) << "the newest line shows";
+  scroll.SetPosition(0);
+  popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
+  EXPECT_EQ(scroll.Position(), 0) << "somebody reads the older ones";
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(InviteToTable) {
+  Prepare(*this);
+  std::vector<Common::ChannelUserInfo> users;
+  for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
+    auto& user = users.emplace_back();
+    user.set_nickname("Nguyễn Phượng");
+    user.set_sex(static_cast<int>(gold / 1000 % 2) + 1);
+    user.set_game_money(gold);
+  }
+  auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
+  popup.SetData(users);
+  stage.Advance(0.3s);
+  auto* list = popup.object.GetBelow<InfiniteListPopulator>();
+  EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest first";
+  auto* invite = popup.object.FindBelow("btnInvite")->Get<PopupButton>();
+  popup.OnBtnItem(1);
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal);
+  popup.OnBtnItem(1);
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "nobody again";
+  popup.OnBtnItem(1);
+  stage.Advance(0.3s);
+}
+
+}  // namespace
+}  // namespace plazio

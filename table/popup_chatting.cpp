@@ -1,0 +1,97 @@
+#include "table/popup_chatting.h"
+
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/packet_log.h"
+#include "core/remote_config.h"
+#include "session/network.h"
+
+namespace plazio {
+
+COMPONENT(ChatLine)
+COMPONENT(PopupChatting)
+
+static bool IsResult(std::string_view nickname) { return nickname.find("RESULT#") != nickname.npos; }
+static bool IsOwn(std::string_view nickname) { return nickname == MyInfo::Instance().NIckname(); }
+
+std::string GetChatMessageColor(std::string_view nickname) {
+  return IsResult(nickname) ? "[EFF200FF]" : IsOwn(nickname) ? "[dddddd]" : "[999999]";
+}
+
+void ChatLine::Set(const ChattingInfo& said) {
+  constexpr float gap = 14, least = 45, air = 12;  // least: of a line with one row
+  constexpr Colour result{0xEF, 0xF2, 0x00, 255};
+  nickname_->text = said.nickname;
+  message_->text = said.message;
+  if (IsResult(said.nickname)) nickname_->colour = message_->colour = result;
+  own_->SetActive(IsOwn(said.nickname));
+
+  const float left = nickname_->object.position.x, begin = left + nickname_->Measure().x + gap;
+  message_->object.position.x = begin;
+  message_->size = {-left - begin, 0};  // to the same distance from the other edge
+  const float height = std::max(least, message_->Measure().y + air);
+  const float down = (height - least) / 2;  // the first row stays where it is in a line with one
+  nickname_->object.position.y += down;
+  object.Get<Widget>()->size.y = height;
+}
+
+void PopupChatting::OnActive() {
+  PopupBase::OnActive();
+  Listen(input_->changed, &PopupChatting::TextChanged);
+  Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
+  Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMiniMessage));
+}
+
+void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place) {
+  textList_->Clear();
+  sendButton_->SetState(GameButton::State::Disable);
+  for (const auto& said : list) Add(said);
+  place_->text = place;
+}
+
+void PopupChatting::TextChanged() {
+  sendButton_->SetState(input_->value.empty() ? GameButton::State::Disable : GameButton::State::Normal);
+}
+
+void PopupChatting::OnBtnSend() {
+  Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
+  if (input_->value.empty()) return;
+  const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
+  constexpr float silentLevel = 10;  // up to it a player only listens
+  if (MyInfo::Instance().Level() > silentLevel) {
+    (chattingType_ == ChattingType::TAIXIU ? ReqChatMiniMessage : ReqChatMessage)(message);
+  }
+  input_->value.clear();
+  TextChanged();
+  input_->Focus();
+}
+
+bool PopupChatting::IsCanSend() {
+  constexpr double TapSendInterVal = 3;  // seconds
+  return RealTime() - std::exchange(lastTimeSend_, RealTime()) >= TapSendInterVal;
+}
+
+void PopupChatting::ReqChatMessage(const std::string& message) {
+  Common::ChannelChatMessageToS request;
+  request.set_message(message);
+  BrovikNetworkSender::Send(request);
+}
+
+void PopupChatting::ReqChatMiniMessage(const std::string& message) {
+  Overunder::ChatMiniMessageToS request;
+  request.set_service_id(versionTaiXiu);
+  request.set_message(message);
+  BrovikNetworkSender::Send(request);
+}
+
+void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
+  if (chattingType_ == ChattingType::CHANNEL) Add({said.nickname(), said.message()});
+}
+
+void PopupChatting::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
+  ShowMessageLog(said);
+  if (said.service_id() == versionTaiXiu) Add({said.nickname(), said.message()});
+}
+
+}  // namespace plazio

@@ -1,0 +1,59 @@
+// What is said in a channel, or at the dice: what was said before the popup came, each line as it arrives, and the
+// player's own.
+#pragma once
+#include "protocol/OverUnderMiniGameProto.pb.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "table/text_list.h"
+#include "toolkit/popup_base.h"
+#include "widgets/game_button.h"
+
+namespace plazio {
+
+struct ChattingInfo {
+  std::string nickname, message;
+};
+
+// The mark that begins the colour of what a player says; "[-]" ends it. Results of the dice come as lines, too.
+std::string GetChatMessageColor(std::string_view nickname);
+
+class ChatLine : public Component {
+ public:
+  void Set(const ChattingInfo& said);
+
+ private:
+  Ref<Label> nickname_, message_;
+  Ref<Object> own_;
+  FIELDS(ChatLine, Component, nickname_, message_, own_)
+};
+
+enum class ChattingType { CHANNEL, TAIXIU };
+BOOST_DESCRIBE_ENUM(ChattingType, CHANNEL, TAIXIU)
+
+class PopupChatting : public PopupBase {
+ public:
+  // Who opens it has kept the lines. `place` is where they were said.
+  void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
+  void AddResultTaiXiu(const std::string& nickname, const std::string& message) { Add({nickname, message}); }
+  void OnBtnSend();
+  void OnActive() override;
+
+ private:
+  void Add(const ChattingInfo& said) { textList_->Add<ChatLine>(said); }
+  void TextChanged();
+  static bool IsCanSend();
+  static void ReqChatMessage(const std::string& message);
+  static void ReqChatMiniMessage(const std::string& message);
+  void RcvChatMessage(const Common::ChannelChatMessageToC& said);
+  void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);
+
+  static inline double lastTimeSend_ = 0;  // real time
+  ChattingType chattingType_ = ChattingType::CHANNEL;
+  Ref<TextList> textList_;
+  Ref<TextInput> input_;
+  Ref<GameButton> sendButton_;
+  Ref<Label> place_;
+  FIELDS(PopupChatting, PopupBase, chattingType_, textList_, input_, sendButton_, place_, OnBtnSend)
+};
+
+}  // namespace plazio

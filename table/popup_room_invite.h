@@ -1,0 +1,42 @@
+// Whom the player asks to his table: others in the channel, or friends of his. One at a time.
+#pragma once
+#include "core/popup_button.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "session/web_api.h"
+#include "toolkit/popup_base.h"
+#include "widgets/infinite_list.h"
+
+namespace plazio {
+
+class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
+ public:
+  void Set(const Common::ChannelUserInfo& user) override;
+  void OnBtnItem();
+  void SetSelect(bool isSelected);
+
+ private:
+  Ref<Object> check_;
+  Ref<Label> nickName_, money_;
+  Ref<class ProfilePhotoComponent> photo_;
+  FIELDS(PopupRoomInvite_Player, InfiniteItemBehavior, OnBtnItem, check_, nickName_, money_, photo_)
+};
+
+class PopupRoomInvite : public PopupBase {
+ public:
+  static void InviteFriends();  // where all games are in one build: those who are online
+  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // beside those that it has already
+  void SetData(const FriendStatusInfo& friends);
+  void OnBtnItem(int row);  // again: nobody
+  void OnBtnInvite();
+  bool IsSelected(int row) const { return row == selected_; }
+
+ private:
+  std::vector<Common::ChannelUserInfo> playerDataList_;  // the richest first
+  int selected_ = InfiniteItemBehavior::none;
+  Ref<InfiniteListPopulator> infiniteList_;
+  Ref<PopupButton> btnInvite_;
+  FIELDS(PopupRoomInvite, PopupBase, OnBtnInvite, infiniteList_, btnInvite_)
+};
+
+}  // namespace plazio

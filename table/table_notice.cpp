@@ -1,0 +1,39 @@
+#include "table/table_notice.h"
+
+#include "core/localizing.h"
+
+namespace plazio {
+
+COMPONENT(TableNotice)
+
+void TableNotice::Write(const std::string& text, const std::string& seconds, const char* picture, Vec2 place,
+                        Vec2 size) {
+  words_->text = text;
+  words_->object.position.x = seconds.empty() ? 0 : -26;
+  seconds_->text = seconds;
+  plate_->picture = picture;
+  plate_->size = size;
+  group_->position = place;
+  Panel& panel = *object.Get<Panel>();
+  if (object.IsActiveSelf() && wanted_) return;
+  wanted_ = true;
+  panel.StopMotions();
+  if (!object.IsActiveSelf()) panel.alpha = 0;
+  object.SetActive(true);
+  panel.FadeTo(1, 0.16s);
+}
+
+void TableNotice::Show(const std::string& text) { Write(text, "", "turn-plate", status_, {300, 46}); }
+
+void TableNotice::ShowTurn(int seconds) {
+  Write(Translate("@Ui_YourTurn"), std::to_string(seconds), seconds <= 5 ? "turn-plate-late" : "turn-plate", {},
+        {330, 60});
+}
+
+void TableNotice::Hide(bool isAnimation) {
+  const bool wasWanted = std::exchange(wanted_, false);
+  if (!isAnimation) return object.SetActive(false);
+  if (wasWanted) object.Get<Panel>()->FadeTo(0, 0.12s).Then([this] { object.SetActive(false); });
+}
+
+}  // namespace plazio
