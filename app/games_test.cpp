@@ -117,8 +117,9 @@ TEST_P(GamesTest, NoTableStandsStill) {
       since = RealTime();
       app->Rest(12);  // the result is shown
       if (!app->IsAtTable() || IsInHand()) continue;  // bets of the next one are off his gold already
-      const int64_t shown = ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
-      EXPECT_EQ(shown, portal.hall.accounts.Find(account)->gold);
+      auto* table = ProcedureManager::Instance();
+      if (!table) continue;  // rummy keeps its seats itself
+      EXPECT_EQ(table->PlayerManagerInst->User().player.gameMoney, portal.hall.accounts.Find(account)->gold);
     }
     ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
   }

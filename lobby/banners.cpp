@@ -29,7 +29,7 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   object.Get<WebImageComponent>()->LoadImage(info.img, [self = Ref(*this), url = info.img](const Image& image) {
     if (!self || self->bannerInfo_.img != url) return;
     self->isInitialized_ = bool(image);
-    if (!image) Logger::Error("LobbyBannerItem Image Download fail URL = " + url);
+    if (!image) Logger::Warning("LobbyBannerItem Image Download fail URL = " + url);
   });
 }
 

@@ -196,7 +196,7 @@ TEST_F(RoomsTest, FourPairsInARowComeBackIntoTheRound) {
 }
 
 // ---- what a hand of Tien len costs beside its stake ------------------------------------------------
-struct TienlenGoldTest : TableTest {
+struct PriceTest : TableTest {
   // Both play what is written, in turn; what they have won or lost, and what they were told of bombs meanwhile.
   std::string Play(Common::GameType game, int type, std::vector<std::vector<int>> hands,
                    std::vector<std::initializer_list<int>> plays, int mission = -1) {
@@ -238,7 +238,7 @@ struct TienlenGoldTest : TableTest {
 };
 
 // Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
-TEST_F(TienlenGoldTest, CutsAreDearAndWhoCutsACutTakesItAll) {
+TEST_F(PriceTest, CutsAreDearAndWhoCutsACutTakesItAll) {
   constexpr int winner = 2;
   // A red two, cut by four fours, cut by four fives: 2 + 4 for the fives, and 1 for the hand.
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
@@ -249,7 +249,7 @@ TEST_F(TienlenGoldTest, CutsAreDearAndWhoCutsACutTakesItAll) {
             "fired x1 on 0, -3");
 }
 
-TEST_F(TienlenGoldTest, WhatIsLeftOverAndMissionsCount) {
+TEST_F(PriceTest, WhatIsLeftOverAndMissionsCount) {
   constexpr int winner = 2, forTwo = 3, pair = 30;
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2, 15}, {3, 4}}, {{2, 15}}, pair), "mission 0, 2");
@@ -260,7 +260,7 @@ TEST_F(TienlenGoldTest, WhatIsLeftOverAndMissionsCount) {
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
 }
 
-TEST_F(TienlenGoldTest, SomeHandsWinAsTheyAreDealt) {
+TEST_F(PriceTest, SomeHandsWinAsTheyAreDealt) {
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
   for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {

@@ -114,7 +114,7 @@ void PopupShop::OnBtnCardType() {
 void PopupShop::ChangeCardType(int index) {
   cardTypeIndex_ = index;
   cardTypeText_->text = cards[index].name;
-  notedInfoText_->text = Translate(std::string("@Shop_Notice_") + cards[index].name);
+  notedInfoText_->text = Translate("@Shop_Notice_" + std::string(cards[index].name));
 }
 
 void PopupShop::OnBtnBuy() {
