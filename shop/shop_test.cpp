@@ -50,8 +50,13 @@ std::string TakeNotice() {
   return text;
 }
 
+struct Store {  // it sells nothing, and owes nothing
+  TestServer web{[](const TestRequest&) { return TestServer::Page(R"({"items":[],"receipts":[]})"); }};
+  SimulatedTavenrix sdk{web.url};
+};
+
 TEST_SCENE(ShopWithAllPacks) {
-  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  Store store;
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   auto& shop = *PopupUtil::ShowPopup<PopupShop>();
@@ -70,7 +75,7 @@ TEST_SCENE(ShopWithAllPacks) {
 }
 
 TEST_SCENE(ShopCards) {
-  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  Store store;
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   auto& shop = *PopupUtil::ShowPopup<PopupShop>();
@@ -117,7 +122,7 @@ TEST_SCENE(BuyGoldByMessage) {
 }
 
 TEST_SCENE(GoldJar) {
-  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  Store store;
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   Common::GoldBoxInfoReply jar;
@@ -137,7 +142,7 @@ TEST_SCENE(GoldJar) {
   jar.set_gold(300'000'000);
   EXPECT_EQ(filled(), -10) << "full, and for sale";
   auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
-  EXPECT_EQ(stage.Find("goldText").Get<Label>()->text, "240,000K");
+  EXPECT_EQ(popup.object.FindBelow("goldText")->Get<Label>()->text, "240,000K");
   popup.OnBtnBuyCash();
   lobby.Read<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());
@@ -146,9 +151,10 @@ TEST_SCENE(GoldJar) {
 
 TEST_SCENE(VideoRewards) {
   SimulatedAds ads;
-  SimulatedTavenrix sdk("http://127.0.0.1:1");
+  Store store;
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
+  Show("<ReconnectManager/>");
   VideoState state{2, 3, 5, 12, 0};
   auto& popup = *PopupUtil::ShowPopup<PopupAdvertisementReward>();
   popup.SetData(state, {50'000, 5'000, 20'000, 10'000});
