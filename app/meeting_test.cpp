@@ -166,4 +166,5 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   EXPECT_FALSE(friends.IsBlocked(lan, minh));
 }
 
+}  // namespace
 }  // namespace plazio
