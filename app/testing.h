@@ -10,6 +10,8 @@
 #include "engine/widgets/text_input.h"
 #include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
+#include "lobby/seven_days.h"
+#include "lobby/top_popup.h"
 #include "session/popup_set_user_info.h"
 #include "table/finger.h"
 #include "toolkit/util.h"
@@ -62,12 +64,10 @@ class AppDriver : public Guide {
   void ReachLobby(const std::string& picture) {
     Wait("the lobby", [&] { return IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized; });
     Rest(4);
-    for (const char* greeting : {"PopupTopPopup", "PopupSevenDayBonus"}) {
-      while (IsShown(greeting)) {
-        Save(greeting);
-        PopupManager::Instance()->HideHighestOne();
-        Rest(1);
-      }
+    while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {  // what greets him
+      Save("greeting");
+      PopupManager::Instance()->HideHighestOne();
+      Rest(1);
     }
     Save(picture);
   }

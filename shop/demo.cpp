@@ -3,19 +3,27 @@
 #include "core/popup_util.h"
 #include "engine/run/guide.h"
 #include "lobby/missions.h"
+#include "lobby/vip.h"
 #include "shop/popup_shop.h"
 
 namespace plazio {
 namespace {
 
+PopupBase* Shown(std::string_view popup) {  // its object is named "[04] PopupShop"
+  PopupBase* shown = nullptr;
+  Stage::current->Each<PopupBase>([&](PopupBase& one) {
+    if (one.object.name.ends_with(popup)) shown = &one;
+  });
+  return shown;
+}
 void Open(Guide& guide, const char* button, const char* popup) {
   guide.Tap(button);
-  guide.Wait(popup, [&] { return guide.IsShown(popup); });
+  guide.Wait(popup, [&] { return Shown(popup); });
   guide.Rest(1);
   guide.Save(popup);
 }
 void Close(Guide& guide, const char* popup) {
-  guide.Find(popup).Get<PopupBase>()->OnReceiveEscape();
+  Shown(popup)->Hide();
   guide.Rest(1);
 }
 void Agree(Guide& guide, const char* picture) {  // to a message
@@ -41,6 +49,7 @@ const Act vip("vip", [](Guide& guide) {
 });
 
 const Act freeGold("free-gold", [](Guide& guide) {
+  if (!guide.IsShown("gameButton")) return;  // there are ways to play to choose from first
   guide.Tap("gameButton");
   Agree(guide, "free-gold-paid");
 });
@@ -49,7 +58,12 @@ const Act purchase("shop", [](Guide& guide) {
   Open(guide, "shop", "PopupShop");
   guide.Tap("priceButton");
   Agree(guide, "shop-question");
-  Agree(guide, "shop-paid");
+  auto isTold = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
+  guide.Wait("his gold, and a new level", isTold);
+  for (guide.Rest(3); isTold(); guide.Rest(1)) {
+    guide.Save("shop-paid");
+    PopupManager::Instance()->HideHighestOne();
+  }
   Close(guide, "PopupShop");
 });
 

@@ -2,6 +2,7 @@
 #include "core/popup_message.h"
 #include "core/popup_util.h"
 #include "engine/run/guide.h"
+#include "social/safe.h"
 #include "social/safe_password.h"
 
 namespace plazio {
@@ -23,17 +24,17 @@ const Act safe("safe", [](Guide& guide) {
   guide.Save("safe-password");
   password.OnBtnOK();
   Agree(guide, "safe-made");
-  guide.Wait("the safe", [&] { return guide.IsShown("PopupSafe"); });
+  guide.Wait("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
   guide.Rest(1);
-  guide.finger.Tap(*guide.Find("PopupSafe").FindBelow("items")->Children().front());
+  guide.finger.Tap(*PopupUtil::FindPopup<PopupSafe>()->object.FindBelow("items")->Children().front());
   guide.Tap("btnMoney");
-  guide.Wait("a question", [&] { return guide.IsShown("PopupSafeConfirm"); });
+  guide.Wait("a question", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
   guide.Rest(1);
   guide.Save("safe-question");
-  guide.finger.Tap(*guide.Find("PopupSafeConfirm").FindBelow("btnOK"));
+  guide.finger.Tap(*PopupUtil::FindPopup<PopupSafeConfirm>()->object.FindBelow("btnOK"));
   Agree(guide, "safe-moved");
   guide.Save("safe");
-  guide.Find("PopupSafe").Get<PopupBase>()->Hide();
+  PopupUtil::FindPopup<PopupSafe>()->Hide();
 });
 
 }  // namespace
