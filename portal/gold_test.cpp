@@ -113,10 +113,10 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
     request.set_email("Minh@mail.vn");
     return MemberName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
-  EXPECT_EQ(forget(), "Email Address Error");
+  EXPECT_EQ(forget(), "RetEmailAddressError");
   const std::string token = portal.hall.accounts.Issue(minh, Accounts::Token::Identity);
   EXPECT_NE(Ask("POST", "/page/profile?l=en&t=" + token, "email=minh%40mail.vn").body.find("Saved"), std::string::npos);
-  EXPECT_EQ(forget(), "Ok");
+  EXPECT_EQ(forget(), "RetOk");
   ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
   EXPECT_EQ(Open(phone, letter.substr(letter.size() - 6)), "Success");
 }
