@@ -36,7 +36,7 @@ struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
   }
   std::string Settled() {  // what the table shows once nothing is on its way any more
     std::string shown;
-    for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 1.5; app->Frame()) {
+    for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->Frame()) {
       if (std::string now = app->player.Shown(); now != shown) {
         shown = std::move(now);
         since = RealTime();

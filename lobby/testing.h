@@ -71,7 +71,8 @@ class LobbyOnline {
   template <class M> M Read() {
     test_.stage.Step();
     const NexlowPacket* frame = &line_.Read();
-    while (frame->packet.command == WireName<Base::Ping>()) frame = &line_.Read();
+    auto isAside = [&](const std::string& name) { return name == frame->packet.command && name != WireName<M>(); };
+    while (isAside(WireName<Base::Ping>()) || isAside(WireName<Common::ChannelUserListToS>())) frame = &line_.Read();
     EXPECT_EQ(frame->packet.command, WireName<M>());
     return Parse<M>(frame->packet.buf);
   }

@@ -30,7 +30,7 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes answer) {
       answers += answer.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = proposed;
+      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = LayOut(proposed);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>([this](auto&, Common::MBSubmitCardUpdateNoti) { ++submitted; });
     user->AddListener<Common::MBEndGameNoti>([this](auto&, Common::MBEndGameNoti end) {

@@ -21,6 +21,16 @@ void PackageTest::Check(const std::string& package) {
   }
 }
 
+// Parts that other files hold are checked there: only these know what their buttons call.
+static bool HasOperations(const Object& from) {
+  for (const Object* object = &from; object; object = object->Parent()) {
+    for (auto& component : object->Components()) {
+      if (!component->Info().operations.empty()) return true;
+    }
+  }
+  return false;
+}
+
 void PackageTest::CheckNames(const std::string& file, const Object& object) {  // of what other files hold
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
@@ -32,7 +42,9 @@ void PackageTest::CheckNames(const std::string& file, const Object& object) {  /
       const char* missing = nullptr;
       if (field.name.ends_with("icture") && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
       if (field.name == "font" && !screen.fonts.Has(value)) missing = "text style";
-      if (field.name == "calls" && !value.empty() && !FindOperation(object, value)) missing = "operation";
+      if (field.name == "calls" && !value.empty() && HasOperations(object) && !FindOperation(object, value)) {
+        missing = "operation";
+      }
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";
       if (missing)
         ADD_FAILURE() << file << ": there is no " << missing << " \"" << value << "\" for " << component->Who();

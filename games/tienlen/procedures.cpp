@@ -19,7 +19,8 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
   const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                         roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isPlayed) RestoreGame(info);  // a pick comes again by itself
+  if (isPlayed) RestoreGame(info);
+  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the pick itself comes again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
