@@ -44,6 +44,7 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
   void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
   void Exchange(int first, int second) {
     CardList cards = hand.GetListCard();
+    if (cards.empty()) return;  // the game has ended meanwhile
     std::swap(cards[first], cards[second]);
     Common::MBCardArangementUpdateReq request;
     *request.mutable_cardarrangement() = proposed = MBCardArrangement(cards);
