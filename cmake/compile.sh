@@ -2,7 +2,8 @@
 # compile.sh ROOT compiler …   compiles through ccache, which finds what another clone has compiled, too.
 # Precompiled headers know their own clone, so each makes them itself. Beside one lies a checksum of all that it was
 # made from: the same in every clone, and quicker to look at than 200 MB for each source.
-export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="$1" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
+root=$1
+export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="$root" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
 shift
 case "$*" in
   *.gch\ *)
@@ -13,7 +14,7 @@ case "$*" in
         *.gch.d) read_=$word ;;
       esac
     done
-    tr -d '\\\n' < "$read_" | sed 's/^[^:]*://' | xargs cat | cksum > "$made.sum"
+    tr -d '\\\n' < "$read_" | sed 's/^[^:]*://' | xargs cat | sed "s|$root||g" | cksum > "$made.sum"
     ;;
   *) exec ccache "$@" ;;
 esac
