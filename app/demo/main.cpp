@@ -88,6 +88,9 @@ int Run(const std::string& configUrl, const std::string& pictures, const std::ve
       play(demo);
       ++acts;
     }
+    for (; AppDriver::Topmost(); demo.Rest(1)) {  // a word for those who come every day
+      demo.finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
+    }
     const int64_t gold = MyInfo::Instance().GameMoney();
     demo.MakeRoom();
     PlayHands(demo, game);
