@@ -12,8 +12,9 @@ set(PLAZIO_FLOORS
   "session"                                                               # 6
   "table"                                                                 # 7
   "lobby"                                                                 # 8
-  "games/tienlen games/xito games/maubinh games/rummy games/taixiu social shop devtools"  # 9
-  "app"                                                                   # 10
+  "games/tienlen games/xito games/maubinh games/rummy games/taixiu social shop"  # 9
+  "devtools"                                                              # 10
+  "app"                                                                   # 11
   CACHE INTERNAL "")
 # These serve programs without a window as well, so they use nothing of engine/.
 set(PLAZIO_WITHOUT_ENGINE "protocol net" CACHE INTERNAL "")
