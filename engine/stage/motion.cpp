@@ -45,7 +45,10 @@ Ease Curve(std::vector<Vec2> points) {
 }
 
 Motion Motion::After(Seconds delay) {
-  if (auto* track = Stage::current->motions.Find(id)) track->start += delay.count();
+  if (auto* track = Stage::current->motions.Find(id)) {
+    track->start += delay.count();
+    track->isDelayed = true;
+  }
   return *this;
 }
 Motion Motion::With(Ease ease) {
@@ -129,17 +132,28 @@ void Motions::End(Track& track) {
   if (auto each = std::move(track.each)) Guard(track.object->name, "motion", [&] { each(0); });
 }
 
-void Motions::Begin(size_t index) {
+void Motions::EndReplaced(size_t index) {
   for (size_t i = 0; i < index && !tracks_[index].beside; ++i) {
-    if (tracks_[i].kind == tracks_[index].kind && tracks_[i].owner == tracks_[index].owner) End(tracks_[i]);
+    const Track &next = tracks_[index], &track = tracks_[i];
+    if (track.kind != next.kind || track.owner != next.owner) continue;
+    const bool arrivesBefore = next.isDelayed && !track.loop && track.start + track.duration <= next.start + 1e-6;
+    if (!arrivesBefore) End(tracks_[i]);
   }
+}
+
+void Motions::Begin(size_t index) {
   Track& track = tracks_[index];
   track.begun = true;
   std::copy(track.numbers.begin(), track.numbers.end(), track.from);
 }
 
 void Motions::Step(double now) {
-  for (size_t i = 0, count = tracks_.size(); i < count; ++i) {
+  const size_t count = tracks_.size();
+  // What is replaced in this frame does not come to its end in it any more.
+  for (size_t i = 0; i < count; ++i) {
+    if (tracks_[i].owner && now >= tracks_[i].start && !tracks_[i].begun) EndReplaced(i);
+  }
+  for (size_t i = 0; i < count; ++i) {
     if (!tracks_[i].owner || now < tracks_[i].start) continue;
     if (!tracks_[i].begun) Begin(i);
     Track& track = tracks_[i];

@@ -73,10 +73,11 @@ class Motions {  // all that run; the stage steps them once a frame
     double duration;
     Ease ease;
     std::function<void()> then;
-    bool begun = false, loop = false, beside = false;
+    bool begun = false, loop = false, beside = false, isDelayed = false;
   };
   Motion Add(Track track);
   Track* Find(uint32_t id);
+  void EndReplaced(size_t index);  // what has not arrived before it begins
   void Begin(size_t index);
   void End(Track& track);  // before its time; the call in it may move the list
   std::vector<Track> tracks_;

@@ -5,6 +5,7 @@ namespace engine {
 namespace {
 
 struct Mover : Component {
+  void Return() { MoveTo({}, 1s); }
   Ease ease;
   FIELDS(Mover, Component, ease)
 };
@@ -26,6 +27,16 @@ TEST_SCENE(AMotionReplacesTheOneBeforeIt) {
   EXPECT_EQ(mover.object.position, Vec3(0, 60));
   EXPECT_EQ(first, 0);
   EXPECT_EQ(second, 1);
+}
+
+TEST_SCENE(WhatIsReplacedInItsLastFrameDoesNotEnd) {
+  Mover& mover = NewMover();
+  mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });
+  clock.Advance(0.05s);
+  mover.CallLater(0.05s, &Mover::Return);
+  stage.Step(0.3s);  // one slow frame
+  stage.Step();
+  EXPECT_TRUE(mover.object.IsActive());
 }
 
 TEST_SCENE(MotionsBesideEachOtherBothCallBack) {
