@@ -1,4 +1,5 @@
 // Missions, seven days, VIP: what the player gets for coming back.
+#include "core/money.h"
 #include "core/popup_util.h"
 #include "lobby/missions.h"
 #include "lobby/seven_days.h"
@@ -139,6 +140,7 @@ TEST_SCENE(VipPanel) {
   popup.UpdatePopupVIPInfo(info);
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
   EXPECT_EQ(text("TxtProcess"), "60%");
+  EXPECT_EQ(stage.Find("loginBonus").FindBelow("value")->Get<Label>()->text, ToMoneyString(50'000));
   EXPECT_EQ(text("TxtTimeVIP"),
             Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
   popup.UpdatePopupVIPInfo({});

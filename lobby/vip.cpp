@@ -67,7 +67,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   TxtProcess_->text += (TxtProcess_->text.empty() ? "0%" : "%");
   ProcessVip_->value = part;
   for (int i = 0; i < std::min<int>(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size())); ++i) {
-    BenefitList_[i]->text = ToMoneyString(reply.vipeventlevel(i).benefit_value());
+    BenefitList_[i]->FindBelow("value")->Get<Label>()->text = ToMoneyString(reply.vipeventlevel(i).benefit_value());
   }
 }
 

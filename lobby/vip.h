@@ -16,7 +16,7 @@ class PopupVipInfo : public PopupBase {
   Ref<Object> ArowNextVip_;
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
   Ref<Gauge> ProcessVip_;
-  std::vector<Ref<Label>> BenefitList_;
+  std::vector<Ref<Object>> BenefitList_;
   FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, TxtCurrentVIP_, TxtNextVIP_,
          TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_, BtnHelp)
 };
