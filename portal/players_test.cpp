@@ -152,7 +152,7 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   using testing::HasSubstr;
   EXPECT_THAT(ask("/api/v3.0/user/friends", {{"plazioId", Id(minh)}}),
               AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
-                    HasSubstr(R"("sessionState":"1")")));
+                    HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
   EXPECT_THAT(ask("/api/v3.0/user/friends", {}, false), HasSubstr("fail"));
   EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", Id(minh)}}), HasSubstr(R"("Status":"success")"));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(Id(minh)));

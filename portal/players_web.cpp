@@ -33,7 +33,8 @@ Where Find(Hall& hall, int64_t account) {
   const Session* session = hall.SessionOf(account);
   if (!session || !session->line) return {};
   const Place& at = session->place;
-  Where where{std::to_string(std::max(int(at.state), 1)), at.channelId, PrefixOf(at.channelId)};
+  const std::string& game = at.channelId.empty() ? session->service : at.channelId;  // none chosen yet: his app's
+  Where where{std::to_string(std::max(int(at.state), 1)), at.channelId, PrefixOf(game)};
   std::ranges::transform(where.place, where.place.begin(), [](unsigned char c) { return std::tolower(c); });
   if (const Channel* channel = FindChannel(at.channelId)) {
     where.place += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
