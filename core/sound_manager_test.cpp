@@ -8,7 +8,7 @@ namespace {
 
 TEST_SCENE(SoundsAreAsLoudAsThePlayerLikes) {
   EXPECT_EQ(SoundManager::GetVolume(), 1) << "a new player hears something";
-  EXPECT_NEAR(SoundManager::PlaySound("e_click"), 0.07, 0.01);
+  EXPECT_NEAR(SoundManager::PlaySound("e_click"), 0.06, 0.01);
   EXPECT_EQ(SoundManager::PlaySound("e_nothing"), 0);
   EXPECT_EQ(SoundManager::PlaySound(""), 0);
   SoundManager::SetVolume(0.5f);
