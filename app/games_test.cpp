@@ -21,7 +21,7 @@ struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
     Start();
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
-    app->MakeRoom();
+    app->EnterChannel();  // there is a seat for him
   }
   Session& Player() { return portal.hall.sessions.begin()->second; }
   Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
@@ -118,7 +118,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
     if (HasHandEnded()) {
       ++hands;
       since = RealTime();
-      app->Rest(12);  // the result is shown
+      app->Rest(12);                                  // the result is shown
       if (!app->IsAtTable() || IsInHand()) continue;  // bets of the next one are off his gold already
       auto* table = ProcedureManager::Instance();
       if (!table) continue;  // rummy keeps its seats itself

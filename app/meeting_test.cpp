@@ -77,21 +77,6 @@ struct MeetingTest : PortalTest {
     Stage::current->Each<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::none; });
     return count;
   }
-  void EnterChannel() {  // and take no seat there
-    app.Wait("the two ways to play", [&] { return app.IsShown("tienlen"); });
-    app.finger.Tap(app.Find("tienlen").GetBelow<Button>()->object);
-    auto channel = [&] { return app.Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
-    app.Wait("the channels", channel);
-    app.Rest(1);
-    app.finger.Tap(channel()->object);
-    app.Wait("a table, or a room of his own",
-             [&] { return app.IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
-    app.Rest(1);
-    if (!app.IsAtTable()) return PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
-    app.Tap("leave");
-    app.Wait("the channel", [&] { return app.IsIn(SceneNameLobby); });
-    app.Rest(2);
-  }
   std::string MakeRoom() {  // Lan's
     Common::JoinRoomInfo wish;
     wish.set_seed_money(100);
@@ -134,7 +119,7 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   Press("OnBtnMessage");
   Type("[b]Chào Lan");
   Press("OnBtnSend");
-  EXPECT_EQ(Read(), Format(Translate("@PopupSendMessage_SuccessSend"), Typed("Lan")));
+  EXPECT_EQ(Read(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
   portal.Fail({.what = "drop", .name = "SendMailReply", .how = "before"});
@@ -150,14 +135,14 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   app.Rest(0.6);
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
   Press("OnBtnSend");
-  EXPECT_EQ(Read(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", Typed("Lan")));
+  EXPECT_EQ(Read(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000);
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
   Press("OnBtnBlock");
   Press("OnBtnOK");
-  EXPECT_EQ(Read(), Format(Translate("@PopupFriend_NotifyBlock"), Typed("Lan")));
+  EXPECT_EQ(Read(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.Wait("nobody left", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(Write(MailInfo::SEND_MESSAGE, "Minh?"), Common::SendMailReply::RET_BLOCK);
   OpenTab(2);

@@ -18,7 +18,7 @@ struct RummyOnline : testing::Test, AppOnline {
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
     portal.SetGold(Player().account, 1'000'000);
-    app->MakeRoom();
+    app->EnterChannel();  // there is a seat for him
   }
   ~RummyOnline() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 

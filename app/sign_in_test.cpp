@@ -128,8 +128,9 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   loseAnswer("EnterChannelToC", "quickPlay");
   EXPECT_FALSE(app->IsShown("createRoom")) << "he does not know that he has come in";
   app->finger.Tap(app->Find("channelListUI").GetBelow<LobbyChannelItem>()->object);
-  app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-  app->Tap("btnCancle");
+  app->Wait("the table", [&] { return app->IsAtTable(); });
+  app->Rest(1);
+  app->StayInChannel();
   loseLine();
   EXPECT_TRUE(app->IsShown("createRoom"));
 

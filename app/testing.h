@@ -90,7 +90,8 @@ class AppDriver : public Guide {
     return false;
   }
   std::string told;  // what he has read meanwhile
-  void MakeRoom() {
+  // Whoever enters a channel gets a free seat there, or the form for a room of his own.
+  void EnterChannel() {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (game == GameType::Tienlen || game == GameType::TienlenVS) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
@@ -102,9 +103,25 @@ class AppDriver : public Guide {
     Rest(1);
     Save("channels");
     finger.Tap(channel()->object);
-    Wait("a table, or a room of his own", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
-    if (IsAtTable()) return;  // there was a seat for him
+    Wait("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     Rest(1);
+  }
+  void StayInChannel() {                         // without the seat or the form
+    PopupManager::Instance()->HideHighestOne();  // the form, or a help that opens by itself
+    Rest(0.5);
+    if (!IsAtTable()) return;
+    Tap("leave");
+    Wait("the channel", [&] { return IsIn(SceneNameLobby); });
+    Rest(2);
+  }
+  void MakeRoom() {  // of his own: he starts its hands
+    EnterChannel();
+    if (IsAtTable()) {
+      StayInChannel();
+      Tap("createRoom");
+      Wait("the form", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+      Rest(1);
+    }
     Save("create-room");
     Tap("btnOK");
     Wait("the table", [&] { return IsAtTable(); });

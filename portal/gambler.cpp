@@ -7,6 +7,10 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& run, Comm
   user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     Seated<Common::CreateRoomResult>(ok, room, payload);
   });
+  user->onAutoJoinRoomListeners.Add(
+      [this](auto&, AutoJoinRoomResultType found, const std::string& room, const Payload& payload) {
+        Seated<Common::JoinRoomResult>(found == AutoJoinRoomResultType::JOIN, room, payload);
+      });
   user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     Seated<Common::JoinRoomResult>(ok, room, payload);
   });

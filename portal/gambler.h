@@ -33,6 +33,10 @@ class Gambler : public Player {
     user->JoinRoom(id, Payload().Add(Wish(0, 0, 0, password)));
     return Next();
   }
+  std::string AutoJoin(const Common::JoinRoomInfo& wish) {
+    user->AutoJoinRoom(false, Payload().Add(wish));
+    return Next();
+  }
   void ComeBack();  // on a new line
 
   virtual void OpenTable() = 0;           // asks for the room and says that he is ready, as the game's client does

@@ -128,8 +128,8 @@ CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>
     if (!channel) return CreateRoomResult::RET_FAIL;
     if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Of(*channel->game);
-    const bool hasType = std::ranges::count(kind.types, wish->room_type()) > 0;
-    if (!hasType || wish->max_user() < 2 || wish->max_user() > kind.players) return CreateRoomResult::RET_INVALID_ROOM;
+    if (!kind.HasType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > kind.players)
+      return CreateRoomResult::RET_INVALID_ROOM;
     if (CountLetters(wish->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
     if (!std::ranges::count(channel->stakes, wish->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
     return Who(call).gold < channel->leastGold ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
@@ -192,7 +192,8 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   if (!channel) result.set_ret_code(JoinRoomResult::RET_FAIL);
   const Room* best = nullptr;
   for (const Room* room : channel&& wish ? rooms.In(*channel) : std::vector<const Room*>()) {
-    const bool fits = room->Admits(wish->room_type(), wish->seed_money());
+    const int type = room->table->kind.HasType(wish->room_type()) ? wish->room_type() : room->type;  // any will do
+    const bool fits = room->Admits(type, wish->seed_money());
     if (fits && (!best || room->Count() > best->Count())) best = room;
   }
   if (!best) return Answer(call, answer, result, nullptr);

@@ -47,6 +47,17 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
   EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "sits TIENLEN:FREE-1#8 RetOk");
 }
 
+TEST_F(RoomsTest, WhoEntersAChannelFindsASeatThere) {
+  constexpr int anyType = 3;  // as the lobby asks; a game that has it keeps a table of it open
+  TienlenGambler player(*this, minh, "phone");
+  player.Enter();
+  EXPECT_EQ(player.AutoJoin(Wish(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
+  player.user->Send(Common::ExitRoomToS());
+  player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
+  player.Enter();
+  EXPECT_EQ(player.AutoJoin(Wish(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");  // where most are
+}
+
 TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
   TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
   maker.Enter();

@@ -18,9 +18,10 @@ struct TableKind {
   Common::GameType game;
   int players = 4;                     // at most
   std::vector<int> types = {0, 1, 2};  // of its rooms
-  bool saysReady = true;               // else whoever has opened the table is ready for each hand
-  bool bossStarts = true;              // by a button, when he is no bot; else hands begin by themselves
-  double pause = 2;                    // seconds between the last one who is ready and a hand that begins by itself
+  bool HasType(int type) const { return std::ranges::count(types, type) > 0; }
+  bool saysReady = true;   // else whoever has opened the table is ready for each hand
+  bool bossStarts = true;  // by a button, when he is no bot; else hands begin by themselves
+  double pause = 2;        // seconds between the last one who is ready and a hand that begins by itself
 
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> make = {};
   std::map<std::string, Act> messages = {};
