@@ -43,7 +43,7 @@ struct MauBinhOnline : AppOnline {
     std::string text;
     for (const auto& player : room.room_player_infos()) {
       const bool plays = isOn && player.player_type() == 1, isOwn = player.seat_index() == Seat().seat;
-      text += Typed(player.nickname()) + ", " + ToMoneyString(player.game_money()) + (plays ? ", " : "");
+      text += PlayerText(player.nickname()).Shown() + ", " + ToMoneyString(player.game_money()) + (plays ? ", " : "");
       if (plays) text += isOwn ? InShort(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards";
       text += plays && player.is_submit() ? ", done\n" : "\n";
     }

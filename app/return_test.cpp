@@ -37,7 +37,7 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
     for (const auto& player : table.room_player_infos()) {
       const bool isOwn = player.seat_index() == Seat().seat;
       text +=
-          Typed(player.nickname()) + ", " + ToMoneyString(player.game_money()) + ", " +
+          PlayerText(player.nickname()).Shown() + ", " + ToMoneyString(player.game_money()) + ", " +
           (isOwn ? Text(CardData::ConvertCardList(player.hand_cards())) : std::to_string(player.hand_cards_size())) +
           (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
           (player.seat_index() == table.room_info().current_turn_index() ? ", is on turn" : "") + '\n';

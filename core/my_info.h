@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/stage/event.h"
+#include "engine/widgets/markup.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 #include "protocol/names.h"
@@ -27,8 +28,8 @@ class MyInfo {
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
-  std::string NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
-  std::string Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
+  engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
+  engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
   void SetComment(const std::string& comment);  // an empty one changes nothing
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }

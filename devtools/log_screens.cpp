@@ -36,10 +36,10 @@ void LoggerDemo::OnFrame() {
 void GUILogger::Log(const std::string& msg) {
   if (labels_.empty() || !single_) return;
   for (size_t i = labels_.size(); --i > 0;) labels_[i]->text = labels_[i - 1]->text;
-  labels_[0]->text = Typed(msg);
+  labels_[0]->text = PlayerText(msg).Shown();
 }
 
-void GUILogger::LogSingle(const std::string& msg) { single_->text = Typed(msg); }
+void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).Shown(); }
 
 void DebugHanlder::OnActive() {
   Listen(Printed().Add([](const LogLine& line) {

@@ -39,7 +39,7 @@ TEST_SCENE(LinesOfTheLogOnTheScreen) {
     </GUILogger>)");
   auto& view = *shown.Get<GUILogger>();
   for (const char* line : {"one", "two", "three"}) view.Log(line);
-  EXPECT_EQ(shown.FindBelow("labels")->Children()[1]->Get<Label>()->text, Typed("two"));
+  EXPECT_EQ(shown.FindBelow("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Shown());
 
   SimulatedVelkstrom service;
   service.Initialize("here", "key", "1");

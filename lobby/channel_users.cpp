@@ -104,7 +104,7 @@ void LobbyChannelUserListUI::SortBubbleDepth() {
   for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
 }
 
-void LobbyChannelUserListUI::RemoveUserBubble(const std::string& nickname) {
+void LobbyChannelUserListUI::RemoveUserBubble(const PlayerText& nickname) {
   auto bubble = std::ranges::find_if(userBubbleList_, [&](auto& one) { return one->IsMe(nickname); });
   if (bubble == userBubbleList_.end()) return;
   (*bubble)->Hide();
@@ -118,7 +118,7 @@ void LobbyChannelUserListUI::AddUser(const User& user) {
   if (!isOwn && std::ssize(activeBubbleList_) < MAX_BUBBLE) AddUserBubble(user);
 }
 
-void LobbyChannelUserListUI::RemoveUser(const std::string& plazioId, const std::string& nickname) {
+void LobbyChannelUserListUI::RemoveUser(const std::string& plazioId, const PlayerText& nickname) {
   if (!std::erase_if(userInfoList_, [&](const User& user) { return user.plazio_id() == plazioId; })) return;
   RemoveUserBubble(nickname);
   if (std::ssize(userInfoList_) > MAX_BUBBLE) FillFreeBubbles();
@@ -189,11 +189,11 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(std::string_view)) {
+std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&)) {
   std::string text;
   for (auto& line : std::span(lines).last(std::min<size_t>(lines.size(), 2))) {
     if (!text.empty()) text += '\n';
-    text += colour(line.nickname) + Typed(line.nickname + " : " + line.message) + "[-]";
+    text += colour(line.nickname) + line.nickname.Shown() + " : " + line.message.Shown() + "[-]";
   }
   return text;
 }
@@ -222,7 +222,7 @@ void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& said)
 }
 
 void LobbyChatManager::RefreshChatMessage() {
-  chatMessage_->text = ShowLastLines(chattingList_, [](std::string_view nickname) -> std::string {
+  chatMessage_->text = ShowLastLines(chattingList_, [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   });
 }

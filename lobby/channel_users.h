@@ -10,7 +10,7 @@
 namespace plazio {
 
 // The last two lines of a chat.
-std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(std::string_view nickname));
+std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText& nickname));
 
 class LobbyChannelUserListUI : public Component {
  public:
@@ -36,9 +36,9 @@ class LobbyChannelUserListUI : public Component {
   void ResetAllBubble();
   void Initailize();
   void AddUserBubble(const User& info);
-  void RemoveUserBubble(const std::string& nickname);
+  void RemoveUserBubble(const PlayerText& nickname);
   void AddUser(const User& user);
-  void RemoveUser(const std::string& plazioId, const std::string& nickname);
+  void RemoveUser(const std::string& plazioId, const PlayerText& nickname);
   void RefreshUserList(const Common::ChannelUserListToC& page);
   void FillFreeBubbles();
   void SortBubbleDepth();

@@ -27,8 +27,8 @@ void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
 }
 
 void LobbyGiftBoxItem::LocalizeUI() {
-  titleText_->text = !info_.nickname.empty()  ? Format(Translate("@Lobby_SentGold"), Typed(info_.nickname))
-                     : !info_.message.empty() ? Typed(info_.message)
+  titleText_->text = !info_.nickname.empty()  ? Format(Translate("@Lobby_SentGold"), info_.nickname)
+                     : !info_.message.empty() ? info_.message.Shown()
                                               : Translate("@GiftBoxReason_" + info_.reason);
 }
 

@@ -11,9 +11,11 @@ namespace plazio {
 
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;
-  std::string plazioID, nickname;  // of the sender; no name: a gift of the portal
+  std::string plazioID;
+  PlayerText nickname;  // of the sender; no name: a gift of the portal
   ProfilePhotoInfo photoInfo;
-  std::string message, reason;
+  PlayerText message;
+  std::string reason;
   int64_t money = 0;
 };
 

@@ -44,7 +44,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   const bool isOwn = info.plazioID == MyInfo::Instance().PlazioID();
   rankText_->text = info.rank > lastShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
-  nicknameText_->text = Typed(info.nickname);
+  nicknameText_->text = info.nickname.Shown();
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipSprite_.Get(), info.vipType);
@@ -143,7 +143,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   if (reply.gift_type() != dailyGift) co_return;
   if (reply.ret_code() == Reply::RET_OK) {
     LobbySceneManager::ShowNotice(
-        Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), Typed(receiver.nickname)),
+        Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
         [self = Ref(*this), receiver, reply] {
           if (self) self->SuccessSendGold(receiver.nickname);
           auto lobby = LobbySceneManager::Instance();
@@ -158,7 +158,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   }
 }
 
-void LobbyGoldRankingUI::SuccessSendGold(const std::string& nickname) {
+void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
   auto receiver = std::ranges::find(goldRankingItemList_, nickname, &GoldRankingItemInfo::nickname);
   if (receiver == goldRankingItemList_.end()) return;
   receiver->lastGiftDate = VietnamNow();
@@ -187,16 +187,16 @@ void LobbyGoldTabs::SetNewGiftBoxCount(int count) {
 }
 
 // ---- news of his rank ------------------------------------------------------------------------------
-void PopupRankingChange::Fill(Object& row, const ProfilePhotoInfo& photo, const std::string& nickname, int from,
+void PopupRankingChange::Fill(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,
                               int to) {
   row.GetBelow<ProfilePhotoComponent>()->SetInfo(photo);
-  row.FindBelow("nickname")->Get<Label>()->text = Typed(nickname);
+  row.FindBelow("nickname")->Get<Label>()->text = nickname.Shown();
   row.FindBelow("prev")->Get<Label>()->text = RankText(from);
   row.FindBelow("next")->Get<Label>()->text = RankText(to);
 }
 
 void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
-                                      const std::string& oterUserNickname) {
+                                      const PlayerText& oterUserNickname) {
   const MyInfo& me = MyInfo::Instance();
   const bool isUp = nextRank < prevRank;
   Fill(*rows_[isUp ? 1 : 0], me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);

@@ -17,7 +17,8 @@ namespace plazio {
 struct GoldRankingItemInfo {
   int rank = 0;  // 1: the richest
   ProfilePhotoInfo photoInfo;
-  std::string plazioID, nickname;
+  std::string plazioID;
+  PlayerText nickname;
   int64_t money = 0;
   std::optional<LocalTime> lastGiftDate;  // of his last gift to this friend
   int vipType = 0;
@@ -48,7 +49,7 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
   void SetInfo(const std::vector<GameFriendInfo>& list);  // in their order, the player among them
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
-  void SuccessSendGold(const std::string& nickname);
+  void SuccessSendGold(const PlayerText& nickname);
   void UpdateUserCurrencyInfo();  // his own gold, as MyInfo says now
   void OnBtnFacebookInvite();
   void OnActive() override;
@@ -81,12 +82,12 @@ class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {  // ranking or gift box
 class PopupRankingChange : public PopupBase {  // he has passed a friend, or a friend him
  public:
   void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
-                    const std::string& oterUserNickname);
+                    const PlayerText& oterUserNickname);
   void OnReceiveEscape() override;
 
  private:
   Routine Play(bool isUp);
-  void Fill(Object& row, const ProfilePhotoInfo& photo, const std::string& nickname, int from, int to);
+  void Fill(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from, int to);
   double startTime_ = Now();
   std::vector<Ref<Object>> rows_;  // the upper one, then the lower
   Ref<Label> title_;

@@ -46,7 +46,7 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
   roomID_ = invitation.room_id();
   password_ = invitation.password();
   channelID_ = invitation.channel_id();
-  message_->text = Format(Translate("@PopupInviteGame_Message"), Typed(invitation.reqeust_nickname()));
+  message_->text = Format(Translate("@PopupInviteGame_Message"), PlayerText(invitation.reqeust_nickname()));
   const GameType channelGame = FindGameType(invitation.channel_id());
   const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
   if (auto look = looks.find(game); look != looks.end()) {

@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct LobbyRoomPlayerInfo {
-  std::string nickname;
+  PlayerText nickname;
   int64_t money = 0;
   int vipType = 0;
   ProfilePhotoInfo photo;

@@ -85,7 +85,7 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   for (size_t i = 0; i < items_.size(); ++i) {
     items_[i]->SetActive(i < info.playerInfos.size());
     if (i >= info.playerInfos.size()) continue;
-    items_[i]->FindBelow("nickname")->Get<Label>()->text = Typed(info.playerInfos[i].nickname);
+    items_[i]->FindBelow("nickname")->Get<Label>()->text = info.playerInfos[i].nickname.Shown();
     items_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;

@@ -25,7 +25,7 @@ void LobbyUserBubble::OnActive() {
 void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
   info_ = bubbleInfo;
   profilePhoto_->SetInfo(bubbleInfo.photoInfo);
-  nicknameText_->text = bubbleInfo.nickname;
+  nicknameText_->text = bubbleInfo.nickname.Shown();
   levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(bubbleInfo.level));
   levelText_->text = std::to_string(static_cast<int>(bubbleInfo.level));
   LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);

@@ -6,7 +6,8 @@
 namespace plazio {
 
 struct UserBubbleInfo {
-  std::string userID, plazioID, nickname;
+  std::string userID, plazioID;
+  PlayerText nickname;
   ProfilePhotoInfo photoInfo;
   float level = 0;
   int vipType = 0;
@@ -23,7 +24,7 @@ class LobbyUserBubble : public Component {
   void Reset() { SetState(State::None); }
   State GetState() const { return state_; }
   void SetDepth(int depth) { root_->depth = depth; }
-  bool IsMe(std::string_view nickname) const { return info_ && info_->nickname == nickname; }
+  bool IsMe(const PlayerText& nickname) const { return info_ && info_->nickname == nickname; }
   void OnBtnProfile();
   void OnActive() override;
 

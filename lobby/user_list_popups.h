@@ -45,7 +45,9 @@ class PopupChannel_UserList : public PopupBase {  // asks for them itself
 
 struct UserListInfo {
   int index = 0;
-  std::string plazioID, nickname, location;
+  std::string plazioID;
+  PlayerText nickname;
+  std::string location;
   float level = 0;
 };
 

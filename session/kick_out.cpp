@@ -25,7 +25,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   leave();
   stopRequests();
   Indicator::Instance()->EndAll();
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Typed(ban.reason()), [leave] {
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Shown(), [leave] {
     leave();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
   });

@@ -117,17 +117,17 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
     case Common::LoginResult::RET_CREATE: return AskForPhotos([this] { NameAccount(); });
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), Typed(login.reason())),
+          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
           Translate("@Login_Retry"), "", [this] { ReqLogin(true); }, [this] { BackToButtons(); });
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), Typed(login.reason())),
+                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
                                   Translate("@Login_Retry"), [this] { StartOver(); });
       return;
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
-      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), Typed(login.reason())));
+      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(login.reason())));
     default: LoginError("Result " + MemberName(login.ret_code()));
   }
 }
@@ -178,7 +178,7 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
   ShowMessageLogStoC(reply);
   const bool isNamed = reply.ret_code() == Reply::RET_OK;
   FacebookTrackingManager::LogCreateNickName(
-      MyInfo::Instance().NIckname(), isNamed ? "CreatedNicknameSuccess" : MemberName(reply.ret_code()), isNamed);
+      MyInfo::Instance().NIckname().raw, isNamed ? "CreatedNicknameSuccess" : MemberName(reply.ret_code()), isNamed);
   if (isNamed) Welcome();  // else the popup says why
 }
 

@@ -12,7 +12,7 @@ namespace plazio {
 COMPONENT(FriendRequestGiftBoxChecker)
 
 static void Tell(const char* text, const std::string& nickname) {
-  NoticeManager::ShowNotice<NoticeFlow>(Format(Translate(text), Typed(nickname)));
+  NoticeManager::ShowNotice<NoticeFlow>(Format(Translate(text), PlayerText(nickname)));
 }
 
 void FriendRequestGiftBoxChecker::OnFirstFrame() {
@@ -52,8 +52,8 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
 
 bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
   constexpr int vietnam = 7;
-  const bool isTold = mail.mail_category() == Common::MailInfo::FRIEND_REQUEST ||
-                      mail.mail_category() == Common::MailInfo::GIFT;
+  const bool isTold =
+      mail.mail_category() == Common::MailInfo::FRIEND_REQUEST || mail.mail_category() == Common::MailInfo::GIFT;
   const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnam);
   return isTold && age.count() < REQUEST_INTERVAL_ && !mail.sender().nickname().empty();
 }

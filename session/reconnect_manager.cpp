@@ -176,12 +176,12 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
                                                                                 : ConnectResult::ReconnectRoom);
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return enterLobby();
     case Common::LoginResult::RET_DUPLICATED:
-      return Question(Format(Translate("@PopupError_LoginDuplicate"), Typed(login.reason())),
+      return Question(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
                       [this] { ReqLogin(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
       restoring_.End();
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), Typed(login.reason())),
+                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
                                   Translate("@Login_Retry"), [this] { LogoutElsewhere(); });
       return;
     default: Refused("Relogin-default: Retcode-" + MemberName(login.ret_code()));

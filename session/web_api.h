@@ -3,12 +3,14 @@
 #pragma once
 #include <boost/describe/class.hpp>
 
+#include "engine/widgets/markup.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
 struct GameFriendInfo {
-  std::string plazioId, nickName, photoUrl;
+  std::string plazioId, photoUrl;
+  PlayerText nickName;
   int sex = 0;
   int64_t gold = 0;
   std::string lastLoginDate, lastGiftDate, channelId;
@@ -35,9 +37,10 @@ struct UserLCSInfo {  // where a player is
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
 
 struct UserDetailInfo {
-  std::string plazioId, nickName, photoUrl;
+  std::string plazioId, photoUrl;
+  PlayerText nickName;
   int likeCount = 0;
-  std::string statusMessage;
+  PlayerText statusMessage;
   int64_t gold = 0;
   double level = 0;
   int sex = 0, win = 0, lose = 0;
@@ -49,7 +52,8 @@ BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
 
 struct FriendStatusInfoItem {
   int id = 0;
-  std::string nickName, photoUrl, lastGiftDate, lastLoginDate;
+  PlayerText nickName;
+  std::string photoUrl, lastGiftDate, lastLoginDate;
   int64_t gold = 0;
   int sex = 0, level = 0;
   std::string plazioId, sessionState, sessionData, channelId;

@@ -45,7 +45,7 @@ const Act players("players", [](Guide& guide) {
   guide.Save("friends");
   Press(guide, "OnBtnFind");
   guide.Wait("a field", [] { return TextInput::Focused(); });
-  TextInput::Focused()->Type(MyInfo::Instance().NIckname());
+  TextInput::Focused()->Type(MyInfo::Instance().NIckname().raw);
   guide.Rest(0.5);
   Press(guide, "OnBtnFind");
   guide.Wait("a player", [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); });

@@ -23,9 +23,9 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   userInfo_.nickName = message.nickname;
   userInfo_.sex = message.photoInfo.avatarID;
   userInfo_.photoUrl = message.photoInfo.photoURL;
-  messageText_->text =
-      message.messageType == Common::MailInfo::FRIEND_REQUEST ? Translate("@Ui_WantsToBeFriend") : message.message;
-  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname;
+  messageText_->text = message.messageType == Common::MailInfo::FRIEND_REQUEST ? Translate("@Ui_WantsToBeFriend")
+                                                                               : message.message.Shown();
+  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.Shown();
   plazioImage_->SetActive(isSystemMessage);
   profilePhoto_->object.SetActive(!isSystemMessage);
   if (!isSystemMessage) profilePhoto_->CopyProfile(profile);
@@ -96,7 +96,7 @@ Routine PopupFindFriend::Find(std::string nickname) {
 // ---- blocking --------------------------------------------------------------------------------------
 void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile) {
   info_ = info;
-  nicknameText_->text = info.nickname;
+  nicknameText_->text = info.nickname.Shown();
   profilePhoto_->CopyProfile(profile);
 }
 

@@ -32,7 +32,7 @@ std::string PlaceOf(const FriendListItemInfo& info) {
 void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   info_ = info;
   profilePhoto_->SetInfo(info.photoInfo);
-  nicknameText_->text = info.nickname;
+  nicknameText_->text = info.nickname.Shown();
   vipSprite_->SetLevel(info.vipType);
   const bool isThere = info.sessionState == "1" || info.sessionState == "2" || info.sessionState == "3";
   if (!placeText_) return;  // of a blocked player
@@ -72,10 +72,10 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   profilePhoto_->object.SetActive(isFromPlayer);
   if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
   plazioImage_->SetActive(!isFromPlayer);
-  nicknameText_->text = isFromPlayer ? info.nickname : "Plazio";
+  nicknameText_->text = isFromPlayer ? info.nickname.Shown() : "Plazio";
   vipSprite_->SetLevel(info.vipType);
   timeText_->text = ShowDate(info.receiveTime);
-  messageText_->text = isRequest ? Translate("@Ui_WantsToBeFriend") : info.message;
+  messageText_->text = isRequest ? Translate("@Ui_WantsToBeFriend") : info.message.Shown();
   addFriend_->SetActive(isRequest);
   delete_->SetActive(!isRequest);
   ShowRead(info.isRead);

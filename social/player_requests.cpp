@@ -35,7 +35,7 @@ Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMai
   switch (reply->ret_code()) {
     case Reply::RET_OK:
       Tell(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
-                     : Format(Translate("@PopupSendMessage_SuccessSend"), Typed(receiver.nickName)));
+                     : Format(Translate("@PopupSendMessage_SuccessSend"), receiver.nickName));
       break;
     case Reply::RET_FAIL: TellError(); break;
     case Reply::RET_ALREADY_REQUEST: Tell(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
@@ -60,7 +60,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   MyInfo& me = MyInfo::Instance();
   switch (reply->ret_code()) {
     case Reply::RET_OK:
-      Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), Typed(receiver.nickName)));
+      Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), receiver.nickName));
       me.SetSendGiftCount(reply->today_send_count());
       me.SetMaxSendGiftCount(reply->max_gift_count());
       if (reply->has_currency_info()) me.UpdateUserCurrencyInfo(reply->currency_info());

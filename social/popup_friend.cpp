@@ -228,7 +228,7 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
   });
 }
 
-Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, std::string nickname, bool isBlock) {
+Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock) {
   using Reply = Common::UpdateFriendBlockStateReply;
   Common::UpdateFriendBlockStateRequest request;
   request.set_friend_plazio_id(plazioID);
@@ -237,7 +237,7 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, std::strin
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK:
-      Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), Typed(nickname))
+      Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
                             : Translate("@PopupFriend_NotifyUnblock"),
            [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
              if (!popup) return;

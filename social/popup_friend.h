@@ -13,7 +13,9 @@ namespace plazio {
 
 struct FriendListItemInfo {  // a row of friends, or of blocked players
   ProfilePhotoInfo photoInfo;
-  std::string plazioID, nickname, channelId = {}, sessionState = {}, sessionData = {};
+  std::string plazioID;
+  PlayerText nickname;
+  std::string channelId = {}, sessionState = {}, sessionData = {};
   std::string lastDate;  // as it is shown
   int vipType = 0;
 };
@@ -22,7 +24,8 @@ struct MessageItemInfo {
   int64_t mailSid = 0;
   Common::MailInfo::eMailCategory messageType = Common::MailInfo::NONE;
   ProfilePhotoInfo photoInfo;
-  std::string plazioID, nickname, message;
+  std::string plazioID;
+  PlayerText nickname, message;
   LocalTime receiveTime = {};
   int vipType = 0;
   bool isRead = false;
@@ -133,14 +136,14 @@ class FriendNetworkReceiver : public PlayerRequests {  // beside it
  public:
   void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
   void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }
-  void ReqUpdateFriendBlockState(const std::string& plazioID, const std::string& nickname, bool isBlock) {
+  void ReqUpdateFriendBlockState(const std::string& plazioID, const PlayerText& nickname, bool isBlock) {
     Start(UpdateBlockState(plazioID, nickname, isBlock));
   }
 
  private:
   Routine DeleteMail(int64_t mailSid);
   Routine AddGameFriend(int64_t mailSid);
-  Routine UpdateBlockState(std::string plazioID, std::string nickname, bool isBlock);
+  Routine UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock);
   FIELDS(FriendNetworkReceiver, PlayerRequests)
 };
 

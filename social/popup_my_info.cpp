@@ -27,7 +27,7 @@ static constexpr int pickSize = 300;  // of the photo's sides
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();
   auto lobby = LobbyUserInfoUI::Instance();
-  SetPopupInfo(lobby ? lobby->profilePhoto.Get() : nullptr, MyInfo::Instance().Comment());
+  SetPopupInfo(lobby ? lobby->profilePhoto.Get() : nullptr, MyInfo::Instance().Comment().raw);
 }
 
 void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message) {
@@ -35,7 +35,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   if (profile) profilePhoto_->CopyProfile(*profile);
   comment_ = messageInput_->value = message;
   vip_->SetLevel(me.GetCurrentVIP());
-  nickname_->text = me.NIckname();
+  nickname_->text = me.NIckname().Shown();
   const float level = me.Level(), way = level - std::floor(level);
   grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
   level_->text = Format("LV. {0}", static_cast<int>(level));

@@ -41,7 +41,7 @@ void PopupOption::OnActive() {
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   if (TavenrixManager::LastLoginType.Get() == "facebook") changePasswordBtn_->SetState(PopupButton::State::Disable);
   photo_->SetInfo(me.GetProfileInfo());
-  nickname_->text = me.NIckname();
+  nickname_->text = me.NIckname().Shown();
   lbVersion_->text = GetVersionString();
   ShowAccount();
 }

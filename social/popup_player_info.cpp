@@ -14,8 +14,8 @@
 #include "table/player_canvas_ui.h"
 #include "table/room_avatar.h"
 #include "table/room_network_manager.h"
-#include "toolkit/preferences.h"
 #include "toolkit/logger.h"
+#include "toolkit/preferences.h"
 
 namespace plazio {
 
@@ -89,9 +89,9 @@ void PopupPlayerInfo::OnActive() {
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
-  lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage;
+  lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Shown();
   ShowLevel(static_cast<float>(info.level), info.gold);
-  lbNickName_->text = info.nickName;
+  lbNickName_->text = info.nickName.Shown();
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
   lbLocation_->text = AllinOneAssetBundleManager::UseAssetBundle
@@ -117,13 +117,13 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   web->CheckUserReport(me, info.plazioId, disableIfSo(&PopupPlayerInfo::reportButton_));
 }
 
-void PopupPlayerInfo::SetRoomPlayerInfo(float level, const std::string& nickName, int64_t money, int sex,
+void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                                         ProfilePhotoComponent* profilePhoto, int serverIndex) {
   serverIndex_ = serverIndex;
   lbLikeCount_->text.clear();
   lbMessage_->text = Translate("@PopupPlayerInfo_NoMessage");
   ShowLevel(level, money);
-  lbNickName_->text = nickName;
+  lbNickName_->text = nickName.Shown();
   if (profilePhoto) {
     profilePhoto_->CopyProfile(*profilePhoto);
   } else {
@@ -170,8 +170,8 @@ void PopupPlayerInfo::SetBottomButtons(State state) {
 
 void PopupPlayerInfo::Refresh(const Image& picture) {
   if (!userInfo_) return;
-  lbMessage_->text = userInfo_->statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage")
-                                                      : std::string(MyInfo::Instance().Comment());
+  lbMessage_->text =
+      userInfo_->statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : MyInfo::Instance().Comment().Shown();
   if (picture) profilePhoto_->object.Get<Photo>()->image = picture;
 }
 

@@ -39,7 +39,7 @@ class PopupPlayerInfo : public PopupBase {
   // From the portal's record; feelings are for players at one table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
   // What a seat knows, until the record is there.
-  void SetRoomPlayerInfo(float level, const std::string& nickName, int64_t money, int sex,
+  void SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
   void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // the picture that was tapped
   void Refresh(const Image& picture = {});  // the player has changed what he says of himself, or his photo

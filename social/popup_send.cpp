@@ -30,7 +30,7 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   userInfo_ = info;
   myMoney_ = me.GameMoney();
   sendMoney_ = 0;
-  receiveNicknameText_->text = info.nickName;
+  receiveNicknameText_->text = info.nickName.Shown();
   presentGoldText_->text = ToMoneyString(myMoney_);
   giftCountText_->text =
       Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount(), me.MaxSendGiftCount());
@@ -119,7 +119,7 @@ void PopupSendGoldInput::OnBtnCancel() {
 void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage,
                                     ProfilePhotoComponent& profile) {
   userInfo_ = info;
-  nicknameText_->text = info.nickName;
+  nicknameText_->text = info.nickName.Shown();
   input_->hint->text = defaultMessage;
   profilePhoto_->CopyProfile(profile);
   if (defaultMessage == Translate("@PopupSendMessage_RequestGold")) input_->value = defaultMessage;

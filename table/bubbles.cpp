@@ -32,7 +32,7 @@ void BubbleParent::Hide() {
 
 static void Write(const std::string& message, Label& text, Sprite& bubble) {
   constexpr float leastWidth = 47;
-  text.text = message.empty() ? "..." : Typed(message);
+  text.text = message.empty() ? "..." : PlayerText(message).Shown();
   const Vec2 words = text.Measure();
   bubble.size = {std::max(words.x + 28, leastWidth), words.y + 15};
   const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubble.pivot;

@@ -19,7 +19,7 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   stage.Advance(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
   bubble.Show("[b]Chào");
-  EXPECT_EQ(text.text, Typed("[b]Chào"));
+  EXPECT_EQ(text.text, PlayerText("[b]Chào").Shown());
   finger.Tap(bubble);
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap hides it";
 }
@@ -64,10 +64,10 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
     finger.Tap(stage.Find("remainTimeBtn"));
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
-  EXPECT_EQ(remaining(), Typed("03:00"));
+  EXPECT_EQ(remaining(), PlayerText("03:00").Shown());
   EXPECT_EQ(remaining(), "hidden");
   stage.Step(Seconds(135min));
-  EXPECT_EQ(remaining(), Typed("00:45"));
+  EXPECT_EQ(remaining(), PlayerText("00:45").Shown());
   auto notices = [&] {
     int count = 0;
     stage.Each<NoticeZelto>([&](NoticeZelto&) { ++count; });
@@ -76,7 +76,7 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
   EXPECT_EQ(notices(), 0);
   stage.Step(Seconds(45min));
   EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), Typed("03:00")) << "it counts anew";
+  EXPECT_EQ(remaining(), PlayerText("03:00").Shown()) << "it counts anew";
 }
 
 TEST(Bubbles, TellWhatIsLeftInWholeMinutes) {

@@ -26,7 +26,7 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   TxtMessager_->object.SetActive(type == 0);
   IconImg_->object.SetActive(type != 0);
   if (type != 0) return IconImg_->Play(FramesOf(type), timePerFrame);
-  TxtMessager_->text = Typed(text);
+  TxtMessager_->text = PlayerText(text).Shown();
   TxtMessager_->size.x = widest;
   TxtMessager_->size.x = std::ceil(TxtMessager_->Measure().x) + 1;
 }

@@ -26,7 +26,7 @@ void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::st
   Object& line = isFull ? *lines.front() : CopyTree(*chatItem_.prototype, ChatLog_->object);
   line.SetActive(true);
   line.SetSiblingIndex(static_cast<int>(ChatLog_->object.Children().size()) - 1);
-  line.Get<Label>()->text = Format("<#FF8000><b>{0}</b></color> : {1}", Typed(name), Typed(message));
+  line.Get<Label>()->text = Format("<#FF8000><b>{0}</b></color> : {1}", PlayerText(name), PlayerText(message));
   if (chatArena_->IsActive()) ScrollToEnd();
 }
 

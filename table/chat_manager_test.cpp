@@ -72,9 +72,9 @@ TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   finger.Tap(stage.Find("btnShowChat"));
   const auto lines = stage.Find("ChatLog").Children();
   ASSERT_EQ(lines.size(), 30);
-  const std::string written = "<#FF8000><b>" + Typed("[ff0000]An") + "</b></color> : ";
-  EXPECT_EQ(lines.front()->Get<Label>()->text, written + Typed("<b>1"));
-  EXPECT_EQ(lines.back()->Get<Label>()->text, written + Typed("<b>30"));
+  const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").Shown() + "</b></color> : ";
+  EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").Shown());
+  EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").Shown());
   EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Shows(*lines.back()->Get<Label>()));
 }
 
@@ -82,13 +82,13 @@ TEST_F(Chat, ABubbleStacksLinesUntilItsTimeIsOver) {
   chat.ShowBubbleChat("Chào", 2);
   stage.Advance(2s);
   chat.ShowBubbleChat("cả nhà", 2);
-  EXPECT_EQ(Lines("BubbleChat"), "[" + Typed("Chào") + "][" + Typed("cả nhà") + "]");
+  EXPECT_EQ(Lines("BubbleChat"), "[" + PlayerText("Chào").Shown() + "][" + PlayerText("cả nhà").Shown() + "]");
   stage.Advance(2.9s);
   EXPECT_NE(Lines("BubbleChat"), "");
   stage.Advance(0.2s);
   EXPECT_EQ(Lines("BubbleChat"), "");
   chat.ShowBubbleChat("Lại đây", 2);
-  EXPECT_EQ(Lines("BubbleChat"), "[" + Typed("Lại đây") + "]");
+  EXPECT_EQ(Lines("BubbleChat"), "[" + PlayerText("Lại đây").Shown() + "]");
   chat.ShowBubbleEmoticon(1, 2);
   EXPECT_EQ(Lines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetBelow<ImageAnimation>(false)) << "the mask";

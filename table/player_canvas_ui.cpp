@@ -33,7 +33,7 @@ void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   player = data;
   serverIndex = data.seatIndex;
   group_->SetActive(true);
-  nickname_->text = Typed(data.nickname);
+  nickname_->text = data.nickname.Shown();
   avatar_->SetAvatarInfo(data.sex, data.photoPath);
   SetGameMoney(data.gameMoney);
   ShowLevel();

@@ -13,7 +13,9 @@ class PlayerCanvasUI : public Component {
  public:
   struct Data {
     int seatIndex = -1;
-    std::string userId, plazioId, nickname, photoPath;
+    std::string userId, plazioId;
+    PlayerText nickname;
+    std::string photoPath;
     float level = -1;  // the fraction is the way to the next one
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0;

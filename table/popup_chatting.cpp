@@ -12,18 +12,18 @@ namespace plazio {
 COMPONENT(ChatLine)
 COMPONENT(PopupChatting)
 
-static bool IsResult(std::string_view nickname) { return nickname.find("RESULT#") != nickname.npos; }
-static bool IsOwn(std::string_view nickname) { return nickname == MyInfo::Instance().NIckname(); }
+static bool IsResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
+static bool IsOwn(const PlayerText& nickname) { return nickname == MyInfo::Instance().NIckname(); }
 
-std::string GetChatMessageColor(std::string_view nickname) {
+std::string GetChatMessageColor(const PlayerText& nickname) {
   return IsResult(nickname) ? "[EFF200FF]" : IsOwn(nickname) ? "[dddddd]" : "[999999]";
 }
 
 void ChatLine::Set(const ChattingInfo& said) {
   constexpr float gap = 14, least = 45, air = 12;  // least: of a line with one row
   constexpr Colour result{0xEF, 0xF2, 0x00, 255};
-  nickname_->text = said.nickname;
-  message_->text = said.message;
+  nickname_->text = said.nickname.Shown();
+  message_->text = said.message.Shown();
   if (IsResult(said.nickname)) nickname_->colour = message_->colour = result;
   own_->SetActive(IsOwn(said.nickname));
 

@@ -11,11 +11,11 @@
 namespace plazio {
 
 struct ChattingInfo {
-  std::string nickname, message;
+  PlayerText nickname, message;
 };
 
 // The mark that begins the colour of what a player says; "[-]" ends it. Results of the dice come as lines, too.
-std::string GetChatMessageColor(std::string_view nickname);
+std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
  public:
@@ -34,7 +34,7 @@ class PopupChatting : public PopupBase {
  public:
   // Who opens it has kept the lines. `place` is where they were said.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
-  void AddResultTaiXiu(const std::string& nickname, const std::string& message) { Add({nickname, message}); }
+  void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   void OnBtnSend();
   void OnActive() override;
 

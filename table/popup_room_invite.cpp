@@ -25,7 +25,7 @@ COMPONENT(PopupRoomInvite)
 
 void PopupRoomInvite_Player::Set(const Common::ChannelUserInfo& user) {
   photo_->SetInfo(ProfilePhotoInfo{user.sex(), user.photo_path()});
-  nickName_->text = user.nickname();
+  nickName_->text = PlayerText(user.nickname()).Shown();
   money_->text = ToMoneyString(user.game_money());
   SetSelect(object.GetAbove<PopupRoomInvite>()->IsSelected(itemDataIndex));
 }
@@ -64,7 +64,7 @@ void PopupRoomInvite::SetData(const FriendStatusInfo& friends) {
   for (const auto& one : friends.friendList) {
     auto& user = users.emplace_back();
     user.set_plazio_id(one.plazioId);
-    user.set_nickname(one.nickName);
+    user.set_nickname(one.nickName.raw);
     user.set_game_money(one.gold);
     user.set_level(static_cast<float>(one.level));
     user.set_sex(one.sex);

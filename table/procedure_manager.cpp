@@ -95,7 +95,7 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 std::string ProcedureManager::WaitsFor() const {
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
   if (!boss || boss->IsUser() || PlayerManagerInst->JoinedCount() < 2) return Translate("@Table_WaitPlayers");
-  return Format(Translate("@Table_WaitStart"), Typed(boss->player.nickname));
+  return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 
 void ProcedureManager::ShowStartIfAllowed() {
@@ -231,7 +231,7 @@ Routine ProcedureManager::Proc_ExpressFeeling(int from, int to, int feeling) {
 
 Routine ProcedureManager::Proc_Chatting(int index, std::string message) {
   const PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
-  InputManagerInst->ShowChatMessage("[" + seat.player.nickname + "] " + message, seat.IsUser());
+  InputManagerInst->ShowChatMessage("[" + seat.player.nickname.raw + "] " + message, seat.IsUser());
   BubbleManagerInst->ShowTalkMessage(seat, message);
   co_return;
 }

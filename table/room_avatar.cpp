@@ -20,7 +20,7 @@ void RoomAvatar::OnBtn() {
   isRequesting_ = true;
   PlayerCanvasUI& seat = *object.GetAbove<PlayerCanvasUI>();
   ShowDetails show = showPlayerInfo(seat);
-  WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname,
+  WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname.raw,
                                                [self = Ref(*this), show](const UserDetailInfo* details) {
                                                  if (self) self->isRequesting_ = false;
                                                  if (details) return show(*details);

@@ -23,7 +23,8 @@ static void TellInvited(const Common::PlayerInviteResultToC& result) {
   const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
                      : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
                                                       : "@popup_Message_InviteFail";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), Typed(result.other_nickname())), {});
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(result.other_nickname())),
+                              {});
 }
 
 void RoomNetworkManager::OnActive() {
@@ -140,7 +141,7 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
   TavenrixManager::ClearLoginHistory();
   const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
   const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), Typed(why->reason())),
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(why->reason())),
                               Translate("@Login_Retry"), [] {
                                 MyInfo::Instance().isInitialized = false;
                                 TavenrixManager::Logout(LeaveForLogin);

@@ -414,7 +414,7 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   ASSERT_TRUE(popup);
   EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text,
-            Format(Translate("@PopupDuplicate_ShowOnKickerDV"), Typed("Pixel [b]")));
+            Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
   popup->OnBtnOK();
   Until([&] { return !told.empty(); });  // though the portal does not answer
   EXPECT_EQ(told, "to the login");

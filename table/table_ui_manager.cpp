@@ -57,7 +57,7 @@ void TableUIManager::OnBtnShowPassword() {
 Routine TableUIManager::ShowPassword() {
   for (size_t shown = 0; shown <= passWord_.size(); ++shown) {
     if ((passWord_[shown] & 0xC0) == 0x80) continue;  // in the middle of a letter
-    roomName_->text = Typed(passWord_.substr(0, shown));
+    roomName_->text = PlayerText(passWord_.substr(0, shown)).Shown();
     co_await 0.05s;
   }
   co_await 3s;

@@ -38,9 +38,9 @@ uint32_t ReadLetter(std::string_view& text) {
 
 }  // namespace
 
-std::string Typed(std::string_view text) {
-  std::string safe(guard);  // "[" + Typed("ffcc00") + "]" is a name in brackets
-  for (char c : text) {
+std::string PlayerText::Shown() const {
+  std::string safe(guard);  // "[" + name.Shown() + "]" is a name in brackets
+  for (char c : raw) {
     safe += c;
     if (c == '[' || c == '<') safe += guard;
   }

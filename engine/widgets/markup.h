@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 #include <boost/describe/enum.hpp>
+#include <concepts>
 #include <string>
 #include <string_view>
 
@@ -14,8 +15,17 @@ BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
 // Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>heavy</b>, <sprite name=w1>
 // What is no mark stands as it is written: "[Minh] hi", "3 < 4".
 
-// A player's words inside a text with markup: no mark begins, ends or goes on in them.
-std::string Typed(std::string_view text);
+// What a player wrote: `raw` is for sending, Shown() for a text with markup: no mark begins, ends or goes on in it.
+struct PlayerText {
+  PlayerText() = default;
+  template <std::convertible_to<std::string_view> T> PlayerText(const T& words) : raw(std::string_view(words)) {}
+  std::string Shown() const;
+  bool empty() const { return raw.empty(); }
+  bool operator==(const PlayerText&) const = default;
+
+  std::string raw;
+};
+inline std::string ToText(const PlayerText& words) { return words.Shown(); }  // as Format() puts it into its place
 
 class MarkupReader {  // from letter to letter
  public:

@@ -29,9 +29,9 @@ TEST(Markup, Brackets) {
       {"[ff0000]a[00ff00]b[-]c[-]d[-]e", "(ff0000ff)a(00ff00ff)b(ff0000ff)c()de"},
       {"[Minh] [5] [ff00] [-", "[Minh] [5] [ff00] [-"},
       {"<b>a</b>", "<b>a</b>"},
-      {"[ff0000]" + Typed("[-][00ff00]x") + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
-      {"[" + Typed("ff0000") + "] hi", "[ff0000] hi"},
-      {Typed("[") + "ff0000]", "[ff0000]"}};
+      {"[ff0000]" + PlayerText("[-][00ff00]x").Shown() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
+      {"[" + PlayerText("ff0000").Shown() + "] hi", "[ff0000] hi"},
+      {PlayerText("[").Shown() + "ff0000]", "[ff0000]"}};
   for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Brackets), seen) << text;
   EXPECT_EQ(Seen("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
 }
@@ -41,7 +41,7 @@ TEST(Markup, Tags) {
                                                        {"<color=#ffcc00>a</color>b", "(ffcc00ff)a()b"},
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
                                                        {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
-                                                       {Typed("<b>x") + "</b>", "<b>x"}};
+                                                       {PlayerText("<b>x").Shown() + "</b>", "<b>x"}};
   for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Tags), seen) << text;
 }
 

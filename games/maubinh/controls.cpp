@@ -49,7 +49,7 @@ Routine MBUIController::PlayPassWord() {
   std::string shown;
   roomText_->text.clear();
   for (std::string_view letter : Letters(roomInfo_.password())) {
-    roomText_->text = Typed(shown += letter);
+    roomText_->text = PlayerText(shown += letter).Shown();
     co_await 0.05s;
   }
   co_await 3s;

@@ -256,7 +256,7 @@ static Common::ChannelUserListToC InChannelsOfTuvo(const FriendStatusInfo& frien
     if (person.sessionState != inChannel || FindGameType(person.sessionData) != GameType::Tuvo) continue;
     Common::ChannelUserInfo& user = *users.add_user_infos();
     user.set_plazio_id(person.plazioId);
-    user.set_nickname(person.nickName);
+    user.set_nickname(person.nickName.raw);
     user.set_photo_path(person.photoUrl);
     user.set_game_money(person.gold);
     user.set_level(static_cast<float>(person.level));
@@ -283,7 +283,8 @@ void MBGameManager::ShowChannelUserList(const Common::ChannelUserListToC& users)
 
 void MBGameManager::PlayerInviteResult(const Common::PlayerInviteResultToC& result) {
   const char* text = result.ret_code() == 0 ? "@popup_Message_InviteSuccess" : "@popup_Message_InviteFail";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), Typed(result.other_nickname())), {});
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(result.other_nickname())),
+                              {});
 }
 
 }  // namespace plazio

@@ -195,7 +195,7 @@ TEST_F(MauBinhTableTest, ThePasswordShowsLetterByLetter) {
   Label& text = *stage.Find("roomText").Get<Label>();
   finger.Tap(stage.Find("roomPlate"));
   stage.Advance(0.2s);
-  EXPECT_EQ(text.text, Typed("ấm1"));
+  EXPECT_EQ(text.text, PlayerText("ấm1").Shown());
   stage.Advance(3.1s);
   EXPECT_EQ(text.text, "Phòng 77");
   finger.Tap(stage.Find("roomPlate"));

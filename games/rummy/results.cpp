@@ -17,7 +17,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   int points = 0;
   for (auto& card : result.remaincard()) points += card.card().cardrank();
   rankText_->text = std::to_string(rank);
-  nickNameText_->text = Typed(nickname);
+  nickNameText_->text = PlayerText(nickname).Shown();
   pointText_->text = std::to_string(points);
   const Kimbo::RummyPlayerResultType type = result.resulttype();
   static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},

@@ -43,8 +43,8 @@ void TaiXiuChatManager::Redraw() {
   chatMessage_->text.clear();
   for (size_t i = first; i < chattingList_.size(); ++i) {
     const auto& [nickname, message] = chattingList_[i];
-    chatMessage_->text += Format("{0}{1}{2} : {3}[-]", i > first ? "\n" : "", GetChatMessageColor(nickname),
-                                 Typed(nickname), Typed(message));
+    chatMessage_->text +=
+        Format("{0}{1}{2} : {3}[-]", i > first ? "\n" : "", GetChatMessageColor(nickname), nickname, message);
   }
 }
 

@@ -242,7 +242,7 @@ TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
   stage.Advance(0.1s);
   game.Picture("chat");
   auto shown = [](const char* colour, const char* name, const char* words) {
-    return colour + Typed(name) + " : " + Typed(words) + "[-]";
+    return colour + PlayerText(name).Shown() + " : " + PlayerText(words).Shown() + "[-]";
   };
   EXPECT_EQ(game.Text("chatMessage"), shown("[999999]", "Thu Hà", "hai") + '\n' +
                                           shown("[999999]", "Thu Hà", "[ff0000]ba") + '\n' +

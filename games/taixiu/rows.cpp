@@ -74,7 +74,7 @@ void TaiXiuRankingItem::SetRankData(int index, const Overunder::LatestWinUser& u
   if (rank <= 3) spIcon_->picture = "icon_ranking_" + std::to_string(rank);
   lbRank_->object.SetActive(rank > 3);
   lbRank_->text = std::to_string(rank);
-  lbName_->text = user.nickname();
+  lbName_->text = PlayerText(user.nickname()).Shown();
   lbMoney_->text = ToMoneyString(user.win_money());
   spBG_->colour = RowShade(index % 2 == 0);
 }

@@ -18,10 +18,10 @@ static constexpr int cardDepth = 5;
 int TienlenBossDecideManager::CellOf(int cardIndex) { return order[order[cardIndex]]; }
 
 // ---- a picked card ------------------------------------------------------------------------------
-void TienlenSelectCardInfo::Show(const std::string& nickName, Colour nickNameColor, int depth) {
+void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColor, int depth) {
   object.SetActive(true);
   object.Get<Panel>()->depth = maxDepth = depth;
-  lbName_->text = Typed(nickName);
+  lbName_->text = nickName.Shown();
   lbName_->colour = nickNameColor;
   bossMark_->object.SetActive(false);
   bg_->object.SetActive(false);

@@ -7,7 +7,7 @@ namespace plazio {
 
 class TienlenSelectCardInfo : public RecycleMono {  // who has taken a card, and the mark of whoever plays first
  public:
-  void Show(const std::string& nickName, Colour nickNameColor, int depth);
+  void Show(const PlayerText& nickName, Colour nickNameColor, int depth);
   void ShowVS(bool isDown, int depth);     // an arrow in place of the name: down to the player, or up
   Seconds ShowBossAnimation(Vec2 player);  // the mark flies to his picture
   void EndUse() override;
