@@ -1,13 +1,94 @@
-// The build of all games: its lobby offers each of them, and their scenes are downloaded when they are wanted.
+// The build of all games: its lobby offers each of them, and their content is downloaded when it is wanted.
+//
+//   auto bundles = AllinOneAssetBundleManager::GetInstance();
+//   bundles->DownloadGameScene(type, [=](float part) { … }, [=](bool arrived) { … });
+//   bundles->LoadGameScene(type, false, [=] { … });  // the way on when there is no table to show
+//
+// A download outlives the scene that asked for it: its callbacks hold a Ref to whoever they call.
 #pragma once
+#include <array>
+#include <functional>
+#include <map>
+
 #include "core/game_ids.h"
+#include "engine/engine.h"
 
 namespace plazio {
 
-struct AllinOneAssetBundleManager {
+class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
+ public:
   static inline bool UseAssetBundle = false;  // true in that build
   static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
+  static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }  // none before one has started
+
+  static constexpr int defaultAssetBundleVersion = 1;  // kept of a game that was never downloaded
+  bool forceDownload = true;                           // every game counts as not downloaded yet
+
+  // Progress goes from 0 to 1. Then `finished` hears whether the game is on the device, whole and up to date. Of a game
+  // that is downloading already, the callbacks take the place of the earlier ones. AIO has no content of its own: for it
+  // only the versions of the others are read.
+  void DownloadGameScene(GameType gameType, std::function<void(float)> progress, std::function<void(bool)> finished);
+  // Downloads it first if need be. `failed` is called when there is no such scene to load, and not at all once another
+  // scene has opened.
+  void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
+
+  bool IsHaveNewVersion(GameType gameType) const;
+  bool IsDownloading(GameType gameType) const;
+  bool DidDownloadGame(GameType gameType) const;
+  bool DidDownloadAssetBundle(GameType gameType) const;  // or has tried to: the kept version is not 0
+  int GetCurrentLocalVersion(GameType gameType) const;
+  void SetCurrentLocalVersion(GameType gameType, int version);
+  int GetAssetBundleVersionFromGameType(GameType gameType) const;  // the server's; 0 without a bundle
+  static GameType GetGameTypeFollowProductName();                  // AIO unless the product is a single game
+
+  void UnloadAllBundleExcept(GameType gameType);  // and what shows of them
+  void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
+
+  void GetServerAssetBundleVersion();  // read anew whenever the lobby of all games opens, and before a download
+  void GetAssetBundleServer_HardCode();
+  Event<> versionsChanged;  // the server's have been read
+  static bool IsReal();     // the environment that players use
+  const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
+
+  static inline std::function<uintmax_t()> pretendedSpace;  // free on the device, in place of the system's, for tests
+
+  void OnCreated() override;
+  void OnActive() override;
+
+ private:
+  struct Bundle {
+    std::string name, package;  // as the server calls it, and as the build does
+    int version = 0;            // the server's
+    size_t size = 0;
+    std::string digest = {};  // SHA-256; empty: not known yet, so nothing is taken
+    bool isBusy = false;
+  };
+  Bundle* Find(GameType gameType);
+  const Bundle* Find(GameType gameType) const { return const_cast<AllinOneAssetBundleManager*>(this)->Find(gameType); }
+  bool IsUpToDate(GameType gameType) const;
+  bool Open(GameType gameType);
+  void Tell(GameType gameType, float part);
+  void MakeRoom(const Bundle& wanted);
+  void Forget(const Bundle& bundle);
+  void TakeVersions(const std::string& file);
+  void OnSceneLoaded(const std::string& name);
+
+  Routine ReadVersions();
+  Routine Fetch(GameType gameType);
+  Routine DownloadLevelAsync(GameType gameType);
+  Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
+
+  static inline Ref<AllinOneAssetBundleManager> instance_;
+  std::array<Bundle, 4> bundles_{
+      {{"xito", "xito"}, {"tienlen", "tienlen"}, {"tuvo", "maubinh"}, {"kimbo", "rummy"}}};  // as in the version file
+  std::string currentAssetBundleName_;
+  std::map<GameType, std::function<void(float)>> progress_;
+  std::map<GameType, std::function<void(bool)>> finished_;
+  std::vector<GameType> downloading_;
+  bool areVersionsRead_ = false;
+  int scenes_ = 0;  // that have opened
+  FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 
 }  // namespace plazio

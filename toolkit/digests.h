@@ -1,4 +1,5 @@
-// The two digests with which requests to the portal's accounts are signed, in small hexadecimal digits.
+// Digests in small hexadecimal digits: the first two sign requests to the portal's accounts, the last one tells whether a
+// download is what it should be.
 #pragma once
 #include <string>
 
@@ -6,5 +7,6 @@ namespace plazio {
 
 std::string CreateMD5(std::string_view text);  // each letter outside ASCII counts as "?"
 std::string CreateSHA1String(std::string_view text);
+std::string CreateSHA256(std::string_view bytes);
 
 }  // namespace plazio

@@ -94,9 +94,11 @@ Packages::~Packages() {
   current = nullptr;
 }
 
-void Packages::MountAll() {
+void Packages::MountAll(const std::vector<std::string>& without) {
   std::ifstream order(fs::path(folder_) / "order.txt");
-  for (std::string name; order >> name;) Mount(name);
+  for (std::string name; order >> name;) {
+    if (!std::ranges::count(without, name)) Mount(name);
+  }
 }
 
 bool Packages::IsMounted(const std::string& name) const {
@@ -107,7 +109,11 @@ void Packages::Mount(const std::string& name) {
   if (IsMounted(name)) return;
   std::string place = folder_ + "/" + name;
   if (fs::exists(place + ".zip")) place += ".zip";
-  if (Storage::current && Downloads().Has(name + ".zip")) place = Downloads().path + "/" + name + ".zip";
+  if (Storage::current && HasDownload(name)) {
+    place = Downloads().path + "/" + name + ".zip";
+    std::error_code failed;
+    fs::last_write_time(place, fs::file_time_type::clock::now(), failed);
+  }
   if (!PHYSFS_mount(place.c_str(), name.c_str(), 1)) Fail("package " + name);
   mounted_.push_back({name, place});
   AddFiles(mounted_.back());
@@ -129,6 +135,21 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
   Print(LogType::Warning, "package " + name + " was downloaded, but " + (written ? "is broken" : "cannot be written"));
   downloads.Delete(fresh);
   return false;
+}
+
+bool Packages::HasDownload(const std::string& name) { return Downloads().Has(name + ".zip"); }
+void Packages::RemoveDownload(const std::string& name) { Downloads().Delete(name + ".zip"); }
+
+std::vector<std::string> Packages::FindDownloads() {
+  std::vector<std::pair<fs::file_time_type, std::string>> found;
+  std::error_code none;
+  for (auto& file : fs::directory_iterator(Downloads().path, none)) {
+    if (file.path().extension() == ".zip") found.emplace_back(file.last_write_time(none), file.path().stem());
+  }
+  std::ranges::sort(found);
+  std::vector<std::string> names;
+  for (auto& [time, name] : found) names.push_back(name);
+  return names;
 }
 
 void Packages::Unmount(const std::string& name) {

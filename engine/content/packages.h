@@ -19,7 +19,8 @@ class Packages {
   static inline Packages* current = nullptr;
   static std::string BesideProgram();  // or above it, as in a build folder
 
-  void MountAll();  // as order.txt says: the lowest floor first, since sprites may be further names of those below
+  // As order.txt says: the lowest floor first, since sprites may be further names of those below.
+  void MountAll(const std::vector<std::string>& without = {});
   void Mount(const std::string& name);
   void Unmount(const std::string& name);  // and whatever on the stage came from it
   bool IsMounted(const std::string& name) const;
@@ -27,6 +28,9 @@ class Packages {
   // A zip that was downloaded takes the place of the last one, if it is whole and holds this scene. Otherwise the last
   // one stays. Mounted is what was there when Mount was called.
   bool Install(const std::string& name, std::string_view zip, const std::string& scene);
+  static bool HasDownload(const std::string& name);
+  static void RemoveDownload(const std::string& name);
+  static std::vector<std::string> FindDownloads();  // that which was mounted or installed longest ago comes first
 
   std::string Read(std::string_view path) const;                   // "fonts/Lato-Bold.ttf"; empty when there is none
   std::vector<std::string> Files(std::string_view package) const;  // their paths

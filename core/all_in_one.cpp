@@ -1,0 +1,304 @@
+#include "core/all_in_one.h"
+
+#include <boost/algorithm/string.hpp>
+#include <charconv>
+#include <filesystem>
+
+#include "core/remote_config.h"
+#include "engine/services/background.h"
+#include "toolkit/digests.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(AllinOneAssetBundleManager)
+
+namespace {
+
+constexpr int builtInVersion = 17;        // of every bundle, until the server has said more
+constexpr uintmax_t spare = 20'000'000;   // bytes that a download leaves free, for everything else on the device
+constexpr Seconds versionPatience = 10s;
+
+std::string BaseDownloadUrl() {
+  return QuenvarConfigData::Instance().GetClientText("assetBundleURL") +
+         "/webgl/All-in-one-asset-bundle/Android08102019/";
+}
+
+std::string PartOf(const std::string& bundle) { return "bundles/" + bundle; }  // of a download that broke off
+
+template <class Number> bool ReadNumber(std::string text, Number& number) {
+  boost::trim(text);
+  Number read{};
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+  if (error != std::errc() || end != text.data() + text.size()) return false;
+  number = read;
+  return true;
+}
+
+std::string Since(double start) { return " in " + std::to_string(RealTime() - start) + " seconds"; }
+
+}  // namespace
+
+void AllinOneAssetBundleManager::OnCreated() {
+  if (instance_) instance_->object.DestroyNow();  // the newest one counts
+  instance_ = *this;
+  UseAssetBundle = true;
+  object.KeepAcrossScenes();
+  GetAssetBundleServer_HardCode();
+}
+
+void AllinOneAssetBundleManager::OnActive() {
+  Listen(Stage::current->onSceneLoaded, &AllinOneAssetBundleManager::OnSceneLoaded);
+}
+
+void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
+  ++scenes_;
+  if (name == SceneNameAIOLobby) GetServerAssetBundleVersion();
+}
+
+// ---- versions ------------------------------------------------------------------------------------
+AllinOneAssetBundleManager::Bundle* AllinOneAssetBundleManager::Find(GameType gameType) {
+  switch (gameType) {
+    case GameType::Xito: return &bundles_[0];
+    case GameType::Tienlen:
+    case GameType::TienlenVS: return &bundles_[1];
+    case GameType::Tuvo: return &bundles_[2];
+    case GameType::Kimbo: return &bundles_[3];
+    default: return nullptr;
+  }
+}
+
+static std::string VersionKey(const std::string& bundle) { return "AssetBundleVersion" + bundle; }
+
+int AllinOneAssetBundleManager::GetCurrentLocalVersion(GameType gameType) const {
+  const Bundle* bundle = Find(gameType);
+  return PlayerPrefs::GetInt(VersionKey(bundle ? bundle->name : ""), defaultAssetBundleVersion);
+}
+
+void AllinOneAssetBundleManager::SetCurrentLocalVersion(GameType gameType, int version) {
+  const Bundle* bundle = Find(gameType);
+  PlayerPrefs::Set(VersionKey(bundle ? bundle->name : ""), version);
+}
+
+int AllinOneAssetBundleManager::GetAssetBundleVersionFromGameType(GameType gameType) const {
+  const Bundle* bundle = Find(gameType);
+  return bundle ? bundle->version : 0;
+}
+
+bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
+  return forceDownload || GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType);
+}
+
+bool AllinOneAssetBundleManager::DidDownloadGame(GameType gameType) const {
+  return !forceDownload && GetCurrentLocalVersion(gameType) != defaultAssetBundleVersion;
+}
+
+bool AllinOneAssetBundleManager::DidDownloadAssetBundle(GameType gameType) const {
+  return forceDownload || GetCurrentLocalVersion(gameType) != 0;
+}
+
+bool AllinOneAssetBundleManager::IsDownloading(GameType gameType) const {
+  return std::ranges::count(downloading_, gameType);
+}
+
+bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
+  const Bundle* bundle = Find(gameType);
+  return bundle && GetCurrentLocalVersion(gameType) == bundle->version && Packages::HasDownload(bundle->package);
+}
+
+GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
+  for (GameType type : {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo}) {
+    if (Device::product == boost::describe::enum_to_string(type, "")) return type;
+  }
+  return GameType::AIO;
+}
+
+bool AllinOneAssetBundleManager::IsReal() { return boost::iequals(Preferences::Environment.Get(), "REAL"); }
+
+void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
+  for (Bundle& bundle : bundles_) bundle.version = builtInVersion;
+}
+
+void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(ReadVersions()); }
+
+Routine AllinOneAssetBundleManager::ReadVersions() {
+  const WebReply reply = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionPatience);
+  areVersionsRead_ = bool(reply);
+  if (!reply) co_return;
+  TakeVersions(reply.body);
+  versionsChanged();
+}
+
+// A name, a tab and a version, for each of the four in their order; then a name, a size and a SHA-256 for each.
+void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
+  std::vector<std::string> lines, words;
+  boost::split(lines, file, boost::is_any_of("\n"));
+  size_t versions = 0;
+  for (std::string& line : lines) {
+    boost::trim_right(line);
+    boost::split(words, line, boost::is_any_of("\t"));
+    if (words.size() < 2) continue;
+    if (versions < bundles_.size()) {
+      ReadNumber(words[1], bundles_[versions++].version);
+      continue;
+    }
+    auto bundle = std::ranges::find(bundles_, words[0], &Bundle::name);
+    if (bundle != bundles_.end() && words.size() == 3 && ReadNumber(words[1], bundle->size)) bundle->digest = words[2];
+  }
+}
+
+// ---- downloads -----------------------------------------------------------------------------------
+void AllinOneAssetBundleManager::DownloadGameScene(GameType gameType, std::function<void(float)> progress,
+                                                   std::function<void(bool)> finished) {
+  const Bundle* bundle = Find(gameType);
+  currentAssetBundleName_ = bundle ? bundle->name : "";
+  progress_[gameType] = std::move(progress);
+  finished_[gameType] = std::move(finished);
+  if (!IsDownloading(gameType)) Start(DownloadLevelAsync(gameType));
+}
+
+void AllinOneAssetBundleManager::Tell(GameType gameType, float part) {
+  if (auto progress = progress_[gameType]) progress(part);
+}
+
+Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
+  const double start = RealTime();
+  downloading_.push_back(gameType);
+  Tell(gameType, 0);
+  Bundle* bundle = Find(gameType);
+  while (bundle && bundle->isBusy) co_await NextFrame();  // two games share one
+  if (bundle) bundle->isBusy = true;
+  co_await ReadVersions();
+  bool arrived = areVersionsRead_;
+  if (bundle) {
+    Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
+    Logger::Info("Current server version " + std::to_string(bundle->version));
+    const bool goesOn = Storage::current->cache.Has(PartOf(bundle->name));
+    if (arrived && !IsUpToDate(gameType)) co_await Fetch(gameType);
+    // What was left of an earlier one may have been damaged since: then all of it is fetched anew.
+    if (arrived && !IsUpToDate(gameType) && goesOn && !Storage::current->cache.Has(PartOf(bundle->name))) {
+      co_await Fetch(gameType);
+    }
+    bundle->isBusy = false;
+    arrived = arrived && IsUpToDate(gameType);
+  } else if (arrived) {
+    SetCurrentLocalVersion(gameType, 0);
+  }
+  std::erase(downloading_, gameType);
+  if (arrived && bundle) Logger::Info("Finished downloading scene " + bundle->name + Since(start));
+  Tell(gameType, 1);
+  progress_.erase(gameType);
+  if (auto finished = std::exchange(finished_[gameType], {})) finished(arrived);
+}
+
+Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
+  const Bundle bundle = *Find(gameType);  // the versions may be read anew meanwhile
+  const Folder& cache = Storage::current->cache;
+  if (bundle.digest.empty() || !bundle.size) {
+    Logger::Warning("the server does not say what " + bundle.name + " has to be");
+    co_return;
+  }
+  std::string bytes = cache.Read(PartOf(bundle.name)).value_or("");
+  bytes = bytes.starts_with(bundle.digest) ? bytes.substr(bundle.digest.size()) : "";
+  Logger::Info("downloading....");
+  for (bool isBroken = true; isBroken && bytes.size() < bundle.size;) {  // as long as each try brings something
+    const size_t had = bytes.size();
+    WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt").Most(bundle.size);
+    if (had) request.Header("Range", "bytes=" + std::to_string(had) + "-");
+    for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
+      const float from = static_cast<float>(had) / static_cast<float>(bundle.size);
+      Tell(gameType, from + (1 - from) * request.Progress());
+    }
+    const WebReply reply = request.Result();
+    if (reply.status == 200) bytes.clear();  // it does not know how to go on
+    if (reply.status == 200 || reply.status == 206) bytes += reply.body;
+    isBroken = !reply.error.empty() && bytes.size() > had;
+    if (!reply) Logger::Info(bundle.name + " broke off: " + std::to_string(reply.status) + ' ' + reply.error);
+  }
+  if (bytes.size() < bundle.size) {
+    if (!bytes.empty()) cache.Write(PartOf(bundle.name), bundle.digest + bytes);
+    co_return;
+  }
+  cache.Delete(PartOf(bundle.name));
+  auto content = std::make_shared<const std::string>(std::move(bytes));
+  auto digest = [content] { return CreateSHA256(*content); };
+  if (co_await Background(digest) != bundle.digest) {
+    Logger::Warning(bundle.name + " is not what the server has promised");
+    co_return;
+  }
+  MakeRoom(bundle);
+  Packages::current->Unmount(bundle.package);
+  if (Packages::current->Install(bundle.package, *content, GetSceneName(gameType))) {
+    SetCurrentLocalVersion(gameType, bundle.version);
+  }
+}
+
+void AllinOneAssetBundleManager::MakeRoom(const Bundle& wanted) {  // by what was not played for the longest time
+  auto space = [] {
+    std::error_code unknown;  // then it reads as endless
+    return pretendedSpace ? pretendedSpace()
+                          : std::filesystem::space(Storage::current->files.path, unknown).available;
+  };
+  for (const std::string& package : Packages::FindDownloads()) {
+    if (space() >= wanted.size + spare) return;
+    auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
+    if (package != wanted.package && bundle != bundles_.end()) Forget(*bundle);
+  }
+}
+
+void AllinOneAssetBundleManager::Forget(const Bundle& bundle) {
+  PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
+  Packages::current->Unmount(bundle.package);
+  Packages::RemoveDownload(bundle.package);
+}
+
+// ---- scenes --------------------------------------------------------------------------------------
+void AllinOneAssetBundleManager::LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed) {
+  const Bundle* bundle = Find(gameType);
+  currentAssetBundleName_ = bundle ? bundle->name : "";
+  Start(LoadLevelAsync(gameType, isAdditive, std::move(failed)));
+}
+
+Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed) {
+  const double start = RealTime();
+  const int scene = scenes_;
+  const std::string name = GetSceneName(gameType);
+  const Bundle* bundle = Find(gameType);
+  while (bundle && bundle->isBusy) co_await NextFrame();
+  if (bundle && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
+  if (scene != scenes_) co_return;  // who asked is gone
+  if (!bundle || !Open(gameType)) {  // without the server, the content of yesterday is still a game
+    Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
+    if (failed) failed();
+    co_return;
+  }
+  if (isAdditive) {
+    CopyTree(Templates::current->Get(name), Stage::current->Scene());
+  } else {
+    Stage::current->LoadScene(name);
+  }
+  Logger::Info("Finished loading scene " + name + Since(start));
+}
+
+bool AllinOneAssetBundleManager::Open(GameType gameType) {
+  const Bundle& bundle = *Find(gameType);
+  if (!Packages::HasDownload(bundle.package)) return false;
+  try {
+    Packages::current->Mount(bundle.package);
+    Templates::current->Get(GetSceneName(gameType));
+    return true;
+  } catch (const std::exception& error) {
+    Logger::Warning(bundle.name + " was damaged on the device: " + error.what());
+    Forget(bundle);
+    return false;
+  }
+}
+
+void AllinOneAssetBundleManager::UnloadAllBundleExcept(GameType gameType) {
+  for (const Bundle& bundle : bundles_) {
+    if (&bundle != Find(gameType)) Packages::current->Unmount(bundle.package);
+  }
+}
+
+}  // namespace plazio

@@ -1,0 +1,183 @@
+// The content of games, from the real portal to a table that opens.
+#include "core/all_in_one.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "core/download_indicator.h"
+#include "core/remote_config.h"
+#include "core/testing.h"
+#include "portal/portal.h"
+#include "toolkit/config_loader.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+namespace {
+
+namespace fs = std::filesystem;
+using enum GameType;
+
+struct Shelf {  // where the portal has the zips
+  const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
+  Shelf() { fs::create_directories(path); }
+  ~Shelf() { fs::remove_all(path); }
+  void Put(const std::string& package, const std::string& scene, const std::string& text) const {
+    const fs::path folder = path / package;
+    fs::create_directories(folder / "scenes");
+    std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='sign' text='" << text << "'/></Scene>";
+    std::ofstream art(folder / "art.bin", std::ios::binary);  // so large that it comes in pieces
+    for (std::mt19937 noise(1); art.tellp() < 1'000'000;) art.put(static_cast<char>(noise()));
+    art.close();
+    const std::string pack = "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
+    ASSERT_EQ(std::system(pack.c_str()), 0);
+  }
+};
+
+class AllInOne : public SceneTest {
+ public:
+  AllInOne() {
+    for (const char* game : {"xito", "tienlen", "maubinh", "rummy"}) packages.Unmount(game);
+    shelf.Put("tienlen", "TienlenScene", "first");
+    BrovikCoreInspector& core = NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+    core.targetServer = TargetServer::LOCAL;
+    core.localServer.configUrl = portal.ConfigUrl();
+    bool isConfigured = false;
+    ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
+    Until([&] { return isConfigured; });
+    QuenvarConfigData::Instance().LoadData();
+    bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
+    bundles->forceDownload = false;
+  }
+  ~AllInOne() override {
+    AllinOneAssetBundleManager::UseAssetBundle = false;
+    AllinOneAssetBundleManager::pretendedSpace = {};
+  }
+  void Until(const std::function<bool()>& holds) {  // frames of a millisecond: the portal needs real time to answer
+    for (int i = 0; i < 20000 && !holds(); ++i) {
+      portal.hall.doors.Wait(0.0005);
+      portal.Poll();
+      stage.Step(1ms);
+    }
+    EXPECT_TRUE(holds());
+  }
+  bool Download(GameType type) {
+    std::optional<bool> end;
+    progress.clear();
+    bundles->DownloadGameScene(
+        type, [&](float part) { progress.push_back(part); }, [&](bool arrived) { end = arrived; });
+    EXPECT_TRUE(bundles->IsDownloading(type));
+    Until([&] { return end.has_value(); });
+    EXPECT_FALSE(bundles->IsDownloading(type));
+    EXPECT_EQ(progress.front(), 0);
+    EXPECT_EQ(progress.back(), 1);
+    return end.value_or(false);
+  }
+  std::string Play(GameType type) {  // what stands in the scene that opens
+    bool failed = false;
+    const std::string scene = GetSceneName(type);
+    bundles->LoadGameScene(type, false, [&] { failed = true; });
+    Until([&] { return failed || stage.SceneName() == scene; });
+    return failed ? "failed" : stage.Find("sign").Get<Label>()->text;
+  }
+
+  Shelf shelf;
+  Portal portal{{.clock = [] { return std::chrono::steady_clock::time_point(
+                                   std::chrono::microseconds(static_cast<int64_t>(RealTime() * 1e6))); },
+                 .content = shelf.path}};
+  Ref<AllinOneAssetBundleManager> bundles;
+  std::vector<float> progress;
+};
+
+TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
+  EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
+  EXPECT_TRUE(Download(TienlenVS));
+  EXPECT_TRUE(std::ranges::is_sorted(progress));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "both ways to play share their content";
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), 17);
+  EXPECT_EQ(Play(Tienlen), "first");
+
+  portal.Fail({.what = "bundle", .how = "gone"});
+  EXPECT_TRUE(Download(Tienlen)) << "what is there is not fetched again";
+
+  shelf.Put("tienlen", "TienlenScene", "second");
+  bundles->GetServerAssetBundleVersion();
+  Until([&] { return bundles->IsHaveNewVersion(Tienlen); });
+  stage.LoadScene(SceneNameLobby);
+  stage.Step();
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_EQ(Play(Tienlen), "second");
+
+  bundles->forceDownload = true;
+  EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
+}
+
+TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
+  portal.Fail({.what = "bundle", .how = "other bytes"});
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
+  EXPECT_FALSE(Packages::HasDownload("tienlen"));
+
+  portal.Fail({.what = "bundle", .how = "cut", .number = 400'000});
+  portal.Fail({.what = "bundle", .how = "gone"});
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_FALSE(Packages::HasDownload("tienlen"));
+  portal.Fail({.what = "bundle", .how = "slow", .seconds = 1});
+  portal.Fail({.what = "bundle", .how = "cut", .number = 400'000});
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_GT(progress[1], 0.3f) << "it begins where the last one stopped";
+
+  PlayerPrefs::Set("AssetBundleVersiontienlen", 1);
+  portal.Fail({.what = "bundle", .how = "cut", .number = 400'000});
+  portal.Fail({.what = "bundle", .how = "gone"});
+  EXPECT_FALSE(Download(Tienlen));
+  std::string part = *storage.cache.Read("bundles/tienlen");
+  part.back() ^= 1;
+  storage.cache.Write("bundles/tienlen", part);
+  EXPECT_TRUE(Download(Tienlen)) << "a damaged beginning is fetched anew";
+}
+
+TEST_F(AllInOne, WhoeverWantsATableHearsThatThereIsNone) {
+  for (GameType type : {Xito, AIO}) {
+    ExpectError("There is no scene with name");
+    EXPECT_EQ(Play(type), "failed");
+  }
+  EXPECT_TRUE(Download(AIO)) << "it has no content, but now all versions are known";
+
+  ASSERT_TRUE(Download(Tienlen));
+  std::ofstream(storage.files.path + "/packages/tienlen.zip") << "damaged";
+  EXPECT_EQ(Play(Tienlen), "first") << "it is fetched again";
+}
+
+TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
+  shelf.Put("xito", "XitoScene", "xito");
+  shelf.Put("rummy", "RummyScene", "rummy");
+  ASSERT_TRUE(Download(Tienlen));
+  ASSERT_TRUE(Download(Kimbo));
+  EXPECT_EQ(Play(Tienlen), "first");
+  AllinOneAssetBundleManager::pretendedSpace = [] {
+    return Packages::HasDownload("rummy") ? uintmax_t(1'000'000) : uintmax_t(100'000'000);
+  };
+  ASSERT_TRUE(Download(Xito));
+  EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
+}
+
+TEST_F(AllInOne, TheIndicatorCountsSteps) {
+  Create<AllinOneDownloadIndicator>(stage.Scene());
+  AllinOneDownloadIndicator::Show("Tiến lên");
+  AllinOneDownloadIndicator::SetTotalStep(4);
+  AllinOneDownloadIndicator::IncCurrent();
+  stage.Step();
+  EXPECT_EQ(stage.Find("progressSlider").Get<Gauge>()->value, 0.25f);
+  EXPECT_EQ(stage.Find("downloadProgressText").Get<Label>()->text, "0.25");
+  if (const char* folder = std::getenv("PICTURES")) screen.Save(std::string(folder) + "/indicator.png");
+  AllinOneDownloadIndicator::Hide();
+  EXPECT_FALSE(stage.Find("panel").IsActive());
+}
+
+}  // namespace
+}  // namespace plazio
