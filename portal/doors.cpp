@@ -174,6 +174,7 @@ struct Doors::Inside {
         response.set(http::field::content_type, answer.type + "; charset=utf-8");
         response.keep_alive(parser.get().keep_alive() && !error);
         response.prepare_payload();
+        for (auto& [name, value] : answer.headers) response.set(name, value);
         stream.expires_after(patience);
         co_await http::async_write(stream, response, use_awaitable);
         if (!response.keep_alive()) co_return;

@@ -24,6 +24,7 @@ struct HttpAnswer {
   // empty.
   std::function<void()> beside = {};
   std::function<HttpAnswer()> then = {};
+  std::vector<std::pair<std::string, std::string>> headers = {};  // further ones, or others than usual
 };
 
 class Doors {

@@ -20,6 +20,7 @@ namespace plazio {
 // lz4        a message                                      the body goes compressed
 // config                slow, status, empty, garbage,       seconds for slow, number for status
 //                       no servers, bad server
+// bundle                slow, cut, other bytes, gone        seconds for slow; number: the bytes that come before a cut
 // launching                                                 number: the status code; text: its message
 // sdk        a call                                         number: the error code
 // identity              capital, html, number
@@ -38,7 +39,7 @@ struct Fault {
 };
 
 constexpr std::string_view faultKinds[] = {"drop",   "unnoticed", "refuse", "silent",   "late", "split", "batch", "lz4",
-                                           "config", "launching", "sdk",    "identity", "auth", "login", "name"};
+                                           "config", "bundle", "launching", "sdk",    "identity", "auth", "login", "name"};
 
 class Faults {
  public:

@@ -279,7 +279,8 @@ void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   if (answer.beside) {
     return doors.Beside(answer.beside, [reply, answering, then = answer.then] { reply(answering(then)); });
   }
-  if (auto slow = request.path == "/config" ? faults.Take("config", "", "slow") : std::nullopt) {
+  const char* kind = request.path == "/config" ? "config" : request.path.starts_with("/webgl/") ? "bundle" : nullptr;
+  if (auto slow = kind ? faults.Take(kind, "", "slow") : std::nullopt) {
     After(slow->seconds, [reply, answer] { reply(answer); });
   } else {
     reply(answer);

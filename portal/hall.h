@@ -28,6 +28,7 @@ struct PortalOptions {
   std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
   std::function<void(const std::string& address, const std::string& text)> mail = [](auto&, auto&) {};
   std::string pictures = {};  // the folder of those that it shows
+  std::string content = {};   // the folder of the zips that the app for all games downloads
   bool greets = false;        // whoever comes, with the gold of the day; the program does
 };
 

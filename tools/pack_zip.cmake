@@ -1,14 +1,28 @@
-# Makes OUT/tienlen.zip of PACKAGES/tienlen/, and so on for every package.
+# Makes OUT/tienlen.zip of PACKAGES/tienlen/, and so on for every package. A zip holds the times of its making, so one
+# whose content has not changed stays as it is: apps download what is new.
 cmake_minimum_required(VERSION 3.25)
-file(REMOVE_RECURSE ${OUT})
 file(GLOB packages RELATIVE ${PACKAGES} ${PACKAGES}/*)
 foreach(package ${packages})
   if(IS_DIRECTORY ${PACKAGES}/${package})
+    file(GLOB_RECURSE files FOLLOW_SYMLINKS RELATIVE ${PACKAGES}/${package} ${PACKAGES}/${package}/*)
+    set(content "")
+    foreach(file ${files})
+      file(SHA256 ${PACKAGES}/${package}/${file} digest)
+      string(APPEND content "${digest} ${file}\n")
+    endforeach()
+    set(packed "")
+    if(EXISTS ${OUT}/${package}.zip AND EXISTS ${OUT}/${package}.txt)
+      file(READ ${OUT}/${package}.txt packed)
+    endif()
+    if(packed STREQUAL content)
+      continue()
+    endif()
     set(copy ${OUT}/${package})  # with files in place of links
+    file(REMOVE_RECURSE ${copy})
     execute_process(COMMAND ${CMAKE_COMMAND} -E copy_directory ${PACKAGES}/${package} ${copy} COMMAND_ERROR_IS_FATAL ANY)
-    file(GLOB_RECURSE files RELATIVE ${copy} ${copy}/*)
     execute_process(COMMAND ${CMAKE_COMMAND} -E tar cf ../${package}.zip --format=zip ${files}
       WORKING_DIRECTORY ${copy} COMMAND_ERROR_IS_FATAL ANY)
     file(REMOVE_RECURSE ${copy})
+    file(WRITE ${OUT}/${package}.txt "${content}")
   endif()
 endforeach()
