@@ -16,8 +16,8 @@ COMPONENT(AllinOneAssetBundleManager)
 
 namespace {
 
-constexpr int builtInVersion = 17;        // of every bundle, until the server has said more
-constexpr uintmax_t spare = 20'000'000;   // bytes that a download leaves free, for everything else on the device
+constexpr int builtInVersion = 17;       // of every bundle, until the server has said more
+constexpr uintmax_t spare = 20'000'000;  // bytes that a download leaves free, for everything else on the device
 constexpr Seconds versionPatience = 10s;
 
 std::string BaseDownloadUrl() {
@@ -237,8 +237,7 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
 void AllinOneAssetBundleManager::MakeRoom(const Bundle& wanted) {  // by what was not played for the longest time
   auto space = [] {
     std::error_code unknown;  // then it reads as endless
-    return pretendedSpace ? pretendedSpace()
-                          : std::filesystem::space(Storage::current->files.path, unknown).available;
+    return pretendedSpace ? pretendedSpace() : std::filesystem::space(Storage::current->files.path, unknown).available;
   };
   for (const std::string& package : Packages::FindDownloads()) {
     if (space() >= wanted.size + spare) return;
@@ -267,7 +266,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const Bundle* bundle = Find(gameType);
   while (bundle && bundle->isBusy) co_await NextFrame();
   if (bundle && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
-  if (scene != scenes_) co_return;  // who asked is gone
+  if (scene != scenes_) co_return;   // who asked is gone
   if (!bundle || !Open(gameType)) {  // without the server, the content of yesterday is still a game
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();

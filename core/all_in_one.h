@@ -20,14 +20,16 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   static inline bool UseAssetBundle = false;  // true in that build
   static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
+  // That build mounts all packages but these at its start: MountAll(downloadedPackages).
+  static inline const std::vector<std::string> downloadedPackages{"xito", "tienlen", "maubinh", "rummy"};
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }  // none before one has started
 
   static constexpr int defaultAssetBundleVersion = 1;  // kept of a game that was never downloaded
   bool forceDownload = true;                           // every game counts as not downloaded yet
 
   // Progress goes from 0 to 1. Then `finished` hears whether the game is on the device, whole and up to date. Of a game
-  // that is downloading already, the callbacks take the place of the earlier ones. AIO has no content of its own: for it
-  // only the versions of the others are read.
+  // that is downloading already, the callbacks take the place of the earlier ones. AIO has no content of its own: for
+  // it only the versions of the others are read.
   void DownloadGameScene(GameType gameType, std::function<void(float)> progress, std::function<void(bool)> finished);
   // Downloads it first if need be. `failed` is called when there is no such scene to load, and not at all once another
   // scene has opened.
@@ -80,8 +82,10 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 
   static inline Ref<AllinOneAssetBundleManager> instance_;
-  std::array<Bundle, 4> bundles_{
-      {{"xito", "xito"}, {"tienlen", "tienlen"}, {"tuvo", "maubinh"}, {"kimbo", "rummy"}}};  // as in the version file
+  std::array<Bundle, 4> bundles_{{{"xito", downloadedPackages[0]},  // as in the version file
+                                  {"tienlen", downloadedPackages[1]},
+                                  {"tuvo", downloadedPackages[2]},
+                                  {"kimbo", downloadedPackages[3]}}};
   std::string currentAssetBundleName_;
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finished_;

@@ -28,7 +28,7 @@ struct Shelf {  // where the portal has the zips
     fs::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='sign' text='" << text << "'/></Scene>";
     std::ofstream art(folder / "art.bin", std::ios::binary);  // so large that it comes in pieces
-    for (std::mt19937 noise(1); art.tellp() < 1'000'000;) art.put(static_cast<char>(noise()));
+    for (std::mt19937 noise(1); art.tellp() < 300'000;) art.put(static_cast<char>(noise()));
     art.close();
     const std::string pack = "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
     ASSERT_EQ(std::system(pack.c_str()), 0);
@@ -38,7 +38,8 @@ struct Shelf {  // where the portal has the zips
 class AllInOne : public SceneTest {
  public:
   AllInOne() {
-    for (const char* game : {"xito", "tienlen", "maubinh", "rummy"}) packages.Unmount(game);
+    for (auto& game : AllinOneAssetBundleManager::downloadedPackages) packages.Unmount(game);
+    shelf.Put("tienlen", "TienlenVSScene", "for two");
     shelf.Put("tienlen", "TienlenScene", "first");
     BrovikCoreInspector& core = NewObject(stage.Scene()).Add<BrovikCoreInspector>();
     core.targetServer = TargetServer::LOCAL;
@@ -83,8 +84,11 @@ class AllInOne : public SceneTest {
   }
 
   Shelf shelf;
-  Portal portal{{.clock = [] { return std::chrono::steady_clock::time_point(
-                                   std::chrono::microseconds(static_cast<int64_t>(RealTime() * 1e6))); },
+  Portal portal{{.clock =
+                     [] {
+                       return std::chrono::steady_clock::time_point(
+                           std::chrono::microseconds(static_cast<int64_t>(RealTime() * 1e6)));
+                     },
                  .content = shelf.path}};
   Ref<AllinOneAssetBundleManager> bundles;
   std::vector<float> progress;
@@ -103,11 +107,12 @@ TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
   EXPECT_TRUE(Download(Tienlen)) << "what is there is not fetched again";
 
   shelf.Put("tienlen", "TienlenScene", "second");
+  shelf.Put("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
   Until([&] { return bundles->IsHaveNewVersion(Tienlen); });
-  stage.LoadScene(SceneNameLobby);
-  stage.Step();
   EXPECT_FALSE(Download(Tienlen));
+  EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_EQ(Play(Xito), "another game");
   EXPECT_EQ(Play(Tienlen), "second");
 
   bundles->forceDownload = true;
@@ -121,18 +126,18 @@ TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
 
-  portal.Fail({.what = "bundle", .how = "cut", .number = 400'000});
-  portal.Fail({.what = "bundle", .how = "gone"});
+  portal.Fail({.what = "bundle", .how = "cut", .number = 120'000});
+  portal.Fail({.what = "bundle", .how = "cut", .number = 0});
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
   portal.Fail({.what = "bundle", .how = "slow", .seconds = 1});
-  portal.Fail({.what = "bundle", .how = "cut", .number = 400'000});
+  portal.Fail({.what = "bundle", .how = "cut", .number = 120'000});
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_GT(progress[1], 0.3f) << "it begins where the last one stopped";
 
   PlayerPrefs::Set("AssetBundleVersiontienlen", 1);
-  portal.Fail({.what = "bundle", .how = "cut", .number = 400'000});
-  portal.Fail({.what = "bundle", .how = "gone"});
+  portal.Fail({.what = "bundle", .how = "cut", .number = 120'000});
+  portal.Fail({.what = "bundle", .how = "cut", .number = 0});
   EXPECT_FALSE(Download(Tienlen));
   std::string part = *storage.cache.Read("bundles/tienlen");
   part.back() ^= 1;

@@ -71,8 +71,8 @@ HttpAnswer Content(Hall& hall, const Bundle& bundle, const HttpRequest& request)
     if (from >= size) return {416, ""};
     bytes.erase(0, from);
     answer.status = 206;
-    answer.headers.emplace_back("Content-Range", "bytes " + std::to_string(from) + '-' + std::to_string(size - 1) +
-                                                     '/' + std::to_string(size));
+    answer.headers.emplace_back(
+        "Content-Range", "bytes " + std::to_string(from) + '-' + std::to_string(size - 1) + '/' + std::to_string(size));
   }
   if (auto cut = hall.faults.Take("bundle", "", "cut")) {
     answer.headers.emplace_back("Content-Length", std::to_string(bytes.size()));

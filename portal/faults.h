@@ -38,8 +38,9 @@ struct Fault {
   int count = 1;  // how often
 };
 
-constexpr std::string_view faultKinds[] = {"drop",   "unnoticed", "refuse", "silent",   "late", "split", "batch", "lz4",
-                                           "config", "bundle", "launching", "sdk",    "identity", "auth", "login", "name"};
+constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
+                                           "batch",    "lz4",       "config", "bundle", "launching", "sdk",
+                                           "identity", "auth",      "login",  "name"};
 
 class Faults {
  public:

@@ -1,5 +1,5 @@
-// Digests in small hexadecimal digits: the first two sign requests to the portal's accounts, the last one tells whether a
-// download is what it should be.
+// Digests in small hexadecimal digits: the first two sign requests to the portal's accounts, the last one tells whether
+// a download is what it should be.
 #pragma once
 #include <string>
 
