@@ -110,9 +110,9 @@ class Hall {
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void Detach(Session& session);                                  // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
-  std::vector<std::function<void(Call&)>> arrived;                // in app or lobby, before he gets his user record
+  void Detach(Session& session);                             // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;           // in app or lobby, before he gets his user record
   std::function<bool(int64_t account)> isInHand;                  // the rooms know
   std::function<void(Call&, const std::string& bytes)> atTable;   // takes what no service answers
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
