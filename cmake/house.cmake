@@ -77,6 +77,28 @@ function(room name)
   endif()
 endfunction()
 
+# schema_library(NAME): protoc's class for every message of this folder's schema files; include them as
+# "protocol/NAME.pb.h", after the folder.
+function(schema_library name)
+  pkg_check_modules(PROTOBUF REQUIRED IMPORTED_TARGET protobuf)
+  file(RELATIVE_PATH place ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  file(GLOB schemas CONFIGURE_DEPENDS *.proto)
+  set(out ${CMAKE_BINARY_DIR}/generated/${place})
+  file(MAKE_DIRECTORY ${out})
+  foreach(schema ${schemas})
+    get_filename_component(file ${schema} NAME_WE)
+    add_custom_command(OUTPUT ${out}/${file}.pb.cc ${out}/${file}.pb.h DEPENDS ${schema} DEPFILE ${out}/${file}.d
+      COMMAND protoc --proto_path=${CMAKE_CURRENT_SOURCE_DIR} --cpp_out=${out} --dependency_out=${out}/${file}.d ${schema}
+      VERBATIM)
+    list(APPEND written ${out}/${file}.pb.cc)
+  endforeach()
+  # Checks of undefined behaviour would double the time and quadruple the size of code that nobody here wrote.
+  set_source_files_properties(${written} PROPERTIES COMPILE_OPTIONS "-w;-fno-sanitize=undefined")
+  add_library(${name} OBJECT ${written})
+  target_link_libraries(${name} PUBLIC PkgConfig::PROTOBUF)
+  target_include_directories(${name} SYSTEM PUBLIC ${out} ${CMAKE_BINARY_DIR}/generated)
+endfunction()
+
 # program(NAME SOURCES file… ROOMS room… [LIBRARIES target…]): an executable of these rooms and all that they use.
 function(program name)
   cmake_parse_arguments(P "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
