@@ -38,11 +38,11 @@ class BaseController : public Component {
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-template <class T> class BaseControllerSingleTon : public BaseController {  // one in each scene
+template <class T, class Base = BaseController> class BaseControllerSingleTon : public Base {  // one in each scene
  public:
   static Ref<T> Share() { return instance_; }
   void OnCreated() final {
-    if (PublishAs(instance_, static_cast<T&>(*this))) BaseController::OnCreated();
+    if (PublishAs(instance_, static_cast<T&>(*this))) Base::OnCreated();
   }
 
  private:

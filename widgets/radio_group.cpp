@@ -36,6 +36,7 @@ void RidioButtonController::Initialize() {
 
 void RidioButtonController::AddButton(RidionButtonComponent& button) {
   Initialize();
+  if (std::ranges::count(buttonList, Ref(button))) return;  // it was found just now
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
   button.SetButtonInfo(index, index == selectIndex ? ButtonState::Select : ButtonState::None,

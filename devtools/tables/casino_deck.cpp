@@ -1,0 +1,53 @@
+#include "devtools/tables/casino_deck.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "toolkit/random.h"
+
+namespace plazio::Casino {
+
+Deck::Deck(Common::CardRank startedRank, Common::CardRank endedRank) {
+  for (int suit = Common::SPADES; suit <= Common::HEART; ++suit) {
+    for (int rank = std::max<int>(startedRank, Common::ACE); rank <= endedRank; ++rank) {
+      cards.emplace_back(Common::CardRank(rank), Common::CardSuit(suit));
+    }
+  }
+}
+
+void Deck::Shuffle() {
+  remainCards.resize(cards.size());
+  std::iota(remainCards.begin(), remainCards.end(), 0);
+  plazio::Shuffle(remainCards);
+}
+
+std::optional<Card> Deck::GetLastCard() {
+  if (remainCards.empty()) return {};
+  const int top = remainCards.back();
+  remainCards.pop_back();
+  return cards[top];
+}
+
+int Deck::IndexOf(const Card& card) const {
+  const auto found = std::ranges::find(cards, card);
+  return found == cards.end() ? -1 : static_cast<int>(found - cards.begin());
+}
+
+std::vector<int>::iterator Deck::Find(const Card& card) { return std::ranges::find(remainCards, IndexOf(card)); }
+
+bool Deck::Remains(const Card& card) const { return std::ranges::count(remainCards, IndexOf(card)); }
+
+void Deck::Take(const Card& card) {
+  if (const auto found = Find(card); found != remainCards.end()) remainCards.erase(found);
+}
+
+void Deck::PutBack(const Card& card) {
+  if (const int index = IndexOf(card); index >= 0 && !Remains(card)) remainCards.push_back(index);
+}
+
+void Deck::Swap(const Card& a, const Card& b) {
+  const auto first = Find(a), second = Find(b);
+  if (first != remainCards.end() && second != remainCards.end()) std::iter_swap(first, second);
+}
+
+}  // namespace plazio::Casino

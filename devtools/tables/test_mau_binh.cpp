@@ -1,0 +1,81 @@
+#include "devtools/tables/test_mau_binh.h"
+
+#include "games/maubinh/rules.h"
+#include "protocol/message.h"
+
+namespace plazio {
+
+using TestMauBinhTable = TestMauBinh::TestTableController;
+using TestMauBinhSeat = TestMauBinh::TestSeatController;
+using TestMauBinhSeatView = TestMauBinh::TestSeatView;
+using ChiView = TestMauBinh::ChiView;
+COMPONENT(TestMauBinhTable)
+COMPONENT(TestMauBinhSeat)
+COMPONENT(TestMauBinhSeatView)
+COMPONENT(ChiView)
+
+namespace TestMauBinh {
+
+// ---- a row ----------------------------------------------------------------------------------------
+void ChiView::AddNewCard(const Card& card) {
+  cards_->Add(card);
+  cardList.push_back(card);
+  cardRanking_->text = MemberName(GetCardRank(cardList).handRanking);
+}
+
+void ChiView::RemoveCard(const Card& card) {
+  if (!std::erase(cardList, card)) return;
+  cards_->Remove(card);
+  cardRanking_->text = MemberName(GetCardRank(cardList).handRanking);
+}
+
+void ChiView::Reset() {
+  cardList.clear();
+  cards_->Clear();
+  cardRanking_->text = "Empty";
+}
+
+void ChiView::OnTouchOpenDeck() { object.GetAbove<TestSeatView>()->OnTouchOpenDeck(*this); }
+void ChiView::OnTouchCard(CardView& card) { object.GetAbove<TestSeat>()->RemoveCard(*card.Model); }
+
+// ---- a seat ---------------------------------------------------------------------------------------
+void TestSeatView::AddNewCard(const Card& card) {
+  ChiView* row = currentChi_.Get();
+  for (auto& next : {bottom_, middle_, top_}) {
+    if (!row && next->cardList.size() < next->room) row = next.Get();
+  }
+  (row ? *row : *top_).AddNewCard(card);
+}
+
+void TestSeatView::RemoveCard(const Card& card) {
+  for (auto& row : {top_, middle_, bottom_}) row->RemoveCard(card);
+}
+
+void TestSeatView::Reset() {
+  for (auto& row : {top_, middle_, bottom_}) row->Reset();
+  currentChi_ = nullptr;
+  SetNaturalRanking({});
+}
+
+void TestSeatView::OnTouchOpenDeck(ChiView& row) {
+  currentChi_ = row;
+  object.Get<TestSeat>()->OpenDeck();
+}
+
+void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
+  textNatural_->text = MemberName(natural.naturalRanking);
+  const MBCardArrangement hands = natural.cardArrangement.value_or(MBCardArrangement());
+  resultTop_->Show(hands.topHand);
+  resultMiddle_->Show(hands.middleHand);
+  resultBottom_->Show(hands.bottomHand);
+}
+
+void TestSeatController::Judge() {
+  CardList cards = *currentCardList;  // it is sorted on the way
+  object.Get<TestSeatView>()->SetNaturalRanking(GetNaturalRanking(cards));
+}
+
+void TestTableController::CalculateSeatRanking() { Print(LogType::Log, "CalculateSeatRanking"); }
+
+}  // namespace TestMauBinh
+}  // namespace plazio

@@ -1,0 +1,57 @@
+// The poker test table: the best hand of each seat's cards, however many they are, and who would win.
+#pragma once
+#include "devtools/tables/test_table.h"
+#include "games/maubinh/rules.h"
+
+namespace plazio::TestPoker {
+
+class TestSeatController : public TestSeat {
+ public:
+  CardRanking GetCurrentCardranking() const { return currentHandRanking_.value_or(CardRanking()); }
+  void CalculateHandranking();
+  void Reset() override;
+
+ private:
+  void Judge() override { CalculateHandranking(); }
+  std::optional<CardRanking> currentHandRanking_;
+  FIELDS(TestSeatController, TestSeat, OpenDeck)
+};
+
+class TestSeatView : public TestSeatFrame {
+ public:
+  void AddNewCard(const Card& card) override { cardHolderTransform_->Add(card); }
+  void RemoveCard(const Card& card) override { cardHolderTransform_->Remove(card); }
+  void Reset() override;
+  void ShowHandranking(const CardRanking& ranking);
+  void OnActive() override { Listen(cardHolderTransform_->touched, &TestSeatView::OnTouchCard); }
+
+ private:
+  void OnTouchCard(CardView& card) { object.Get<TestSeat>()->RemoveCard(*card.Model); }
+  Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;
+  Maybe<Label> handrankingText_;
+  FIELDS(TestSeatView, TestSeatFrame, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
+};
+
+class TestSeatRankingView : public Component {  // the seats' colours, the best hand first
+ public:
+  void CreateRankingWithList(const std::vector<TestSeatController*>& seats);
+
+ private:
+  Template colorPrefab_;
+  Ref<Object> rankingTransform_;
+  FIELDS(TestSeatRankingView, Component, colorPrefab_, rankingTransform_)
+};
+
+class TestTableController : public TestTableOf<TestTableController> {
+ public:
+  void CalculateHandranking();
+  void CalculateSeatRanking();
+  std::vector<TestSeatController*> CompareHandRankingAllSeats() const;  // of equal hands the earlier seat is first
+
+ private:
+  std::vector<TestSeatController*> Seats() const;
+  Ref<TestSeatRankingView> ranking_;
+  FIELDS(TestTableController, TestTable, CalculateSeatRanking, ranking_)
+};
+
+}  // namespace plazio::TestPoker

@@ -1,0 +1,268 @@
+#include "devtools/tables/test_table.h"
+
+#include "core/packet_log.h"
+#include "protocol/message.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(TestDeckController)
+COMPONENT(TestDeckView)
+COMPONENT(TestRemainCardsController)
+COMPONENT(TestRemainCardsView)
+COMPONENT(TestTableView)
+
+namespace {
+
+TestTable& TableOf(const Component& part) { return *Ref(part.object.GetAbove<TestTable>()); }
+
+void Say(std::string_view text) { Print(LogType::Log, text); }
+
+std::vector<std::string> RankNames(Common::CardRank lowest) {
+  std::vector<std::string> names;
+  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(MemberName(Common::CardRank(rank)));
+  return names;
+}
+
+}  // namespace
+
+// ---- a seat ---------------------------------------------------------------------------------------
+void TestSeatFrame::OnTouchReadyToBeRemoved() {
+  if (minusButton_ && confirmButton_) confirmButton_->SetActive(!confirmButton_->IsActiveSelf());
+}
+void TestSeatFrame::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
+
+void TestSeat::AwakeEx() {
+  auto part = [] { return Colour::Part(RandomBetween(0.f, 255.f)); };
+  currentColor_ = {part(), part(), part()};
+  Frame().SetBackGroundColor(currentColor_);
+}
+
+void TestSeat::AddNewCard(const Card& card) {
+  if (std::ranges::count(*currentCardList, card)) return Say("Error already have this card");
+  currentCardList->push_back(card);
+  Frame().AddNewCard(card);
+  Judge();
+}
+
+void TestSeat::RemoveCard(Card card) {
+  if (!std::erase(*currentCardList, card)) return;
+  Frame().RemoveCard(card);
+  Judge();
+  TableOf(*this).AddBackCardToDeck(card);
+}
+
+void TestSeat::OpenDeck() { TableOf(*this).Picker().OpenDeckFromSeat(*this); }
+
+void TestSeat::Reset() {
+  currentCardList->clear();
+  Frame().Reset();
+}
+
+// ---- the picker -----------------------------------------------------------------------------------
+void TestDeckController::UpdateDeck(const SharedDeck& deck) { View<TestDeckView>()->CreateDeck(*deck); }
+
+void TestDeckController::OpenDeckFromSeat(TestSeat& seat) {
+  currentActiveDeckSeat_ = seat;
+  View<TestDeckView>()->SetCloseButtonColor(seat.GetColor());
+  Show({}, false);
+}
+
+void TestDeckController::SelectCard(Card card) {
+  if (!currentActiveDeckSeat_) return Say("Can not add card to seat cause current active seat is null");
+  Say("Added card to seat :" + Print(Common::Card(card)));
+  TableOf(*this).DealCardToSeats(card, *currentActiveDeckSeat_);
+}
+
+void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
+  Say(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", MemberName(from), MemberName(to)));
+  auto deck = std::make_shared<Casino::Deck>(from, to);
+  deck->Shuffle();
+  TableOf(*this).UpdateDeckRange(deck);
+}
+
+void TestDeckView::OnActive() {
+  for (auto& column : {SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform}) {
+    Listen(column->touched, &TestDeckView::OnTouchCard);
+  }
+  Listen(fromCardRankDropdown_->chosen, &TestDeckView::OnPickFromCardRank);
+  Listen(toCardRankDropdown_->chosen, &TestDeckView::OnPickToCardRank);
+}
+
+void TestDeckView::OnFirstFrame() {
+  fromCardRankDropdown_->SetOptions(RankNames(Common::NONE_CARDRANK));
+  fromCardRankDropdown_->Select(Common::ACE);
+  toCardRankDropdown_->Select(Common::KING - Common::ACE);
+}
+
+void TestDeckView::OnPickFromCardRank(int index) {
+  Log(this, "On change from card rank: " + std::to_string(index));
+  fromCardRank_ = Common::CardRank(index);
+  Controller<TestDeckController>()->RequestRecreateDeck(fromCardRank_, toCardRank_);
+  toCardRankDropdown_->SetOptions(RankNames(fromCardRank_));
+}
+
+void TestDeckView::OnPickToCardRank(int index) {
+  Log(this, "On change to card rank : " + std::to_string(index));
+  toCardRank_ = Common::CardRank(fromCardRank_ + index);
+  Controller<TestDeckController>()->RequestRecreateDeck(fromCardRank_, toCardRank_);
+}
+
+void TestDeckView::CreateDeck(const Casino::Deck& deck) {
+  cardViews_.clear();
+  const std::map<Common::CardSuit, Ref<TestCards>> columns{{Common::SPADES, SpadeDeckTransform},
+                                                           {Common::CLUB, clubDeckTransform},
+                                                           {Common::DIAMOND, diamondDeckTransform},
+                                                           {Common::HEART, heartDeckTransform}};
+  for (auto& [suit, column] : columns) column->Clear();
+  for (const Card& card : deck.cards) {
+    if (deck.Remains(card)) cardViews_.push_back(columns.at(card.cardSuit)->Add(card));
+  }
+}
+
+void TestDeckView::OnTouchCard(CardView& cardView) {
+  Log(this, "On touch card");
+  auto& picker = *Controller<TestDeckController>();
+  const auto listed = std::ranges::find(cardViews_, Ref(cardView));
+  if (listed == cardViews_.end() && picker.IsAbleToAddCard()) return Log(this, "ERROR can not select this card");
+  cardView.object.SetActive(false);
+  if (listed != cardViews_.end()) cardViews_.erase(listed);
+  picker.SelectCard(*cardView.Model);
+}
+
+void TestDeckView::OnTouchBackground() { Controller<TestDeckController>()->Hide({}, false); }
+
+void TestDeckView::DoShow(bool) {
+  gameObjectView->SetActive(true);
+  for (auto& card : cardViews_) card->ShowCard(false);
+}
+void TestDeckView::DoHide(bool) { gameObjectView->SetActive(false); }
+
+// ---- the strip ------------------------------------------------------------------------------------
+void TestRemainCardsController::UpdateDeck(const SharedDeck& deck) {
+  remainCardsDeck_ = deck;
+  object.Get<TestRemainCardsView>()->UpdateDeck(*deck);
+}
+
+void TestRemainCardsController::SwapTwoCard(Card first, Card second) {
+  remainCardsDeck_->Swap(first, second);
+  TableOf(*this).UpdateDeck(remainCardsDeck_);
+}
+
+void TestRemainCardsView::UpdateDeck(const Casino::Deck& deck) {
+  cardHolder_->Clear();
+  for (size_t i = deck.remainCards.size(); i-- > 0;) cardHolder_->Add(deck.cards[deck.remainCards[i]]);
+}
+
+void TestRemainCardsView::OnTouchCard(CardView& cardView) {
+  const Ref<CardView> picked = std::exchange(activateCardView_, nullptr);
+  if (picked) picked->ResetNormalEffect();
+  if (picked == &cardView) return;
+  if (picked) return object.Get<TestRemainCardsController>()->SwapTwoCard(*picked->Model, *cardView.Model);
+  activateCardView_ = cardView;
+  cardView.DoHightLightEffect();
+}
+
+// ---- the table ------------------------------------------------------------------------------------
+void TestTable::OnFirstFrame() {
+  Tell(cards_);
+  ResetTable();
+}
+
+void TestTable::OnFinishedHide() {  // whoever waits for the end of Hide waits for these
+  Tell(deck_);
+  Tell(cards_);
+}
+
+void TestTable::AddSeat() {
+  seats.push_back(View<TestTableView>()->CreateNewSeat());
+  ShowSeatsNumber();
+}
+
+void TestTable::AddNumberOfSeats(int count) {
+  for (int i = 0; i < count; ++i) AddSeat();
+}
+
+void TestTable::RemoveSeat(TestSeat& seat) {
+  std::erase(seats, Ref(seat));
+  seat.object.DestroyNow();
+  UpdateCardList();
+  ShowSeatsNumber();
+}
+
+void TestTable::ShowSeatsNumber() { View<TestTableView>()->SetSeatsNumber(static_cast<int>(seats.size())); }
+
+void TestTable::ResetTable() {
+  for (auto& seat : seats) seat->Reset();
+  cards_->clear();
+  ResetDeck();
+}
+
+void TestTable::ResetDeck() {
+  auto deck = std::make_shared<Casino::Deck>(Common::NONE_CARDRANK, Common::KING);
+  deck->Shuffle();
+  UpdateDeck(deck);
+}
+
+void TestTable::UpdateDeck(SharedDeck deck) {
+  deck_ = std::move(deck);
+  Tell(deck_);
+  deckPicker_->UpdateDeck(deck_);
+  remainCards_->UpdateDeck(deck_);
+}
+
+void TestTable::UpdateDeck() {
+  Say("Updated deck");
+  UpdateDeck(deck_);
+}
+
+void TestTable::UpdateDeckRange(SharedDeck deck) {
+  if (cards_->empty()) UpdateDeck(std::move(deck));
+}
+
+void TestTable::UpdateCardList() {
+  Say("Updated card list");
+  cards_->clear();
+  cards_ = std::make_shared<std::vector<LiveCards>>();
+  for (auto& seat : seats) cards_->push_back(seat->currentCardList);
+  Tell(cards_);
+}
+
+void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {
+  if (!deck_->Remains(card)) return Say("ERROR can not deal card cause this card is not avaiable in the deck");
+  seat.AddNewCard(card);
+  deck_->Take(card);
+  UpdateDeck();
+  UpdateCardList();
+}
+
+void TestTable::DealRandomCardToAllSeats() {
+  for (auto& seat : seats) {
+    for (int i = 0; i < firstDealCardNumbers && deck_->remainCards.size() > 1; ++i) {
+      seat->AddNewCard(*deck_->GetLastCard());
+    }
+  }
+  UpdateDeck();
+  UpdateCardList();
+}
+
+void TestTable::AddBackCardToDeck(const Card& card) {
+  deck_->PutBack(card);
+  UpdateDeck();
+  UpdateCardList();
+}
+
+TestSeat& TestTableView::CreateNewSeat() {
+  Object& made = CopyTree(*seatPrefab_.prototype, *seatTransform_);
+  made.SetSiblingIndex(addSeatButton_->SiblingIndex());
+  return *made.Get<TestSeat>();
+}
+
+void TestTableView::SetSeatsNumber(int count) {
+  if (seatsNumberText_) seatsNumberText_->text = std::to_string(count);
+}
+
+void TestTableView::OnTouchAddSeat() { TableOf(*this).AddSeat(); }
+void TestTableView::OnTouchHide() { TableOf(*this).Hide({}, false); }
+
+}  // namespace plazio

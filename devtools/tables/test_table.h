@@ -1,0 +1,184 @@
+// Tables on which developers lay any hands and see how the rules judge them. Here stands what the poker table and the
+// Mau binh table have in common: the deck with its picker and its strip, and seats that take cards from it.
+#pragma once
+#include "devtools/tables/casino_deck.h"
+#include "devtools/tables/test_cards.h"
+#include "widgets/base_view.h"
+
+namespace plazio {
+
+class TestTable;
+
+// Whoever is given them sees the seats' cards as they are now. The next change of the table empties the outer list.
+using LiveCards = std::shared_ptr<CardList>;
+using LiveHands = std::shared_ptr<std::vector<LiveCards>>;
+using SharedDeck = std::shared_ptr<Casino::Deck>;
+
+// ---- a seat ---------------------------------------------------------------------------------------
+class TestSeatFrame : public Component {  // what seats of both games show
+ public:
+  virtual void AddNewCard(const Card& card) = 0;
+  virtual void RemoveCard(const Card& card) = 0;
+  virtual void Reset() = 0;
+  void SetBackGroundColor(Colour colour) { backgroundImage_->colour = colour; }
+  void OnTouchReadyToBeRemoved();  // then the other button removes the seat
+  void OnTouchBeRemoved();
+
+ private:
+  Ref<Sprite> backgroundImage_;
+  Maybe<Object> minusButton_, confirmButton_;
+  BOOST_DESCRIBE_CLASS(TestSeatFrame, (Component),
+                       (OnTouchReadyToBeRemoved, OnTouchBeRemoved, backgroundImage_, minusButton_, confirmButton_), (),
+                       ())
+};
+
+class TestSeat : public BaseController {  // stands beside its view
+ public:
+  const LiveCards currentCardList = std::make_shared<CardList>();
+
+  void AddNewCard(const Card& card);
+  void RemoveCard(Card card);  // back into the deck
+  void OpenDeck();             // what a finger takes there comes here
+  virtual void Reset();
+  Colour GetColor() const { return currentColor_; }
+  void AwakeEx() override;
+
+ protected:
+  virtual void Judge() = 0;  // after every change
+
+ private:
+  TestSeatFrame& Frame() const { return *object.Get<TestSeatFrame>(); }
+  Colour currentColor_;
+  BOOST_DESCRIBE_CLASS(TestSeat, (BaseController), (), (), ())
+};
+
+// ---- the picker: the deck's cards by suit, and its range of ranks -----------------------------------
+class TestDeckController : public BaseController {
+ public:
+  void UpdateDeck(const SharedDeck& deck);
+  void OpenDeckFromSeat(TestSeat& seat);
+  void SelectCard(Card card);
+  void RequestRecreateDeck(Common::CardRank from, Common::CardRank to);
+  bool IsAbleToAddCard() const { return currentActiveDeckSeat_.Get(); }
+  TestSeat* GetCurrentActiveSeat() const { return currentActiveDeckSeat_.Get(); }
+  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }
+
+ private:
+  Ref<TestSeat> currentActiveDeckSeat_;
+  FIELDS(TestDeckController, BaseController)
+};
+
+class TestDeckView : public BaseView {  // shows and hides at once, and nobody hears of it
+ public:
+  void CreateDeck(const Casino::Deck& deck);
+  void SetCloseButtonColor(Colour colour) { closeButton_->colour = colour; }
+  void OnTouchBackground();
+  void OnActive() override;
+  void OnFirstFrame() override;
+
+ private:
+  void DoShow(bool animated) override;
+  void DoHide(bool animated) override;
+  void OnTouchCard(CardView& cardView);
+  void OnPickFromCardRank(int index);
+  void OnPickToCardRank(int index);
+  Ref<TestCards> SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform;
+  Ref<DropDown> fromCardRankDropdown_, toCardRankDropdown_;
+  Ref<Sprite> closeButton_;
+  std::vector<Ref<CardView>> cardViews_;
+  Common::CardRank fromCardRank_ = Common::NONE_CARDRANK, toCardRank_ = Common::ACE;
+  FIELDS(TestDeckView, BaseView, OnTouchBackground, SpadeDeckTransform, heartDeckTransform, diamondDeckTransform,
+         clubDeckTransform, fromCardRankDropdown_, toCardRankDropdown_, closeButton_)
+};
+
+// ---- the strip: what is left of the deck, the next card first ----------------------------------------
+class TestRemainCardsController : public BaseController {
+ public:
+  void UpdateDeck(const SharedDeck& deck);
+  void SwapTwoCard(Card first, Card second);
+
+ private:
+  SharedDeck remainCardsDeck_;
+  FIELDS(TestRemainCardsController, BaseController)
+};
+
+class TestRemainCardsView : public Component {  // beside it: two cards that are touched one after the other swap
+ public:
+  void UpdateDeck(const Casino::Deck& deck);
+  void OnActive() override { Listen(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
+
+ private:
+  void OnTouchCard(CardView& cardView);
+  Ref<TestCards> cardHolder_;
+  Ref<CardView> activateCardView_;
+  FIELDS(TestRemainCardsView, Component, cardHolder_)
+};
+
+// ---- the table ---------------------------------------------------------------------------------------
+class TestTable : public BaseController {
+ public:
+  std::vector<Ref<TestSeat>> seats;
+  int firstDealCardNumbers = 2;  // that each seat gets in a random deal
+
+  void AddSeat();
+  void AddNumberOfSeats(int count);
+  void RemoveSeat(TestSeat& seat);  // its cards stay out of the deck until the table is reset
+
+  void ResetTable();
+  void ResetDeck();
+  void UpdateDeck(SharedDeck deck);
+  void UpdateDeckRange(SharedDeck deck);  // not once cards have been dealt
+  const Casino::Deck& Deck() const { return *deck_; }
+
+  void DealCardToSeats(const Card& card, TestSeat& seat);
+  void DealRandomCardToAllSeats();  // the last card of the deck is never dealt so
+  void AddBackCardToDeck(const Card& card);
+
+  TestDeckController& Picker() const { return *deckPicker_; }
+  void OnFinishedHide() override;
+  void OnFirstFrame() override;
+
+ protected:
+  virtual void Tell(const LiveHands& cards) = 0;
+  virtual void Tell(const SharedDeck& deck) = 0;
+
+ private:
+  void UpdateDeck();
+  void UpdateCardList();
+  void ShowSeatsNumber();
+  SharedDeck deck_;
+  LiveHands cards_ = std::make_shared<std::vector<LiveCards>>();  // as they were last told
+  Ref<TestDeckController> deckPicker_;
+  Ref<TestRemainCardsController> remainCards_;
+  BOOST_DESCRIBE_CLASS(TestTable, (BaseController),
+                       (ResetTable, DealRandomCardToAllSeats, firstDealCardNumbers, deckPicker_, remainCards_), (), ())
+};
+
+template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTable> {  // one in each scene
+ public:
+  // Views elsewhere can take the hands that are laid here.
+  static inline Event<const LiveHands&> OnChangePlayerCardList;
+  static inline Event<const SharedDeck&> OnChangeDeck;
+
+ private:
+  void Tell(const LiveHands& cards) override { OnChangePlayerCardList(cards); }
+  void Tell(const SharedDeck& deck) override { OnChangeDeck(deck); }
+  BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
+};
+
+class TestTableView : public BaseView {
+ public:
+  TestSeat& CreateNewSeat();
+  void SetSeatsNumber(int count);
+  void OnTouchAddSeat();
+  void OnTouchHide();
+
+ private:
+  Template seatPrefab_;
+  Ref<Object> seatTransform_, addSeatButton_;  // the button stays the last one of the strip
+  Maybe<Label> seatsNumberText_;
+  FIELDS(TestTableView, BaseView, OnTouchAddSeat, OnTouchHide, seatPrefab_, seatTransform_, addSeatButton_,
+         seatsNumberText_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,181 @@
+#include "core/testing.h"
+#include "devtools/tables/test_mau_binh.h"
+#include "devtools/tables/test_poker.h"
+#include "devtools/tables/texas_card_view.h"
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+namespace {
+
+TEST(CasinoDeck, HoldsARangeOfRanksAndIsDrawnFromItsTop) {
+  const std::tuple<int, int, const char*> cases[] = {{12, 13, "Qs Ks Qc Kc Qd Kd Qh Kh"}, {5, 3, ""}};
+  for (auto& [from, to, cards] : cases) {
+    EXPECT_EQ(InShort(Casino::Deck(Common::CardRank(from), Common::CardRank(to)).cards), cards);
+  }
+  Casino::Deck deck(Common::NONE_CARDRANK, Common::KING);
+  EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards);
+  EXPECT_FALSE(deck.GetLastCard()) << "it has to be shuffled first";
+  deck.Shuffle();
+  std::set<std::string> drawn;
+  while (auto card = deck.GetLastCard()) drawn.insert(card->GetName());
+  EXPECT_EQ(drawn.size(), 52u);
+}
+
+TEST_SCENE(ACasinoCardTurns) {
+  auto& card = *Show(R"(<TexasCardView> <Sprite name="cardSprite"/> </TexasCardView>)").Get<TexasCardView>();
+  const Sprite& picture = *card.object.GetBelow<Sprite>();
+  EXPECT_EQ(picture.picture, "folded_card");
+  card.CardID = "ace_spades";
+  card.ShowCard(true);
+  stage.Advance(0.2s);
+  EXPECT_EQ(picture.picture, "folded_card");
+  stage.Advance(0.1s);
+  EXPECT_EQ(picture.picture, "ace_spades");
+  card.HideCard(false);
+  EXPECT_EQ(picture.picture, "ace_spades");
+  stage.Advance(0.3s);
+  card.HideCard(true);
+  stage.Advance(0.6s);
+  card.ShowCard(false);
+  EXPECT_FALSE(picture.IsEnabled()) << "nothing switches it on again";
+}
+
+struct TestTables : SceneTest {
+  void Open(const char* scene) {
+    stage.LoadScene(scene);
+    stage.Advance(0.1s);
+  }
+  static std::string CardsIn(const Object& holder) {
+    CardList cards;
+    holder.EachBelow<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
+    return InShort(cards);
+  }
+  std::string Strip(size_t count) { return CardsIn(stage.Find("cardHolder")).substr(0, count * 3); }
+  void TapButton(const Object& below, std::string_view calls) {  // the first that shows
+    Ref<Button> found;
+    below.EachBelow<Button>([&](Button& button) { found = !found && button.calls == calls ? &button : found; }, false);
+    ASSERT_TRUE(found) << calls;
+    finger.Tap(found);
+  }
+  void Pick(const Object& seat, std::string_view open, const std::string& cards) {
+    for (const Card& card : ReadCards(cards)) {
+      TapButton(seat, open);
+      Ref<CardView> found;
+      stage.Find("deck").EachBelow<CardView>([&](CardView& view) { found = view.Model == card ? &view : found; });
+      finger.Tap(found);
+      finger.Tap(stage.Find("closeButton"));
+    }
+  }
+};
+
+TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
+  std::vector<LiveHands> told;
+  Subscription listening = TestPoker::TestTableController::OnChangePlayerCardList.Add(
+      [&](const LiveHands& hands) { told.push_back(hands); });
+  Open("PokerTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
+  EXPECT_TRUE(told.size() == 1 && told[0]->empty());
+  EXPECT_EQ(CardsIn(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
+  for (int i = 0; i < 2; ++i) TapButton(stage.Scene(), "OnTouchAddSeat");
+  ASSERT_EQ(table.seats.size(), 2u);
+  const CardList order = ReadCards(CardsIn(stage.Find("cardHolder")));
+  ASSERT_EQ(order.size(), 52u);
+
+  TapButton(stage.Scene(), "DealRandomCardToAllSeats");
+  EXPECT_EQ(*table.seats[0]->currentCardList, CardList(order.begin(), order.begin() + 2));
+  EXPECT_EQ(*table.seats[1]->currentCardList, CardList(order.begin() + 2, order.begin() + 4));
+  EXPECT_EQ(table.Deck().remainCards.size(), 48u);
+  ASSERT_EQ(told.size(), 2u);
+  EXPECT_EQ(told[1]->at(0), table.seats[0]->currentCardList) << "the seat's own list";
+
+  TapButton(stage.Scene(), "ResetTable");
+  EXPECT_TRUE(told[1]->empty()) << "a list that was told is emptied in place";
+  Pick(table.seats[0]->object, "OpenDeck", "Ah 9h");
+  Pick(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
+  auto label = [&](int seat) { return table.seats[seat]->object.FindBelow("handrankingText")->Get<Label>()->text; };
+  EXPECT_EQ(label(0) + " " + label(1), "HighCard Pair");
+  EXPECT_EQ(CardsIn(*table.seats[1]->object.FindBelow("bestCardHodlerTransform")), "5s 5c");
+  TapButton(stage.Scene(), "CalculateSeatRanking");
+  const auto& colours = stage.Find("rankingTransform").Children();
+  ASSERT_EQ(colours.size(), 2u);
+  EXPECT_EQ(colours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor());
+
+  finger.Tap(*table.seats[0]->object.FindBelow("cardHolderTransform")->GetBelow<CardView>());
+  EXPECT_EQ(InShort(*table.seats[0]->currentCardList), "9h");
+  EXPECT_EQ(Strip(1), "Ah ") << "what comes back is drawn next";
+  const size_t before = told.size();
+  table.Hide({}, false);
+  stage.Advance(1s);
+  EXPECT_TRUE(told.size() == before + 1 && told.back() == told[before - 1]) << "told once more when the table closes";
+  listening.end();
+}
+
+TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
+  Open("PokerTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
+  const CardList before = ReadCards(CardsIn(stage.Find("cardHolder")));
+  finger.Tap(*stage.Find("cardHolder").Children()[0]);
+  finger.Tap(*stage.Find("cardHolder").Children()[2]);
+  const CardList after = ReadCards(CardsIn(stage.Find("cardHolder")));
+  EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1]);
+
+  TapButton(stage.Scene(), "OnTouchAddSeat");
+  TapButton(stage.Scene(), "OpenDeck");
+  auto& from = *stage.Find("fromCardRankDropdown").Get<DropDown>();
+  finger.Tap(from);
+  stage.Step();
+  Scroll& choices = *from.object.GetBelow<Scroll>();
+  choices.SetPosition(choices.End());
+  stage.Step();
+  finger.Tap(*choices.content->object.Children()[Common::JACK]);
+  finger.Tap(stage.Find("closeButton"));
+  EXPECT_EQ(table.Deck().cards.size(), 12u);
+  TapButton(stage.Scene(), "OnTouchAddSeat");
+  table.firstDealCardNumbers = 11;
+  TapButton(stage.Scene(), "DealRandomCardToAllSeats");
+  EXPECT_EQ(table.seats[0]->currentCardList->size(), 11u);
+  EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the last card stays in the deck";
+  from.Select(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), 12u) << "not once cards have been dealt";
+
+  Object& seat = table.seats[0]->object;
+  finger.Tap(*seat.FindBelow("minusButton"));
+  finger.Tap(*seat.FindBelow("confirmButton"));
+  EXPECT_EQ(table.seats.size(), 1u);
+  EXPECT_EQ(table.Deck().remainCards.size(), 1u) << "its cards are gone until the next reset";
+  from.Select(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), 12u);
+  TapButton(stage.Scene(), "ResetTable");
+  from.Select(Common::TWO);
+  EXPECT_EQ(table.Deck().cards.size(), 48u);
+}
+
+TEST_F(TestTables, MauBinhRowsShowTheirHandsAndTheNatural) {
+  Open("MauBinhTestScene");
+  auto& table = *TestMauBinh::TestTableController::Share();
+  TapButton(stage.Scene(), "OnTouchAddSeat");
+  Object& seat = table.seats[0]->object;
+  auto text = [&](const char* part, const char* label) {
+    return seat.FindBelow(part)->FindBelow(label)->Get<Label>()->text;
+  };
+  Pick(*seat.FindBelow("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");
+  EXPECT_EQ(text("bottom", "cardRanking") + text("top", "cardRanking"), "FlushEmpty");
+  finger.Tap(*seat.FindBelow("bottom")->FindBelow("cards")->Children().back());
+  Pick(*seat.FindBelow("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
+  EXPECT_EQ(seat.FindBelow("textNatural")->Get<Label>()->text, "MbNoneRanking");
+  Pick(*seat.FindBelow("top"), "OnTouchOpenDeck", "Ac 4c 9c");
+  EXPECT_EQ(seat.FindBelow("textNatural")->Get<Label>()->text, "ThreeFlushes");
+  EXPECT_EQ(CardsIn(*seat.FindBelow("resultTop")), "Ac 9c 4c");
+  Pick(*seat.FindBelow("top"), "OnTouchOpenDeck", "6c 7c");
+  EXPECT_NE(seat.FindBelow("textNatural")->Get<Label>()->text, "ThreeFlushes") << "three suits of five are none";
+
+  TapButton(stage.Scene(), "ResetTable");
+  EXPECT_EQ(text("bottom", "cardRanking"), "Empty");
+  TapButton(stage.Scene(), "OnTouchAddSeat");
+  TapButton(stage.Scene(), "DealRandomCardToAllSeats");
+  EXPECT_EQ(seat.FindBelow("top")->FindBelow("cards")->Children().size(), 3u);
+  stage.Advance(1s);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,58 @@
+#include "devtools/tables/texas_card_view.h"
+
+#include "table/card_view.h"
+
+namespace plazio {
+
+COMPONENT(TexasCardView)
+
+constexpr auto turnTime = 0.5s;
+
+void TexasCardView::OnCreated() { cardSprite_->picture = CardSpriteHolder::GetFaceDownCard(); }
+
+void TexasCardView::SetSpriteCard(const std::string& cardId) {
+  CardID = cardId;
+  cardSprite_->picture = CardSpriteHolder::GetSprite(cardId);
+}
+
+void TexasCardView::ShowCard(bool doAnimate) {
+  if (doAnimate) {
+    Start(CoShow());
+  } else {
+    SetSpriteCard(CardID);
+  }
+}
+
+void TexasCardView::HideCard(bool doAnimate) {
+  if (doAnimate) {
+    Start(CoHide());
+  } else {
+    SetSpriteCard(CardID);
+  }
+}
+
+Routine TexasCardView::CoShow() {
+  cardSprite_->picture = CardSpriteHolder::GetFaceDownCard();
+  object.turn = {0, -180, 0};
+  co_await NextFrame();
+  TurnTo({}, turnTime).With(Linear);
+  co_await (turnTime / 2);  // it stands on its edge
+  SetSpriteCard(CardID);
+}
+
+Routine TexasCardView::CoHide() {
+  object.turn = {};
+  co_await NextFrame();
+  TurnTo({0, 180, 0}, turnTime).With(Linear);
+  co_await (turnTime / 2);
+  cardSprite_->SetEnabled(false);
+}
+
+void TexasCardView::Mark(bool isLit) {
+  if (hightLightImage_) hightLightImage_->object.SetActive(isLit);
+  cardSprite_->colour = isLit ? Colour{} : Colour{128, 128, 128};
+}
+void TexasCardView::DoHightLightEffect() { Mark(true); }
+void TexasCardView::DoBlackoutEffect() { Mark(false); }
+
+}  // namespace plazio
