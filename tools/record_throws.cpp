@@ -6,85 +6,21 @@
 #include <random>
 #include <string>
 
-#include "engine/widgets/dice_view.h"
+#include "devtools/trials/dice_body.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr float step = 1 / 960.f;            // seconds
-constexpr int keysEach = 16;                 // steps
-constexpr float gravity = 34;                // a die's sides a second, each second: as if it were small
-constexpr float wall = 1.7f, middle = 1.4f;  // the dish: as far as a die gets, and as far out as it may lie
-
-float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
-float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
+constexpr int keysEach = 16;    // steps
+constexpr float middle = 1.4f;  // of the dish: as far out as a die may lie
 
 struct State {
   Vec3 place;
   Turn3 pose;
 };
 
-struct Body : State {
-  Vec3 speed, spin;
-  static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
-
-  void Push(Vec3 arm, Vec3 impulse) {
-    speed = speed + impulse;
-    spin = spin + Cross(arm, impulse) * (1 / inertia);
-  }
-  Vec3 SpeedAt(Vec3 arm) const { return speed + Cross(spin, arm); }
-  static float Weight(Vec3 arm, Vec3 way) {  // that a push on the arm has to move
-    Vec3 lever = Cross(arm, way);
-    return 1 / (1 + Dot(lever, lever) / inertia);
-  }
-  void Move() {
-    speed.y -= gravity * step;
-    place = place + speed * step;
-    float turn = Length(spin);
-    if (turn > 0) pose = Turn3::About(spin, turn * step / Radians) * pose;
-    float k = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
-    pose = {pose.w * k, pose.x * k, pose.y * k, pose.z * k};
-  }
-  void Land() {  // on the table, with its corners
-    constexpr float bounce = 0.42f, friction = 0.4f;
-    for (int i = 0; i < 8; ++i) {
-      Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
-      float depth = -(place.y + arm.y);
-      if (depth <= 0) continue;
-      Vec3 up{0, 1, 0}, at = SpeedAt(arm);
-      if (at.y < 0) {
-        float push = -at.y * (at.y < -1 ? 1 + bounce : 1) * Weight(arm, up);
-        Push(arm, up * push);
-        at = SpeedAt(arm);
-        Vec3 along{at.x, 0, at.z};
-        if (float slides = Length(along); slides > 1e-4f) {
-          along = along * (1 / slides);
-          Push(arm, along * -std::min(friction * push, slides * Weight(arm, along)));
-        }
-      }
-      place.y += depth * 0.2f;
-    }
-  }
-};
-
-void Meet(Body& a, Body& b) {  // as balls; throws where cubes cut into each other are not used
-  constexpr float reach = 1.32f;
-  Vec3 way = a.place - b.place;
-  float apart = Length(way);
-  if (apart >= reach || apart <= 0) return;
-  way = way * (1 / apart);
-  float closing = Dot(a.speed - b.speed, way);
-  if (closing < 0) {
-    a.speed = a.speed - way * (closing * 0.7f);
-    b.speed = b.speed + way * (closing * 0.7f);
-  }
-  a.place = a.place + way * ((reach - apart) * 0.1f);
-  b.place = b.place - way * ((reach - apart) * 0.1f);
-}
-
-bool AreApart(const State& a, const State& b) {  // along some axis of either cube, or across two of them
+bool AreApart(const DiceBody& a, const DiceBody& b) {  // along some axis of either cube, or across two of them
   Vec3 axes[6], way = a.place - b.place;
   for (int i = 0; i < 3; ++i) {
     Vec3 axis(i == 0, i == 1, i == 2);
@@ -123,7 +59,7 @@ using Throw = std::vector<std::vector<State>>;  // of each die, every keysEach s
 bool Record(uint32_t seed, size_t count, Throw& recorded) {
   std::mt19937 random(seed);
   auto pick = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
-  std::vector<Body> dice(count);
+  std::vector<DiceBody> dice(count);
   for (size_t i = 0; i < count; ++i) {
     float across = (static_cast<float>(i) - (count - 1) / 2.f) * 1.5f;
     dice[i].place = {across + pick(-0.1f, 0.1f), pick(3.2f, 4.4f), pick(2.2f, 3)};
@@ -132,34 +68,30 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
     dice[i].spin = {pick(-16, -6), pick(-7, 7), pick(-9, 9)};
   }
   recorded.assign(count, {});
-  for (int frame = 0, still = 0; frame < 2.2f / step; ++frame) {
-    for (Body& die : dice) {
-      if (frame % keysEach == 0) recorded[&die - dice.data()].push_back(die);
+  for (int frame = 0, still = 0; frame < 2.2f / DiceBody::step; ++frame) {
+    for (DiceBody& die : dice) {
+      if (frame % keysEach == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
       die.Move();
       die.Land();
-      Vec3 out{die.place.x, 0, die.place.z};
-      if (Length(out) > wall && Dot(out, die.speed) > 0 && die.place.y < 1.5f) {
-        die.speed = die.speed - out * (1.5f * Dot(out, die.speed) / Dot(out, out));
-      }
+      die.StayInDish();
     }
     for (size_t a = 0; a < count; ++a) {
       for (size_t b = a + 1; b < count; ++b) {
-        Meet(dice[a], dice[b]);
+        DiceBody::Meet(dice[a], dice[b]);
         if (!AreApart(dice[a], dice[b])) return false;
       }
     }
-    bool rests =
-        std::ranges::all_of(dice, [](Body& die) { return Length(die.speed) < 0.15f && Length(die.spin) < 0.3f; });
+    bool rests = std::ranges::all_of(dice, &DiceBody::Rests);
     still = rests ? still + 1 : 0;
     if (still < 48) continue;
     for (size_t i = 0; i < count; ++i) {  // the last state lies quite flat
-      Body& die = dice[i];
+      DiceBody& die = dice[i];
       Vec3 up = die.pose * Nearest(die.pose.Inverse() * Vec3(0, 1, 0));
       if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > middle) return false;
       Vec3 axis = Cross(up, {0, 1, 0});
       if (float tilt = Length(axis); tilt > 1e-5f) die.pose = Turn3::About(axis, std::asin(tilt) / Radians) * die.pose;
       die.place.y = 0.5f;
-      recorded[i].push_back(die);
+      recorded[i].push_back({die.place, die.pose});
     }
     return true;
   }
@@ -194,7 +126,7 @@ void Print(const char* field, const std::vector<Numbers>& all, size_t count, flo
   Keep(all, 0, all.size() - 1, near, kept);
   std::printf(" %s=\"", field);
   for (size_t i : kept) {
-    std::printf("%s%.3g:", i ? "; " : "", i * keysEach * step);
+    std::printf("%s%.3g:", i ? "; " : "", i * keysEach * DiceBody::step);
     for (size_t k = 0; k < count; ++k) std::printf(" %.3g", all[i][k]);
   }
   std::printf("\"");

@@ -1,0 +1,84 @@
+// A die as a solid body on a table: it falls, bounces and slides. Its side is 1, as of a Cube.
+#pragma once
+#include <algorithm>
+#include <cmath>
+
+#include "engine/widgets/dice_view.h"
+
+namespace engine {
+
+inline float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+inline Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
+inline float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
+
+struct DiceBody {
+  static constexpr float step = 1 / 960.f;   // seconds
+  static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
+  static constexpr float wall = 1.7f;        // the dish: as far as a die gets
+
+  Vec3 place;
+  Turn3 pose;
+  Vec3 speed, spin;
+  float gravity = 34;  // its sides a second, each second: as if it were small
+
+  void Push(Vec3 arm, Vec3 impulse) {
+    speed = speed + impulse;
+    spin = spin + Cross(arm, impulse) * (1 / inertia);
+  }
+  Vec3 SpeedAt(Vec3 arm) const { return speed + Cross(spin, arm); }
+  static float Weight(Vec3 arm, Vec3 way) {  // that a push on the arm has to move
+    Vec3 lever = Cross(arm, way);
+    return 1 / (1 + Dot(lever, lever) / inertia);
+  }
+  void Move() {
+    speed.y -= gravity * step;
+    place = place + speed * step;
+    float turn = Length(spin);
+    if (turn > 0) pose = Turn3::About(spin, turn * step / Radians) * pose;
+    float k = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
+    pose = {pose.w * k, pose.x * k, pose.y * k, pose.z * k};
+  }
+  void Land() {  // on the table, with its corners
+    constexpr float bounce = 0.42f, friction = 0.4f;
+    for (int i = 0; i < 8; ++i) {
+      Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
+      float depth = -(place.y + arm.y);
+      if (depth <= 0) continue;
+      Vec3 up{0, 1, 0}, at = SpeedAt(arm);
+      if (at.y < 0) {
+        float push = -at.y * (at.y < -1 ? 1 + bounce : 1) * Weight(arm, up);
+        Push(arm, up * push);
+        at = SpeedAt(arm);
+        Vec3 along{at.x, 0, at.z};
+        if (float slides = Length(along); slides > 1e-4f) {
+          along = along * (1 / slides);
+          Push(arm, along * -std::min(friction * push, slides * Weight(arm, along)));
+        }
+      }
+      place.y += depth * 0.2f;
+    }
+  }
+  void StayInDish() {
+    Vec3 out{place.x, 0, place.z};
+    if (Length(out) > wall && Dot(out, speed) > 0 && place.y < 1.5f) {
+      speed = speed - out * (1.5f * Dot(out, speed) / Dot(out, out));
+    }
+  }
+  bool Rests() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }
+  static void Meet(DiceBody& a, DiceBody& b) {  // as balls
+    constexpr float reach = 1.32f;
+    Vec3 way = a.place - b.place;
+    float apart = Length(way);
+    if (apart >= reach || apart <= 0) return;
+    way = way * (1 / apart);
+    float closing = Dot(a.speed - b.speed, way);
+    if (closing < 0) {
+      a.speed = a.speed - way * (closing * 0.7f);
+      b.speed = b.speed + way * (closing * 0.7f);
+    }
+    a.place = a.place + way * ((reach - apart) * 0.1f);
+    b.place = b.place - way * ((reach - apart) * 0.1f);
+  }
+};
+
+}  // namespace engine

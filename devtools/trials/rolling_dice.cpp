@@ -1,0 +1,90 @@
+#include "devtools/trials/rolling_dice.h"
+
+#include "toolkit/random.h"
+#include "widgets/dice.h"
+
+namespace plazio {
+
+COMPONENT(TestRollingDice)
+
+constexpr float mass = 2.4f;       // of a die: it flies about four times as high as it is
+constexpr float pushTime = 0.02f;  // seconds that a force acts
+constexpr float fastest = 20;      // radians a second
+
+void TestRollingDice::OnFirstFrame() {
+  for (auto& die : dices_) thrown_.push_back({die, {}});
+  for (auto& [die, body] : thrown_) {
+    body.place = die->Get<Cube>()->place;
+    body.gravity = 0;
+  }
+  isRollingEnd = true;
+  resetDices();
+}
+
+void TestRollingDice::resetDices() {
+  numberOfDices = 3;
+  for (int i = 0; i < numberOfDices; ++i) dices_.at(i)->SetActive(true);
+}
+
+void TestRollingDice::OnFrame() {
+  if (!isRolling_ && std::ranges::any_of(Fingers(), &Finger::began)) {
+    onLeftClickMouseDown();
+    isRolling_ = true;
+  }
+  if (isRollingEnd && std::ranges::all_of(thrown_, [](Die& die) { return die.body.Rests(); })) return;
+  for (int i = 0; i < numberOfDices; ++i) Spin(thrown_.at(i));
+  for (float time = 0; time < FrameTime(); time += DiceBody::step) {
+    for (Die& die : thrown_) {
+      die.body.Move();
+      die.body.Land();
+      die.body.StayInDish();
+    }
+    for (size_t a = 0; a < thrown_.size(); ++a) {
+      for (size_t b = a + 1; b < thrown_.size(); ++b) DiceBody::Meet(thrown_[a].body, thrown_[b].body);
+    }
+  }
+  for (auto& [die, body] : thrown_) {
+    Cube& cube = *die->Get<Cube>();
+    cube.place = body.place;
+    cube.pose = body.pose;
+    die->Get<Dice3D>()->velocity = body.speed;
+    die->Get<Dice3D>()->angularVelocity = body.spin;
+  }
+  ReadResult();
+}
+
+void TestRollingDice::Spin(Die& die) {  // the higher it flies, the faster
+  const float height = die.body.place.y;
+  if (height > 1.2f) die.body.pose = die.body.pose * Turn3::About({1, 1, 0}, FrameTime() * (height + 8) * 350);
+}
+
+void TestRollingDice::ReadResult() {
+  if (isRollingEnd) return;
+  for (int i = 0; i < numberOfDices; ++i) {
+    if (!dices_[i]->Get<Dice3D>()->isFinishedRolling()) return;
+  }
+  for (int i = 0; i < numberOfDices; ++i) dices_[i]->Get<Dice3D>()->GetNumber({0, 1, 0}, 50);  // it logs the face
+  isRollingEnd = true;
+}
+
+void TestRollingDice::onLeftClickMouseDown() {
+  if (!isRollingEnd) return;
+  for (auto& [die, body] : thrown_) {
+    const float a = RandomBetween(-400.f, -250.f), b = RandomBetween(250.f, 400.f);
+    auto either = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? a : b; };
+    const Vec3 force{either(), RandomBetween(1800.f, 1900.f), either()};
+    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from its middle
+    body.Push(arm, force * (pushTime / mass));
+    body.spin = body.spin * std::min(1.f, fastest / Length(body.spin));
+    body.gravity = DiceBody().gravity;
+    Start(Roll(die));
+  }
+}
+
+Routine TestRollingDice::Roll(Ref<Object> die) {
+  co_await 0.55s;
+  die->Get<Dice3D>()->roll();
+  isRollingEnd = false;
+}
+
+}  // namespace plazio

@@ -1,0 +1,33 @@
+// Three solid dice that are thrown by force, to try how they fly and how their faces are read.
+#pragma once
+#include "devtools/trials/dice_body.h"
+#include "engine/engine.h"
+
+namespace plazio {
+
+class TestRollingDice : public Component {  // the first press in a scene throws them
+ public:
+  int numberOfDices = 3;
+  bool isRollingEnd = false;  // until the first die has rolled for a while, and again once all have been read
+
+  void resetDices();
+  void onLeftClickMouseDown();
+  void OnFirstFrame() override;
+  void OnFrame() override;
+
+ private:
+  struct Die {
+    Ref<Object> object;  // with its Cube and Dice3D
+    DiceBody body;
+  };
+  void Move(Die& die);
+  void Spin(Die& die);
+  void ReadResult();
+  Routine Roll(Ref<Object> die);
+  std::vector<Ref<Object>> dices_;
+  std::vector<Die> thrown_;
+  bool isRolling_ = false;
+  FIELDS(TestRollingDice, Component, numberOfDices, dices_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,97 @@
+#include "devtools/trials/trials.h"
+
+#include "engine/run/debug_gui.h"
+#include "shop/ads_manager.h"
+#include "toolkit/preferences.h"
+#include "toolkit/web_images.h"
+
+namespace plazio {
+
+COMPONENT(TestClickVideoAds)
+COMPONENT(TestLoadImage)
+COMPONENT(StatusMonitor)
+COMPONENT(TestCompression)
+COMPONENT(TestNativeIAP)
+COMPONENT(TaiXiuChatTest)
+COMPONENT(pingpong)
+COMPONENT(Joystick)
+COMPONENT(MovePlayers)
+COMPONENT(WebGLInputBroker)
+
+// ---- services -------------------------------------------------------------------------------------
+void TestClickVideoAds::BtnShowVideoAds() {
+  Print(LogType::Log, "BtnShowVideoAds");
+  AdvertisementManager::Instance()->ShowRewardBasedVideo({});
+}
+
+void TestLoadImage::OnFirstFrame() {
+  if (!URL.empty()) object.Get<WebImageComponent>()->LoadImage(URL);
+}
+
+void StatusMonitor::OnDebugGui() {
+  if (!isShow) return;
+  Gui::Text({10, Gui::ScreenSize().y - 160, 500, 160}, "Brovik SETTING \n[ NetworkStatus : " + lastestStatus +
+                                                           " ]\n[ Env : " + Preferences::Environment.Get() + " ] \n");
+}
+
+// ---- things that move -----------------------------------------------------------------------------
+void pingpong::OnFrame() {
+  float& y = object.position.y;
+  y += speed * FrameTime() * (dir == 0 ? 1 : -1);
+  if (dir == 0 && y >= 2) {
+    dir = -1;
+  } else if (dir != 0 && y <= -2) {
+    dir = 0;
+  }
+}
+
+void Joystick::OnDrag(const Finger& finger) {
+  constexpr float reach = 60;  // design pixels
+  const Vec2 way = finger.place - finger.start;
+  const float length = way.Length();
+  direction = length > 0 ? way * (1 / length) : Vec2();
+  knob_->position = direction * std::min(length, reach);
+}
+
+void Joystick::OnDragEnded(const Finger&, bool) { direction = knob_->position = {}; }
+
+void MovePlayers::OnFirstFrame() {
+  constexpr float edge = 50;  // design pixels
+  const Vec2 screen = Screen::current->Visible();
+  xMin = yMin = edge;
+  xMax = screen.x - edge;
+  yMax = screen.y - edge;
+}
+
+void MovePlayers::OnFrame() {
+  direction = jsMovement->direction;
+  if (direction == Vec3()) return;
+  const Vec3 place = object.position + direction * moveSpeed;
+  object.position = {std::clamp(place.x, xMin, xMax), std::clamp(place.y, yMin, yMax), 0};
+}
+
+// ---- text in browsers -----------------------------------------------------------------------------
+void WebGLInputBroker::Set(std::string title, std::function<void()> function) {
+  dialogTitle_ = std::move(title);
+  callback_ = std::move(function);
+}
+
+void WebGLInputBroker::OnFirstFrame() {
+  enabled = static_cast<bool>(nativeStringDialog);
+  targetInput_->enabled = !enabled;
+}
+
+void WebGLInputBroker::OnPress(const Finger& finger) {
+  Button::OnPress(finger);
+  if (!isOpenNativeDialog_) Start(Open());
+}
+
+Routine WebGLInputBroker::Open() {
+  isOpenNativeDialog_ = true;
+  targetInput_->value = nativeStringDialog(dialogTitle_, targetInput_->value);
+  co_await 0.02s;
+  isOpenNativeDialog_ = false;
+  if (callback_) callback_();
+}
+
+}  // namespace plazio

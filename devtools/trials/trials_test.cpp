@@ -1,0 +1,91 @@
+#include "devtools/trials/trials.h"
+
+#include "core/testing.h"
+#include "devtools/trials/rolling_dice.h"
+#include "platform/simulated/ads.h"
+#include "shop/ads_manager.h"
+#include "widgets/dice.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(DiceAreThrownOnce) {
+  stage.LoadScene("DiceTestScene");
+  stage.Advance(0.2s);
+  auto& test = *stage.Scene().GetBelow<TestRollingDice>();
+  std::vector<Cube*> dice;
+  test.object.EachBelow<Cube>([&](Cube& cube) { dice.push_back(&cube); });
+  ASSERT_EQ(dice.size(), 3u);
+  EXPECT_NEAR(dice[0]->place.y, 0.5f, 0.01f);
+  finger.Tap(Vec2{});
+  stage.Advance(0.4s);
+  EXPECT_GT(dice[0]->place.y, 1);
+  EXPECT_TRUE(test.isRollingEnd) << "nobody asks for its end yet";
+  stage.Advance(0.3s);
+  EXPECT_FALSE(test.isRollingEnd);
+  Check("all three have been read", [&] { return test.isRollingEnd; });
+  const Vec3 lies = dice[0]->place;
+  finger.Tap(Vec2{});
+  stage.Advance(0.5s);
+  EXPECT_NEAR(dice[0]->place.y, lies.y, 0.05f) << "the second tap throws nothing";
+}
+
+TEST_SCENE(SmallTrials) {
+  SimulatedAds ads;
+  stage.LoadScene("TrialsScene");
+  stage.Advance(0.1s);
+
+  float lowest = 0, highest = 0;
+  Object& ball = stage.Scene().GetBelow<pingpong>()->object;
+  stage.stepped = [&, stepped = stage.stepped] {
+    lowest = std::min(lowest, ball.position.y);
+    highest = std::max(highest, ball.position.y);
+    if (stepped) stepped();
+  };
+  stage.Advance(2s);
+  EXPECT_TRUE(highest >= 2 && highest < 2.1f && lowest <= -2 && lowest > -2.1f) << lowest << " to " << highest;
+
+  Object& walker = stage.Find("walker");
+  walker.position = {300, 300, 7};
+  stage.Step();
+  EXPECT_EQ(walker.position.z, 7) << "a joystick at rest touches nothing";
+  finger.Press(stage.Find("joystick"));
+  finger.MoveTo(TestFinger::MiddleOf(stage.Find("joystick")) + Vec2{0, 80}, 0.1s);
+  stage.Advance(3s);
+  EXPECT_EQ(walker.position, Vec3(300, 670, 0));
+  finger.Release();
+
+  TextInput& field = *stage.Find("field").Get<TextInput>();
+  EXPECT_TRUE(field.enabled);
+}
+
+TEST_SCENE(ABrowsersDialogEditsAField) {
+  int asked = 0, told = 0;
+  WebGLInputBroker::nativeStringDialog = [&](const std::string& title, const std::string& text) {
+    ++asked;
+    return text + " " + title;
+  };
+  Object& shown = Show(R"(
+    <Object>
+      <Sprite.TextInput name="field" picture="input" value="old"/>
+      <Widget.WebGLInputBroker name="broker" targetInput="field" size="376 68"/>
+    </Object>)");
+  auto& broker = *shown.GetBelow<WebGLInputBroker>();
+  auto& field = *shown.GetBelow<TextInput>();
+  broker.Set("words", [&] { ++told; });
+  stage.Step();
+  EXPECT_FALSE(field.enabled);
+  const Finger press;
+  broker.OnPress(press);
+  broker.OnPress(press);
+  EXPECT_EQ(field.value, "old words");
+  EXPECT_TRUE(asked == 1 && told == 0);
+  stage.Advance(0.05s);
+  EXPECT_EQ(told, 1);
+  broker.OnPress(press);
+  EXPECT_EQ(asked, 2);
+  WebGLInputBroker::nativeStringDialog = nullptr;
+}
+
+}  // namespace
+}  // namespace plazio
