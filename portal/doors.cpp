@@ -58,12 +58,18 @@ struct Doors::Inside {
   };
   using ClientPtr = std::shared_ptr<Client>;
 
-  Inside(Doors& doors, int gamePort, int httpPort)
-      : doors(doors), games(io, At(gamePort)), documents(io, At(httpPort)) {
+  Inside(Doors& doors, int gamePort, int httpPort, bool isForNetwork) : doors(doors) {
+    using asio::ip::address_v4;
+    auto open = [&](int port) {
+      return tcp::acceptor(io,
+                           {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)});
+    };
+    games = open(gamePort);
     asio::co_spawn(io, AcceptGames(), asio::detached);
+    if (httpPort == none) return;
+    documents = open(httpPort);
     asio::co_spawn(io, AcceptDocuments(), asio::detached);
   }
-  static tcp::endpoint At(int port) { return {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}; }
 
   // The next connection. Without a free file descriptor there is none until somebody has gone.
   asio::awaitable<tcp::socket> Accept(tcp::acceptor& door) {
@@ -209,13 +215,14 @@ struct Doors::Inside {
 
   Doors& doors;
   asio::io_context io;
-  tcp::acceptor games, documents;
+  tcp::acceptor games{io}, documents{io};
   std::map<Line, ClientPtr> clients;
   Line last = 0;
   asio::thread_pool workers{1};
 };
 
-Doors::Doors(int gamePort, int httpPort) : inside_(std::make_unique<Inside>(*this, gamePort, httpPort)) {}
+Doors::Doors(int gamePort, int httpPort, bool isForNetwork)
+    : inside_(std::make_unique<Inside>(*this, gamePort, httpPort, isForNetwork)) {}
 Doors::~Doors() = default;
 
 int Doors::GamePort() const { return inside_->games.local_endpoint().port(); }

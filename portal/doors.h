@@ -1,5 +1,5 @@
 // The portal's two ports: game lines, over TCP or WebSocket, and HTTP. Loopback only, because tokens travel in the
-// clear.
+// clear. Others that serve lines may open them to their network, and need no HTTP.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -33,7 +33,8 @@ class Doors {
   using Answering = std::function<void(HttpAnswer answer)>;  // once, now or later
 
   // Port 0 takes a free one. Nothing happens outside of Poll and Wait.
-  Doors(int gamePort, int httpPort);
+  static constexpr int none = -1;
+  Doors(int gamePort, int httpPort, bool isForNetwork = false);
   ~Doors();
   int GamePort() const;
   int HttpPort() const;

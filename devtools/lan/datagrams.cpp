@@ -1,0 +1,55 @@
+#include "devtools/lan/datagrams.h"
+
+#include <array>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/udp.hpp>
+
+namespace plazio {
+
+using boost::asio::ip::udp;
+using boost::system::error_code;
+
+struct Datagrams::Inside {
+  boost::asio::io_context io;
+  udp::socket socket{io};
+};
+
+Datagrams::Datagrams(int port, bool isForNetwork) : inside_(std::make_unique<Inside>()) {
+  using boost::asio::ip::address_v4;
+  udp::socket& socket = inside_->socket;
+  socket.open(udp::v4());
+  socket.set_option(udp::socket::broadcast(true));
+  socket.non_blocking(true);
+  socket.bind({isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)});
+}
+Datagrams::~Datagrams() = default;
+
+int Datagrams::Port() const { return inside_->socket.local_endpoint().port(); }
+
+// The message's name comes first, so that others who use the port are not taken for one of us.
+void Datagrams::Send(const Message& message, const Address& to) {
+  error_code lost;
+  const auto host = boost::asio::ip::make_address_v4(to.host, lost);
+  if (lost) return;
+  const std::string bytes = WireName(message) + '\n' + message.SerializeAsString();
+  inside_->socket.send_to(boost::asio::buffer(bytes), {host, static_cast<uint16_t>(to.port)}, 0, lost);
+}
+
+bool Datagrams::Receive(Message& message, Address& from) {
+  const std::string begin = WireName(message) + '\n';
+  for (;;) {
+    std::array<char, 1500> bytes;
+    udp::endpoint sender;
+    error_code error;
+    const size_t size = inside_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);
+    if (error == boost::asio::error::would_block) return false;
+    if (error) continue;  // of something that was sent to a port nobody listens to
+    const std::string_view text(bytes.data(), size);
+    if (!text.starts_with(begin)) continue;
+    if (!message.ParseFromArray(text.data() + begin.size(), static_cast<int>(size - begin.size()))) continue;
+    from = {sender.address().to_string(), sender.port()};
+    return true;
+  }
+}
+
+}  // namespace plazio

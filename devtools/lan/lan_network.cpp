@@ -1,0 +1,166 @@
+#include "devtools/lan/lan_network.h"
+
+namespace plazio {
+
+COMPONENT(LanNetwork)
+
+bool LanNetwork::StartServer(LanServer::Settings settings) {
+  try {
+    server_ = std::make_unique<LanServer>(std::move(settings));
+  } catch (const std::exception& error) {
+    Print(LogType::Warning, std::string("The server does not start: ") + error.what());
+  }
+  return HasServer();
+}
+
+void LanNetwork::Connect(const std::string& host, int port) {
+  Disconnect();
+  line_ = std::make_unique<NexlowSocket>(io_.Context(), host, port);
+  pulseTo_.host = host;
+}
+
+void LanNetwork::Disconnect() {
+  if (line_) End(false, "");
+}
+
+void LanNetwork::End(bool isFailure, const std::string& why) {
+  line_.reset();
+  udp_.reset();
+  playerId_ = 0;
+  channels_.clear();
+  if (isFailure) {
+    onConnect(false, why);
+  } else {
+    onDisconnect();
+  }
+}
+
+void LanNetwork::OnFrame() {
+  if (server_) server_->Poll(RealTime());
+  if (!line_) return;
+  const bool wasConnected = line_->isConnectInit;
+  line_->Look();
+  if (!wasConnected && line_->isConnectInit) {
+    lan::LanEnter enter;
+    enter.mutable_player()->set_name(playerName);
+    enter.mutable_player()->mutable_data()->insert(playerData.begin(), playerData.end());
+    Send(enter);
+  }
+  try {
+    NexlowPacket frame;
+    while (line_ && line_->received.GetMessage(frame)) Handle(frame.packet);
+  } catch (const std::runtime_error& error) {
+    return End(!playerId_, error.what());
+  }
+  if (line_ && line_->end) return End(!playerId_, *line_->end);
+  if (udp_) Pulse();
+}
+
+void LanNetwork::Handle(const Packet& packet) {
+  if (packet.command == WireName<lan::LanEntered>()) {
+    const auto entered = Parse<lan::LanEntered>(packet.buf);
+    playerId_ = entered.player_id();
+    pulseTo_.port = entered.udp_port();
+    onConnect(true, "");
+  } else if (packet.command == WireName<lan::LanJoinedChannel>()) {
+    const auto joined = Parse<lan::LanJoinedChannel>(packet.buf);
+    const int id = joined.channel_id();
+    if (joined.success()) channels_[id] = {joined.players().begin(), joined.players().end()};
+    if (!joined.level().empty()) Stage::current->LoadScene(joined.level());
+    onJoinChannel(id, joined.success(), joined.message());
+  } else if (packet.command == WireName<lan::LanPlayerJoined>()) {
+    const auto news = Parse<lan::LanPlayerJoined>(packet.buf);
+    channels_[news.channel_id()].push_back(news.player());
+    onPlayerJoin(news.channel_id(), news.player());
+  } else if (packet.command == WireName<lan::LanPlayerLeft>()) {
+    const auto news = Parse<lan::LanPlayerLeft>(packet.buf);
+    auto& players = channels_[news.channel_id()];
+    const auto left = std::ranges::find(players, news.player_id(), &lan::LanPlayer::id);
+    if (left == players.end()) return;
+    const lan::LanPlayer player = *left;
+    players.erase(left);
+    if (player.id() != playerId_) return onPlayerLeave(news.channel_id(), player);
+    channels_.erase(news.channel_id());
+    onLeaveChannel(news.channel_id());
+  } else if (packet.command == WireName<lan::LanCall>()) {
+    const auto call = Parse<lan::LanCall>(packet.buf);
+    PacketData data;
+    data.playerID = call.packet().player_id();
+    data.playerNetWorkID = call.packet().player_network_id();
+    data.command = call.packet().command();
+    data.bytes = call.packet().bytes();
+    const auto found = operations.find(call.name());
+    if (found != operations.end()) std::function(found->second)(call.channel_id(), data);  // it may end itself
+  }
+}
+
+void LanNetwork::Send(const Message& message) {
+  if (!line_ || !line_->IsConnected()) return;
+  Base::Header header;
+  header.set_msg_name(WireName(message));
+  line_->Send(WriteFrame(header, message.SerializeAsString()));
+}
+
+// ---- pulses ---------------------------------------------------------------------------------------
+void LanNetwork::StartUDP(int port) {
+  try {
+    udp_.emplace(port, pulseTo_.host != "127.0.0.1");
+  } catch (const std::exception& error) {  // it goes without
+    return Print(LogType::Warning, "No datagrams from port " + std::to_string(port) + ": " + error.what());
+  }
+  answered_ = 0;
+}
+
+void LanNetwork::Pulse() {
+  lan::LanPulse pulse;
+  Datagrams::Address from;
+  while (udp_->Receive(pulse, from)) answered_ = RealTime();
+  if (answered_ && RealTime() - answered_ > patience) return End(false, "");
+  if (RealTime() - pulsed_ < 1) return;
+  pulsed_ = RealTime();
+  pulse.set_player_id(playerId_);
+  udp_->Send(pulse, pulseTo_);
+}
+
+// ---- channels -------------------------------------------------------------------------------------
+void LanNetwork::JoinChannel(int id, const std::string& level, bool persistent, int playerLimit, bool leaveCurrent) {
+  lan::LanJoinChannel request;
+  request.set_channel_id(id);
+  request.set_level(level);
+  request.set_persistent(persistent);
+  request.set_player_limit(playerLimit);
+  request.set_leave_current(leaveCurrent);
+  Send(request);
+}
+
+void LanNetwork::LeaveChannel(int id) {
+  lan::LanLeaveChannel request;
+  request.set_channel_id(id);
+  Send(request);
+}
+
+std::vector<lan::LanPlayer> LanNetwork::Players(int channel) const {
+  const auto found = channels_.find(channel);
+  return found == channels_.end() ? std::vector<lan::LanPlayer>() : found->second;
+}
+
+int LanNetwork::HostId(int channel) const {
+  const auto players = Players(channel);
+  return players.empty() ? 0 : players.front().id();
+}
+
+bool LanNetwork::IsHosting() const {
+  return std::ranges::any_of(channels_, [&](auto& channel) { return HostId(channel.first) == playerId_; });
+}
+
+void LanNetwork::Call(int channel, const std::string& name, int target, const PacketData& packet) {
+  lan::LanCall call;
+  call.set_channel_id(channel);
+  call.set_name(name);
+  call.set_target(target);
+  call.mutable_packet()->set_command(packet.command);
+  call.mutable_packet()->set_bytes(packet.bytes);
+  Send(call);
+}
+
+}  // namespace plazio

@@ -1,0 +1,82 @@
+// This player's place in the local network: his connection, his channels, and calls between players.
+// With a LanServer of its own this program is also where the others come together.
+#pragma once
+#include "devtools/lan/lan_server.h"
+#include "devtools/lan/packet_data.h"
+#include "net/io_thread.h"
+#include "net/socket.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class LanNetwork : public MonoSingleton<LanNetwork> {
+ public:
+  static constexpr int Everybody = 0, TheHost = -1;  // or a player's id
+  static constexpr double patience = 10;             // seconds without a pulse until somebody counts as gone
+
+  // Others see these from Connect on.
+  std::string playerName;
+  std::map<std::string, std::string> playerData;  // by path
+  int PlayerId() const { return playerId_; }
+
+  bool StartServer(LanServer::Settings settings);  // false: it cannot, and the log says why
+  void StopServer() { server_.reset(); }
+  bool HasServer() const { return static_cast<bool>(server_); }
+  int ServerPort() const { return server_->Port(); }
+
+  void Connect(const std::string& host, int port);
+  void StartUDP(int port);  // from then on both sides notice when the other one has vanished without a word
+  void Disconnect();
+  Event<bool, const std::string&> onConnect;
+  Event<> onDisconnect;
+
+  // Whoever names a level is taken to that scene.
+  void JoinChannel(int id, const std::string& level, bool persistent, int playerLimit, bool leaveCurrent);
+  void LeaveChannel(int id);
+  Event<int, bool, const std::string&> onJoinChannel;
+  Event<int> onLeaveChannel;
+  Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // others
+  bool IsInChannel() const { return !channels_.empty(); }
+  std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
+  bool IsHosting() const;                                  // the first of its players, in any channel
+  int HostId(int channel) const;                           // 0: not in it
+
+  // Runs what is registered under the name, there. A name that nobody has registered does nothing.
+  void Call(int channel, const std::string& name, int target, const PacketData& packet);
+  std::map<std::string, std::function<void(int channel, const PacketData&)>> operations;
+
+  void OnFrame() override;
+
+ private:
+  void Handle(const Packet& packet);
+  void Send(const Message& message);
+  void Pulse();
+  void End(bool isFailure, const std::string& why);
+  IoThread io_;
+  std::unique_ptr<LanServer> server_;
+  std::unique_ptr<NexlowSocket> line_;
+  std::optional<Datagrams> udp_;
+  Datagrams::Address pulseTo_;
+  double pulsed_ = 0, answered_ = 0;  // real time
+  int playerId_ = 0;                  // 0: not connected
+  std::map<int, std::vector<lan::LanPlayer>> channels_;
+  FIELDS(LanNetwork, Component)
+};
+
+// Hears what becomes of the connection. One lives across scenes; a second one ends itself.
+template <class T> class LanEventReceiver : public SingletonDontDestroy<T> {
+ public:
+  void OnActive() override {
+    LanNetwork& network = *LanNetwork::Instance();
+    this->Listen(network.onConnect, &LanEventReceiver::OnConnect);
+    this->Listen(network.onDisconnect, &LanEventReceiver::OnDisconnect);
+    this->Listen(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
+    this->Listen(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
+  }
+  virtual void OnConnect(bool success, const std::string& message) = 0;
+  virtual void OnDisconnect() = 0;
+  virtual void OnJoinChannel(int channelID, bool success, const std::string& msg) = 0;
+  virtual void OnLeaveChannel(int channelID) = 0;
+};
+
+}  // namespace plazio

@@ -1,0 +1,128 @@
+// Two programs at one table: this one, and another that is started for it. Only the other one runs in real time.
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <fstream>
+#include <thread>
+
+#include "core/testing.h"
+#include "devtools/lan/meeting.h"
+#include "devtools/lan/server_tools.h"
+#include "devtools/tables/test_poker.h"
+
+namespace plazio {
+namespace {
+
+std::string Shown(const char* words) { return PlayerText(words).Shown(); }
+
+class OtherProgram {
+ public:
+  OtherProgram(std::vector<std::string> words) {
+    const std::string folder = Storage::current->files.path + "/other";
+    words.insert(words.begin(), Packages::BesideProgram() + "/../bin/devtool");
+    words.insert(words.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::remotePort)});
+    std::vector<char*> arguments;
+    for (auto& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    EXPECT_EQ(posix_spawn(&process_, arguments[0], nullptr, nullptr, arguments.data(), environ), 0);
+  }
+  ~OtherProgram() { Kill(); }
+  void Freeze() { kill(process_, SIGSTOP); }  // nobody closes its connection
+  void Kill() {
+    if (!process_) return;
+    kill(process_, SIGKILL);
+    waitpid(std::exchange(process_, 0), nullptr, 0);
+  }
+
+ private:
+  pid_t process_ = 0;
+};
+
+struct LanTest : SceneTest {
+  LanTest() { LanLobbyClient::remotePort = Datagrams().Port(); }  // a free one
+  ~LanTest() override {
+    if (auto network = LanNetwork::Instance()) network->object.DestroyNow();
+  }
+
+  void Await(const char* what, const std::function<bool()>& holds) {
+    using Clock = std::chrono::steady_clock;
+    for (const auto end = Clock::now() + 30s; !holds() && Clock::now() < end;) {
+      std::this_thread::sleep_for(10ms);
+      stage.Step(0.01s);
+    }
+    ASSERT_TRUE(holds()) << what;
+  }
+  void Enter(const char* scene, const char* name) {
+    stage.LoadScene(scene);
+    stage.Advance(0.1s);
+    finger.Tap(stage.Find("inputName"));
+    TextInput::Focused()->Type(name);
+    stage.Step();
+  }
+  std::string News() { return stage.Find("news").Get<Label>()->text; }
+  size_t Count(const char* holder) {
+    const Object* found = Stage::current->Find(holder);
+    return found ? found->Children().size() : 0;
+  }
+};
+
+TEST_F(LanTest, APlayerFindsATableAndSeesThatItsHostIsGone) {
+  OtherProgram host({"LanServerScene", "An"});
+  Enter("LanClientScene", "Binh");
+  Await("the table is in the list", [&] { return stage.Scene().GetBelow<HostListItem>(false); });
+  finger.Tap(*stage.Scene().GetBelow<HostListItem>(false));
+  Await("a hand is dealt", [&] { return Count("ownHand") == 5; });
+  EXPECT_FALSE(stage.Scene().GetBelow<ServerToolActivator>(false)) << "tools of the host";
+  Await("the hands are opened", [&] { return Count("results") == 2; });
+  EXPECT_TRUE(News() == Shown("An wins") || News() == Shown("Binh wins")) << News();
+
+  host.Kill();
+  Await("the player is back", [&] { return stage.SceneName() == "LanClientScene"; });
+  stage.Step();
+  EXPECT_EQ(News(), "Disconnected");
+}
+
+TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
+  ExpectError("username can not be null");
+  Enter("LanServerScene", "");
+  finger.Tap(*stage.Scene().GetBelow<PopupButton>());
+  Enter("LanServerScene", "An");
+  finger.Tap(*stage.Scene().GetBelow<PopupButton>());
+  Await("the table is open", [&] { return stage.SceneName() == "Poker"; });
+  OtherProgram player({"LanClientScene", "Binh"});
+  Await("the hands are opened", [&] { return Count("results") == 2; });
+  EXPECT_EQ(stage.Find("players").Get<Label>()->text, Shown("An, Binh"));
+
+  player.Kill();
+  Await("the host hears of it", [&] { return News() == Shown("Binh has left"); });
+  EXPECT_EQ(stage.Find("players").Get<Label>()->text, Shown("An"));
+
+  OtherProgram vanishing({"LanClientScene", "Chi"});
+  Await("a second round", [&] { return News() == Shown("An wins") || News() == Shown("Chi wins"); });
+  vanishing.Freeze();
+  stage.Advance(12s);
+  EXPECT_EQ(News(), Shown("Chi has left"));
+
+  finger.Tap(*stage.Scene().GetBelow<ServerToolActivator>()->object.GetBelow<Button>());
+  stage.Advance(0.5s);
+  EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
+}
+
+struct Tank : Component, DemoVehicle {
+  void FireBullet() override { ++bullets; }
+  int bullets = 0;
+};
+
+TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
+  auto& button = NewObject(stage.Scene()).Add<CarUIController>();
+  button.OnClickFire();
+  auto& first = NewObject(stage.Scene()).Add<Tank>();
+  auto& second = NewObject(stage.Scene()).Add<Tank>();
+  button.OnClickFire();
+  EXPECT_TRUE(first.bullets == 1 && second.bullets == 0);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,23 @@
+// A message of the game on its way between players.
+#pragma once
+#include <string>
+
+#include "protocol/message.h"
+
+namespace plazio {
+
+struct PacketData {
+  PacketData() = default;
+  PacketData(int playerNetWorkID, std::string playerID, const Message& data)
+      : playerID(std::move(playerID)),
+        playerNetWorkID(playerNetWorkID),
+        command(WireName(data)),
+        bytes(data.SerializeAsString()) {}
+
+  std::string playerID;
+  int playerNetWorkID = 0;  // in the network, while this connection lasts
+  std::string command;      // the message's name
+  std::string bytes;
+};
+
+}  // namespace plazio

@@ -1,0 +1,130 @@
+#include "devtools/lan/round.h"
+
+#include "devtools/tables/casino_deck.h"
+#include "games/maubinh/rules.h"
+#include "table/card_view.h"
+
+namespace plazio {
+
+COMPONENT(RoundClient)
+COMPONENT(RoundHost)
+
+static std::string NameOf(const std::string& playerID) {  // none: he has left
+  for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
+    if (PlayerIdOf(player) == playerID) return player.name();
+  }
+  return "";
+}
+
+// ---- every player ---------------------------------------------------------------------------------
+void RoundClient::OnFirstFrame() {
+  LanNetwork& network = *LanNetwork::Instance();
+  Listen(network.onPlayerJoin, &RoundClient::SomebodyCame);
+  Listen(network.onPlayerLeave, &RoundClient::SomebodyLeft);
+  ShowPlayers();
+  deal_->SetActive(network.IsHosting());
+  if (network.IsHosting()) object.Get<RoundHost>()->Initialize(*this);
+  SendPacket(lan::LanBuyIn());
+}
+
+void RoundClient::ShowPlayers() {
+  std::string names;
+  for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
+    names += (names.empty() ? "" : ", ") + player.name();
+  }
+  players_->text = PlayerText(names).Shown();
+}
+
+void RoundClient::SomebodyCame(int, const lan::LanPlayer& player) {
+  news_->text = PlayerText(player.name() + " has come").Shown();
+  ShowPlayers();
+}
+
+void RoundClient::SomebodyLeft(int, const lan::LanPlayer& player) {
+  Print(LogType::Log, player.name() + " has left");
+  news_->text = PlayerText(player.name() + " has left").Shown();
+  ShowPlayers();
+}
+
+void RoundClient::OnBtnDeal() { object.Get<RoundHost>()->Deal(); }
+
+void RoundClient::ShowHand(Object& holder, const lan::LanHand& hand) {
+  for (auto& name : hand.cards()) {
+    CopyTree(*card_.prototype, holder).GetBelow<Sprite>()->picture = CardSpriteHolder::GetSprite(name);
+  }
+}
+
+void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
+  Client::ClientRecvPacketFromHost(packet);
+  auto clear = [](Object& holder) {
+    while (!holder.Children().empty()) holder.Children().back()->DestroyNow();
+  };
+  if (packet.command == WireName<lan::LanHand>()) {
+    const auto hand = Parse<lan::LanHand>(packet.bytes);
+    clear(*ownHand_);
+    clear(*results_);
+    ShowHand(*ownHand_, hand);
+    news_->text = hand.ranking();
+  } else if (packet.command == WireName<lan::LanRoundResult>()) {
+    const auto result = Parse<lan::LanRoundResult>(packet.bytes);
+    clear(*results_);
+    for (auto& hand : result.hands()) {
+      Object& row = CopyTree(*result_.prototype, *results_);
+      row.FindBelow("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Shown();
+      row.FindBelow("ranking")->Get<Label>()->text = hand.ranking();
+      ShowHand(*row.FindBelow("cards"), hand);
+    }
+    const std::string winner = result.hands().empty() ? "" : NameOf(result.hands(0).player_id());
+    Print(LogType::Log, winner + " wins");
+    news_->text = PlayerText(winner + " wins").Shown();
+  }
+}
+
+// ---- the host -------------------------------------------------------------------------------------
+void RoundHost::SetupCallBack() {
+  cache[WireName<lan::LanBuyIn>()] = [this](const PacketData& packet) { OnBuyIn(packet); };
+}
+
+void RoundHost::OnBuyIn(const PacketData& packet) {
+  if (!networkPlayers.contains(packet.playerID)) return;
+  seated_.insert(packet.playerID);
+  Deal();
+}
+
+void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) { seated_.erase(PlayerIdOf(player)); }
+
+void RoundHost::Deal() {
+  if (seated_.size() > 1 && !isPlaying_) Start(Play());
+}
+
+Routine RoundHost::Play() {
+  isPlaying_ = true;
+  struct Hand {
+    lan::LanHand message;
+    CardRanking ranking;
+  };
+  std::vector<Hand> hands;
+  Casino::Deck deck(Common::ACE, Common::KING);
+  deck.Shuffle();
+  for (auto& player : seated_) {
+    if (deck.remainCards.size() < 5) break;  // who sits there must wait for the next round
+    CardList cards;
+    while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
+    Hand hand{{}, GetCardRank(cards)};
+    hand.message.set_player_id(player);
+    hand.message.set_ranking(MemberName(hand.ranking.handRanking));
+    for (const Card& card : hand.ranking.fiveCardSet) hand.message.add_cards(card.GetName());
+    hands.push_back(hand);
+    HostSendPacketToPlayer(player, hand.message);
+  }
+  co_await 2s;  // to look at one's own
+  std::erase_if(hands, [&](const Hand& hand) { return !seated_.contains(hand.message.player_id()); });
+  std::ranges::stable_sort(
+      hands, [](const Hand& a, const Hand& b) { return CompareXiToCardRanking(a.ranking, b.ranking) > 0; });
+  lan::LanRoundResult result;
+  for (auto& hand : hands) *result.add_hands() = hand.message;
+  HostSendPacketToAll(result);
+  isPlaying_ = false;
+}
+
+}  // namespace plazio

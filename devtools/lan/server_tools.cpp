@@ -1,0 +1,29 @@
+#include "devtools/lan/server_tools.h"
+
+#include "core/packet_log.h"
+#include "devtools/lan/lan_network.h"
+#include "devtools/tables/test_poker.h"
+
+namespace plazio {
+
+COMPONENT(ServerToolActivator)
+COMPONENT(CarUIController)
+
+void ServerToolActivator::CheckToAbleTool() { object.SetActive(LanNetwork::Instance()->IsHosting()); }
+
+void ServerToolActivator::OnTouchShowXitoCardTool() {
+  Log(this, "Onclick open tool");
+  TestPoker::TestTableController::Share()->Show({}, false);
+}
+
+void ServerToolActivator::OnTouchDontAuto() {
+  if (!dontAutoButton_ || !dontAutoButtonHolder_) return;
+  dontAutoButtonHolder_->SetActive(true);
+  dontAutoButton_->SetActive(false);
+}
+
+void CarUIController::OnClickFire() {
+  if (auto* vehicle = Stage::current->Scene().GetBelow<DemoVehicle>(false)) vehicle->FireBullet();
+}
+
+}  // namespace plazio

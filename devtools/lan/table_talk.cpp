@@ -1,0 +1,107 @@
+#include "devtools/lan/table_talk.h"
+
+#include "core/packet_log.h"
+
+namespace plazio {
+
+COMPONENT(Client)
+COMPONENT(Host)
+COMPONENT(MBClient)
+COMPONENT(RummyHost)
+
+static constexpr const char *toHost = "HostRecvPacketFromClient", *toPlayers = "ClientRecvPacketFromHost";
+
+static LanNetwork& Network() { return *LanNetwork::Instance(); }
+
+std::string PlayerIdOf(const lan::LanPlayer& player) {
+  const auto found = player.data().find("user_info/player_id");
+  return found == player.data().end() ? "" : found->second;
+}
+
+// ---- every player ---------------------------------------------------------------------------------
+void Client::OnActive() {
+  Network().operations[toHost] = [this](int, const PacketData& packet) {
+    if (Network().IsHosting()) EventHostRecvPacketFromClient(packet);
+  };
+  Network().operations[toPlayers] = [this](int channel, const PacketData& packet) {
+    if (packet.playerNetWorkID == Network().HostId(channel)) ClientRecvPacketFromHost(packet);
+  };
+}
+
+void Client::OnInactive() {
+  if (!LanNetwork::HasInstance()) return;
+  Network().operations.erase(toHost);
+  Network().operations.erase(toPlayers);
+}
+
+void Client::SendPacket(const Message& message) {
+  const PacketData packet(Network().PlayerId(), Host::HostPlayerID(), message);
+  Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, Print(message)), "Client");
+  Network().Call(lanTableChannel, toHost, LanNetwork::TheHost, packet);
+}
+
+void Client::ClientRecvPacketFromHost(const PacketData& packet) {
+  Logger::Info(Format("[RecvFrom] [{0}]  Cmd:{1}", packet.playerID, packet.command), "Client");
+}
+
+void Client::Disconnect() {
+  Network().Disconnect();
+  Network().StopServer();
+}
+
+// ---- the host -------------------------------------------------------------------------------------
+std::string Host::HostPlayerID() { return Network().playerData["user_info/player_id"]; }
+
+void Host::Initialize(Client& client) {
+  client_ = client;
+  Listen(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);
+  Listen(Network().onPlayerJoin, &Host::Joined);
+  Listen(Network().onPlayerLeave, &Host::Left);
+  Listen(Network().onJoinChannel, &Host::JoinFailed);
+  Init();
+  SetupCallBack();
+  for (auto& player : Network().Players(lanTableChannel)) Joined(lanTableChannel, player);  // the host is the first
+}
+
+void Host::Joined(int channelID, const lan::LanPlayer& player) {
+  if (channelID == lanTableChannel) networkPlayers.try_emplace(PlayerIdOf(player), player);
+  OnPlayerJoin(channelID, player);
+}
+
+void Host::Left(int channelID, const lan::LanPlayer& player) {
+  if (channelID == lanTableChannel) networkPlayers.erase(PlayerIdOf(player));
+  OnPlayerLeave(channelID, player);
+}
+
+void Host::JoinFailed(int, bool success, const std::string& message) {
+  if (!success) Log(this, "Join channel failed: " + message, "Host");
+}
+
+void Host::ProcessPacket(const PacketData& packet) {
+  Log(this,
+      Format("[Recv] [{0}][{1}]  Cmd:[{2}]", packet.playerID, std::to_string(packet.playerNetWorkID), packet.command),
+      "Host");
+  if (const auto handler = cache.find(packet.command); handler != cache.end()) handler->second(packet);
+}
+
+void Host::HostSendPacketToAll(const Message& message) {
+  const PacketData packet(Network().PlayerId(), HostPlayerID(), message);
+  Log(this, Format("[SendAll] Cmd:{0}  Content: {1}", packet.command, Print(message)), "Host");
+  HostSendPacketToAll(packet);
+}
+void Host::HostSendPacketToAll(const PacketData& packet) {
+  Network().Call(lanTableChannel, toPlayers, LanNetwork::Everybody, packet);
+}
+
+void Host::HostSendPacketToPlayer(const std::string& playerID, const Message& message) {
+  const PacketData packet(Network().PlayerId(), HostPlayerID(), message);
+  Log(this, Format("[SendTo] [{0}]  Cmd:{1}  Content: {2}", playerID, packet.command, Print(message)), "Host");
+  HostSendPacketToPlayer(playerID, packet);
+}
+void Host::HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet) {
+  const auto player = networkPlayers.find(playerID);
+  if (player == networkPlayers.end()) return Logger::Warning("this player is no longer in room: " + playerID);
+  Network().Call(lanTableChannel, toPlayers, player->second.id(), packet);
+}
+
+}  // namespace plazio

@@ -1,0 +1,67 @@
+// A table over the local network: every player has a Client, and the first one's device has the Host that they speak
+// with. A game derives its own two and fills `cache` with what it answers.
+#pragma once
+#include "devtools/lan/lan_network.h"
+
+namespace plazio {
+
+constexpr int lanTableChannel = 10;
+
+class Client : public Component {
+ public:
+  static Ref<Client> Instance() { return instance_; }
+  Event<const PacketData&> EventHostRecvPacketFromClient;  // on the host's device only
+
+  virtual void SendPacket(const Message& message);  // to the host
+  virtual void Disconnect();                        // ends the server too, if it runs here
+  void OnCreated() override { instance_ = *this; }
+  void OnActive() override;
+  void OnInactive() override;
+
+ protected:
+  virtual void ClientRecvPacketFromHost(const PacketData& packet);
+
+ private:
+  static inline Ref<Client> instance_;
+  FIELDS(Client, Component)
+};
+
+class Host : public Component {
+ public:
+  void Initialize(Client& client);  // once
+  static std::string HostPlayerID();
+  void HostSendPacketToAll(const Message& message);  // to the host as well
+  void HostSendPacketToAll(const PacketData& packet);
+  void HostSendPacketToPlayer(const std::string& playerID, const Message& message);
+  void HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet);
+
+  std::map<std::string, lan::LanPlayer> networkPlayers;  // by player id
+
+ protected:
+  virtual void Init() {}
+  virtual void SetupCallBack() {}
+  virtual void ProcessPacket(const PacketData& packet);
+  virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
+  virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
+  virtual void OnBuyIn(const PacketData&) {}
+  std::map<std::string, std::function<void(const PacketData&)>> cache;  // by the message's name
+
+ private:
+  void Joined(int channelID, const lan::LanPlayer& player);
+  void Left(int channelID, const lan::LanPlayer& player);
+  void JoinFailed(int channelID, bool success, const std::string& message);
+  Ref<Client> client_;
+  FIELDS(Host, Component)
+};
+
+std::string PlayerIdOf(const lan::LanPlayer& player);
+
+// Games that were once begun on it.
+class MBClient : public Client {
+  FIELDS(MBClient, Client)
+};
+class RummyHost : public Host {
+  FIELDS(RummyHost, Host)
+};
+
+}  // namespace plazio

@@ -1,0 +1,95 @@
+// devtool SCENE [NAME] [options]: opens a developers' scene in a window. With a NAME the scenes for the local network
+// do at once what a tap would start: host a table, or join the first one that is found.
+//   --network        other machines of the local network, too; without it only programs on this one meet
+//   --ports TCP UDP  of the server, and where others search for it
+//   --folder DIR     where this one keeps what it keeps
+#include <cstdio>
+
+#include "devtools/lan/meeting.h"
+#include "engine/content/packages.h"
+#include "engine/content/templates.h"
+#include "engine/content/texts.h"
+#include "engine/run/debug_gui.h"
+#include "engine/run/window.h"
+#include "engine/screen/input.h"
+#include "engine/services/sound.h"
+#include "engine/services/storage.h"
+#include "engine/services/web.h"
+#include "platform/simulated/ads.h"
+
+namespace plazio {
+namespace {
+
+class Starter : public Component {  // in place of a finger
+ public:
+  std::string name;
+  std::optional<int> tcpPort;
+
+ private:
+  void OnFrame() override {
+    if (auto server = ServerController::Instance()) {
+      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);
+      if (!name.empty()) server->StartServer(name);
+      SetEnabled(false);
+    } else if (auto client = ClientConnect::Instance(); client && !name.empty()) {
+      const auto& known = client->object.Get<LanLobbyClient>()->KnownServers();
+      if (known.empty()) return;
+      client->Connect(known.front());
+      SetEnabled(false);
+    }
+  }
+};
+
+int Run(int count, char** words) {
+  std::string scene, name, folder = Storage::UsualFolder("Korvex", "Plazio devtools");
+  std::optional<int> tcpPort;
+  for (int i = 1; i < count; ++i) {
+    const std::string word = words[i];
+    if (word == "--network") {
+      LanLobbyClient::isForNetwork = true;
+    } else if (word == "--ports" && i + 2 < count) {
+      tcpPort = std::stoi(words[++i]);
+      LanLobbyClient::remotePort = std::stoi(words[++i]);
+    } else if (word == "--folder" && i + 1 < count) {
+      folder = words[++i];
+    } else if (word.starts_with("--")) {
+      throw std::runtime_error("unknown option, or one without its value: " + word);
+    } else {
+      (scene.empty() ? scene : name) = word;
+    }
+  }
+  if (scene.empty()) throw std::runtime_error("which scene?");
+
+  Window window("Plazio, " + scene);
+  Storage storage(folder);
+  Sound sound;
+  Web web;
+  Texts texts;
+  Templates templates;
+  Stage stage;
+  Screen screen(window.Renderer());
+  Input input(stage, screen);
+  Gui panels(stage, screen);
+  Packages packages;
+  SimulatedAds ads;
+  packages.MountAll();
+  stage.LoadScene(scene);
+  ClickStartServer::name = ClickConnect::nickname = name;
+  auto& starter = NewObject(stage.Kept()).Add<Starter>();
+  starter.name = name;
+  starter.tcpPort = tcpPort;
+  window.Run();
+  return 0;
+}
+
+}  // namespace
+}  // namespace plazio
+
+int main(int count, char** words) {
+  try {
+    return plazio::Run(count, words);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "devtool: %s\n", error.what());
+    return 1;
+  }
+}
