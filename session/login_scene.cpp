@@ -20,7 +20,10 @@ COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
 bool loggedInByHand = false;  // for the event of the next login
-}
+
+const char* NameOf(LoginState state) { return boost::describe::enum_to_string(state, ""); }
+std::string DoneWith(LoginState state) { return std::string("DoneWith") + NameOf(state); }
+}  // namespace
 
 void LoginSceneManager::AwakeEx() {
   MyInfo::Instance().isInitialized = false;  // whoever signs in now has yet to be told of
@@ -31,12 +34,15 @@ void LoginSceneManager::OnActive() {
   Listen(account_->clicked, &LoginSceneManager::OnBtnLogin);
   Listen(guest_->Get<Button>()->clicked, &LoginSceneManager::OnBtnGuestLogin);
   Listen(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
-  ListenToServer();
+  ListenToServer(*this);
+  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
+  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
 }
 
 void LoginSceneManager::OnFirstFrame() {
   version_->text = GetVersionString();
   ShowMessage("@Login_Content_Step5");
+  InitStateChain();
   const LoginState first = std::exchange(startState_, LoginState::None);
   StartState(first == LoginState::None ? LoginState::LoadConfig : first);
 }
@@ -45,18 +51,31 @@ void LoginSceneManager::OnDestroyed() {
   if (errorPopup_) errorPopup_->Hide();
 }
 
-void LoginSceneManager::StartState(LoginState state) {
-  state_ = state;
-  Logger::Info(std::string("Login Step : ") + boost::describe::enum_to_string(state, ""));
-  switch (state) {
-    case LoginState::None: return;
-    case LoginState::LoadConfig: return LoadConfig();
-    case LoginState::TXInit: return InitSdk();
-    case LoginState::TXLogin: return AutoLogin();
-    case LoginState::ServerLogin: return ConnectServer();
-    case LoginState::Complete: return Complete();
+void LoginSceneManager::InitStateChain() {
+  struct Step {
+    LoginState state;
+    void (LoginSceneManager::*begin)();
+  };
+  loginProcedure_ = object.Add<SynchronizedFunc>();
+  std::vector<std::string> chain;
+  for (const auto& [state, begin] :
+       {Step{LoginState::LoadConfig, &LoginSceneManager::LoadConfig},
+        Step{LoginState::TXInit, &LoginSceneManager::InitSdk}, Step{LoginState::TXLogin, &LoginSceneManager::AutoLogin},
+        Step{LoginState::ServerLogin, &LoginSceneManager::ConnectServer},
+        Step{LoginState::Complete, &LoginSceneManager::Complete}}) {
+    loginProcedure_->BindFunction(NameOf(state), [this, state = state, begin = begin] {
+      state_ = state;
+      (this->*begin)();
+      return 0;
+    });
+    loginProcedure_->WaitForSignal("WaitFor" + DoneWith(state), DoneWith(state));
+    chain.insert(chain.end(), {NameOf(state), "WaitFor" + DoneWith(state)});
   }
+  loginProcedure_->SetStateChain(chain);
 }
+
+void LoginSceneManager::StartState(LoginState state) { loginProcedure_->JumpToState(NameOf(state)); }
+void LoginSceneManager::Done(LoginState state) { loginProcedure_->Done(DoneWith(state)); }
 
 // ---- configuration -------------------------------------------------------------------------------
 void LoginSceneManager::LoadConfig() {
@@ -71,7 +90,7 @@ void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
   QuenvarConfigData::Instance().LoadData();
-  CallLater(0s, &LoginSceneManager::StartState, LoginState::TXInit);
+  Done(LoginState::LoadConfig);
 }
 
 // ---- the platform SDK ----------------------------------------------------------------------------
@@ -89,15 +108,17 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
     if (error.code == TavenrixError::SocketError) return ShowErrorPopupTryState(message, LoginState::TXInit);
     return Tell(message, quit);
   }
-  auto next = [this] { StartState(LoginState::TXLogin); };
   auto install = [url = info.installUrl, quit] {
     Device::OpenAddress(url);
     quit();
   };
   switch (info.status) {
     case 200:
-    case 202: CallLater(0s, &LoginSceneManager::StartState, LoginState::TXLogin); return;
-    case 201: PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), info.message, install, next); return;
+    case 202: return Done(LoginState::TXInit);
+    case 201:
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), info.message, install,
+                                  [this] { Done(LoginState::TXInit); });
+      return;
     case 300: return Tell(info.message, install);
     case 301: return Tell(Translate("@PopupError_Init_Block"), quit);
     case 302: return Tell(Translate("@PopupError_Init_ServiceQuit"), quit);
@@ -141,7 +162,7 @@ void LoginSceneManager::BeginManualLogin() { ShowMessage("@Login_Message_Step3")
 
 void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
-    CallLater(0s, &LoginSceneManager::StartState, LoginState::ServerLogin);
+    Done(LoginState::TXLogin);
   } else if (isAutoLogin_ || error.code == TavenrixError::UserCancelled) {
     BackToButtons();
   } else if (error.code == TavenrixError::NotPlayable) {

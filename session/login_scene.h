@@ -1,10 +1,11 @@
-// Signs the player in, step by step: configuration, platform SDK, sign-in, game server. Each step begins the next; what
-// fails is told to the player, with a way to try again.
+// Signs the player in, step by step: configuration, platform SDK, sign-in, game server. Behind each step the chain
+// waits until it is done; what fails is told to the player, with a way to try again.
 #pragma once
 #include "core/popup_message.h"
-#include "net/connector.h"
 #include "platform/tavenrix.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "session/game_server_login.h"
+#include "session/synchronized_func.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/escape_signal.h"
 
@@ -13,7 +14,7 @@ namespace plazio {
 enum class LoginState { None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete };
 BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete)
 
-class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver {
+class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
   static inline std::function<void()> beforeLobby;                     // filled by the lobby: where it shall begin
@@ -27,6 +28,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
 
  private:
   // ---- the steps
+  void InitStateChain();
+  void Done(LoginState state);  // the next one begins in the next frame, unless the chain is elsewhere by now
   void LoadConfig();
   void InitSdk();
   void AutoLogin();
@@ -44,11 +47,9 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void BackToButtons();  // signs out, and shows them
 
   // ---- the game server
-  void ListenToServer();
-  void RcvConnect(SessionAgent& session, bool result);
-  void RcvAuthentication(SessionAgent&, bool result, const Payload&);
-  void ReqLogin(bool isForceKickOut);
-  void RcvLogin(LoginResultType result, const Payload& payload);
+  void RcvConnect(bool result) override;
+  void RcvAuthentication(bool result) override;
+  void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void Act(const Common::LoginResult& result);
   void AskForPhotos(std::function<void()> next);
   void NameAccount();
@@ -56,8 +57,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void Welcome();
   void EnterRoom();
   void RcvUserInfo(const Common::UserInfoReply& reply);
-  void OnErrorCommand(ErrorCode code, const std::string& command);
-  void OnNetworkDisconnect(SessionAgent&, const std::string& reason);
+  void OnError(ErrorCode code, const std::string& command) override;
+  void OnDisconnect(const std::string& reason) override;
   void StartOver();
   void LoginError(const std::string& text);
   void FailConnect(const std::string& what, LoginState retry);
@@ -69,6 +70,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void Tell(const std::string& message, std::function<void()> onOK);
 
   static inline LoginState startState_ = LoginState::None;
+  Ref<SynchronizedFunc> loginProcedure_;
   LoginState state_ = LoginState::None;
   bool isAutoLogin_ = false, isEnteringRoom_ = false;
   int retryConnect_ = 0;

@@ -1,5 +1,4 @@
 // The login scene's last step: the game server, and the name of a new account.
-#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -14,52 +13,18 @@
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "session/web_api.h"
-#include "toolkit/device_info.h"
-#include "toolkit/server_info.h"
 
 namespace plazio {
 
 namespace {
 constexpr int mostRetries = 4;  // of a login that the library refuses
 constexpr const char* photoOption = "Option_DownloadPhoto";
-
-Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
 }  // namespace
-
-void LoginSceneManager::ListenToServer() {
-  SessionAgent* session = Line().GetSession();
-  UserAgent* user = Util::GetUser();
-  if (!session || !user) return;
-  Listen({session->onConnectListeners.Add(this, &LoginSceneManager::RcvConnect)});
-  Listen({session->onAuthenticationListeners.Add(this, &LoginSceneManager::RcvAuthentication)});
-  Listen({session->onDisconnectListeners.Add(this, &LoginSceneManager::OnNetworkDisconnect)});
-  Listen({session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
-    OnErrorCommand(code, boost::describe::enum_to_string(command, "session"));
-  })});
-  Listen({session->onErrorCustomCommandListeners.Add(
-      [this](SessionAgent&, ErrorCode code, const std::string& command) { OnErrorCommand(code, command); })});
-  Listen({user->onErrorCustomCommandListeners.Add(
-      [this](UserAgent&, ErrorCode code, const std::string& command) { OnErrorCommand(code, command); })});
-  Listen({user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
-    if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return;
-    OnErrorCommand(code, boost::describe::enum_to_string(command, "user"));
-  })});
-  Listen({user->onLoginListeners.Add([this](UserAgent&, LoginResultType result, const std::string&, const std::string&,
-                                            const Payload& payload) { RcvLogin(result, payload); })});
-  Listen({user->onReloginListeners.Add([this](UserAgent&, LoginResultType result, const std::string&,
-                                              const std::string&, const Payload& payload, bool, const std::string&,
-                                              const Payload&) { RcvLogin(result, payload); })});
-  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
-  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
-}
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");
-  const BrovikServerData* server = BrovikServerInfo::SelectSessionServer();
-  if (!server) return FailConnect("HostNotFound", LoginState::LoadConfig);  // the same empty list would not help
-  Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  Line().GetSession()->Connect(server->GetAddress(), server->port);
+  if (!Connect()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the same empty list would not help
 }
 
 void LoginSceneManager::FailConnect(const std::string& what, LoginState retry) {
@@ -67,43 +32,27 @@ void LoginSceneManager::FailConnect(const std::string& what, LoginState retry) {
   ShowErrorPopupTryState(Translate("@PopupError_Connect_GameServer"), retry);
 }
 
-void LoginSceneManager::RcvConnect(SessionAgent& session, bool result) {
+void LoginSceneManager::RcvConnect(bool result) {
   if (!result) return FailConnect("RcvConnect Fail", LoginState::ServerLogin);
   isShowDisconnectPopup = true;
-  session.Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
-                       TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+  Authenticate();
 }
 
-void LoginSceneManager::RcvAuthentication(SessionAgent&, bool result, const Payload&) {
+void LoginSceneManager::RcvAuthentication(bool result) {
   WebAPIManager::Instance()->SetAccessTokenV3();
   if (result) return ReqLogin(false);
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
   Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"), [this] { BackToButtons(); });
 }
 
-void LoginSceneManager::ReqLogin(bool isForceKickOut) {
-  Common::UserLoginInfo info;
-  info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
-  info.set_is_private_game(true);
-  info.set_kick_out_duplicate(isForceKickOut);
-  QuenvarConfigData& config = QuenvarConfigData::Instance();
-  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
-  const std::string channelId = isForAllGames ? config.GetAIOChannelID() : config.GetRandomChannelID();
-  if (isForAllGames) BrovikCoreInspector::Instance()->channelId = channelId;
-  Util::GetUser()->Login(Payload().Add(info), channelId, "");
-}
-
-void LoginSceneManager::RcvLogin(LoginResultType result, const Payload& payload) {
-  if (result != LoginResultType::LOGIN_SUCCESS) {
+void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
+  if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_++ < mostRetries) return ReqLogin(false);
     retryConnect_ = 0;
     return Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
   }
   retryConnect_ = 0;
-  std::optional<Common::LoginResult> login;
-  Guard(*this, "LoginResult", [&] { login = payload.Read<Common::LoginResult>(); });
   if (!login) return LoginError("Res(fail)");
-  ShowMessageLogStoC(*login);
   if (login->has_location_info()) GameModeManager::Instance()->SetGameTypeOnLogin(login->location_info().channel_id());
   Act(*login);
 }
@@ -112,7 +61,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
   switch (login.ret_code()) {
     case Common::LoginResult::RET_OK:
     case Common::LoginResult::RET_RELOGIN_LOBBY:
-    case Common::LoginResult::RET_RELOGIN_SPACE: return AskForPhotos([this] { StartState(LoginState::Complete); });
+    case Common::LoginResult::RET_RELOGIN_SPACE: return AskForPhotos([this] { Done(LoginState::ServerLogin); });
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos([this] { NameAccount(); });
     case Common::LoginResult::RET_DUPLICATED:
@@ -185,19 +134,19 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
 void LoginSceneManager::Welcome() {
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
   auto enter = [this] {  // with the line lost meanwhile, the steps begin anew and lead there
-    if (Util::GetUser()->IsLogind()) StartState(LoginState::Complete);
+    if (Util::GetUser()->IsLogind()) Done(LoginState::ServerLogin);
   };
   PopupUtil::ShowMessagePopup(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold), enter);
 }
 
 // ---- what goes wrong -----------------------------------------------------------------------------
-void LoginSceneManager::OnErrorCommand(ErrorCode code, const std::string& command) {
+void LoginSceneManager::OnError(ErrorCode code, const std::string& command) {
   Logger::Warning("OnErrorCommand / ErrorCode : " + std::to_string(int(code)) + " / msg : " + command);
   const char* cause = code == ErrorCode::TIMEOUT ? "Timeout" : "Server Error";
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_ServerError"), cause), LoginState::LoadConfig);
 }
 
-void LoginSceneManager::OnNetworkDisconnect(SessionAgent&, const std::string& reason) {
+void LoginSceneManager::OnDisconnect(const std::string& reason) {
   Logger::Info("Disconnect result " + reason);
   if (!isShowDisconnectPopup) return;
   isShowDisconnectPopup = false;

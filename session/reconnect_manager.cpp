@@ -4,14 +4,11 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
-#include "core/remote_config.h"
 #include "session/network.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
-#include "toolkit/device_info.h"
-#include "toolkit/server_info.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -20,8 +17,6 @@ COMPONENT(ReconnectManager)
 namespace {
 constexpr int mostAttempts = 4, mostLogins = 4;  // the fourth attempt has one more second to finish
 constexpr auto gap = 1s;                         // between two attempts, and between two logins that are refused
-
-Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
 }  // namespace
 
 void ReconnectManager::SetEnable(bool isEnable) {
@@ -39,32 +34,6 @@ void ReconnectManager::SetEnable(bool isEnable) {
   lastStep_ = Step::None;
 }
 
-void ReconnectManager::OnActive() {
-  SessionAgent* session = Line().GetSession();
-  UserAgent* user = Util::GetUser();
-  if (!session || !user) return;
-  Listen({session->onConnectListeners.Add(this, &ReconnectManager::RcvConnect)});
-  Listen({session->onAuthenticationListeners.Add(this, &ReconnectManager::RcvAuthentication)});
-  Listen({session->onDisconnectListeners.Add(this, &ReconnectManager::OnDisconnect)});
-  Listen({session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
-    OnError(code, boost::describe::enum_to_string(command, "session"));
-  })});
-  Listen({session->onErrorCustomCommandListeners.Add(
-      [this](SessionAgent&, ErrorCode code, const std::string& command) { OnError(code, command); })});
-  Listen({user->onLoginListeners.Add([this](UserAgent&, LoginResultType result, const std::string&,
-                                            const std::string& channel,
-                                            const Payload& payload) { RcvLogin(result, channel, payload); })});
-  Listen({user->onReloginListeners.Add(
-      [this](UserAgent&, LoginResultType result, const std::string&, const std::string& channel, const Payload& payload,
-             bool, const std::string&, const Payload&) { RcvLogin(result, channel, payload); })});
-  Listen({user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
-    OnRoomError(code, boost::describe::enum_to_string(command, "user"));
-  })});
-  // Requests of the app that were never answered come here.
-  Listen({user->onErrorCustomCommandListeners.Add(
-      [this](UserAgent&, ErrorCode code, const std::string& command) { OnError(code, command); })});
-}
-
 void ReconnectManager::OnPause(bool paused) {
   if (!paused) StartRestoreConnect();
 }
@@ -80,7 +49,7 @@ void ReconnectManager::StartRestoreConnect() {
   Line().GetSession()->FlushQueue();
   if (Line().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
-    ReqLogin(false);
+    LogIn(false);
   } else {
     Start(Restore());
   }
@@ -104,53 +73,34 @@ void ReconnectManager::Attempt() {
   CloseNexlowSocket(false, "NETWORK_STOP");
   networkState_ = NetworkState::Restore;
   lastStep_ = Step::Connect;
-  if (const BrovikServerData* server = BrovikServerInfo::SelectSessionServer()) {
-    Line().GetSession()->Connect(server->GetAddress(), server->port);
-  } else {
-    networkState_ = NetworkState::Stop;
-  }
+  if (!Connect()) networkState_ = NetworkState::Stop;
 }
 
-void ReconnectManager::RcvConnect(SessionAgent& session, bool result) {
+void ReconnectManager::RcvConnect(bool result) {
   if (lastStep_ != Step::Connect) return;
   if (!result) {
     networkState_ = NetworkState::Stop;
     return Logger::Warning("Restore Fail Connect Error");
   }
   lastStep_ = Step::Auth;
-  session.Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
-                       TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+  Authenticate();
 }
 
-void ReconnectManager::RcvAuthentication(SessionAgent&, bool result, const Payload&) {
+void ReconnectManager::RcvAuthentication(bool result) {
   if (lastStep_ != Step::Auth) return;
   if (!result) {
     networkState_ = NetworkState::Stop;
     return Logger::Warning("Restore Fail Auth Error");
   }
   lastStep_ = Step::Login;
-  ReqLogin(false);
+  LogIn(false);
 }
 
-void ReconnectManager::ReqLogin(bool isForceKickOut) {
-  Common::UserLoginInfo info;
-  info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
-  info.set_is_private_game(true);
-  info.set_kick_out_duplicate(isForceKickOut);
-  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
-  const std::string channelId =
-      isForAllGames ? TavenrixManager::LastLocationUser.Get() : QuenvarConfigData::Instance().GetRandomChannelID();
-  if (isForAllGames) BrovikCoreInspector::Instance()->channelId = channelId;
-  Util::GetUser()->Login(Payload().Add(info), channelId, "");
-}
+void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, TavenrixManager::LastLocationUser.Get()); }
 
 // ---- the answer to a login -----------------------------------------------------------------------
-void ReconnectManager::RcvLogin(LoginResultType result, const std::string& channelId, const Payload& payload) {
-  if (result != LoginResultType::LOGIN_SUCCESS) return Refused("result " + std::to_string(int(result)));
-  std::optional<Common::LoginResult> login;
-  Guard(*this, "LoginResult", [&] { login = payload.Read<Common::LoginResult>(); });
-  if (!login) return Refused("Relogin-LoginResult is null");
-  ShowMessageLogStoC(*login);
+void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) {
+  if (!login) return Refused("result " + std::to_string(int(type)));
   // A seat says which game he plays. That of a lobby he has chosen himself, and the server may know an earlier one.
   const std::string& place = login->location_info().channel_id();
   if (login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !place.empty()) {
@@ -177,7 +127,7 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return enterLobby();
     case Common::LoginResult::RET_DUPLICATED:
       return Question(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
-                      [this] { ReqLogin(true); });
+                      [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
       restoring_.End();
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
@@ -222,7 +172,7 @@ void ReconnectManager::Refused(const std::string& why) {
 Routine ReconnectManager::LoginAgain() {
   const int attempt = retryCount_;
   co_await RealPause(gap);
-  if (attempt == retryCount_ && !isRestoreComplete_ && Line().IsConnected()) ReqLogin(false);
+  if (attempt == retryCount_ && !isRestoreComplete_ && Line().IsConnected()) LogIn(false);
 }
 
 // ---- the end -------------------------------------------------------------------------------------
@@ -255,16 +205,15 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
   if (!isRestoreComplete_) networkState_ = NetworkState::Stop;  // the running restore makes its next attempt
 }
 
-void ReconnectManager::OnRoomError(ErrorCode code, const std::string& command) {
+void ReconnectManager::OnRoomError(ErrorCode code) {
   const bool isSeated = code == ErrorCode::ALEADY_JOINED_ROOM;
-  if (!isSeated && code != ErrorCode::ROOM_DOES_NOT_EXIST) return OnError(code, command);
   roomRefused();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                               Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"),
                               [] { exitChannel(); });
 }
 
-void ReconnectManager::OnDisconnect(SessionAgent&, const std::string& reason) {
+void ReconnectManager::OnDisconnect(const std::string& reason) {
   Logger::Warning("Disconnect : " + reason, LogCat::Network);
   if (isRestoreComplete_) return StartRestoreConnect();
   if (Line().IsConnected() || lastStep_ == Step::Connect) return;  // the end of an older line

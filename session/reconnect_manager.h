@@ -2,8 +2,7 @@
 // authenticates and logs in again, or only logs in when the line is still there. The first scene holds it; the login
 // scene switches it off and on.
 #pragma once
-#include "net/connector.h"
-#include "protocol/PlazioCommonProto.pb.h"
+#include "session/game_server_login.h"
 #include "toolkit/indicator.h"
 
 namespace plazio {
@@ -19,7 +18,7 @@ enum class ConnectResult {
   Fail_Login
 };
 
-class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
+class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
   Event<ConnectResult> onConnectResult;  // lobby and tables listen, and move the player to where he belongs
   void SetEnable(bool isEnable);
@@ -31,7 +30,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
   static inline Event<> roomRefused;  // a room is full of him already, or does not exist
 
   void AwakeEx() override { SetEnabled(false); }
-  void OnActive() override;
+  void OnActive() override { ListenToServer(*this); }
   void OnPause(bool paused) override;
 
  private:
@@ -40,19 +39,19 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager> {
   Routine Restore();
   Routine LoginAgain();
   void Attempt();
-  void ReqLogin(bool isForceKickOut);
-  void RcvConnect(SessionAgent&, bool result);
-  void RcvAuthentication(SessionAgent&, bool result, const Payload&);
-  void RcvLogin(LoginResultType result, const std::string& channelId, const Payload& payload);
+  void LogIn(bool isForceKickOut);
+  void RcvConnect(bool result) override;
+  void RcvAuthentication(bool result) override;
+  void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void Act(const Common::LoginResult& result, const std::string& channelId);
   void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
   void LogoutElsewhere();
   void Refused(const std::string& why);
   void CallResult(ConnectResult result);
   void CallResultFail();
-  void OnError(ErrorCode code, const std::string& command);
-  void OnRoomError(ErrorCode code, const std::string& command);
-  void OnDisconnect(SessionAgent&, const std::string& reason);
+  void OnError(ErrorCode code, const std::string& command) override;
+  void OnRoomError(ErrorCode code) override;
+  void OnDisconnect(const std::string& reason) override;
 
   NetworkState networkState_ = NetworkState::Connect;
   Step lastStep_ = Step::None;

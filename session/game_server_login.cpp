@@ -1,0 +1,80 @@
+#include "session/game_server_login.h"
+
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/packet_log.h"
+#include "core/remote_config.h"
+#include "session/network.h"
+#include "session/tavenrix_manager.h"
+#include "toolkit/device_info.h"
+#include "toolkit/server_info.h"
+
+namespace plazio {
+
+void GameServerLogin::ListenToServer(Component& listener) {
+  SessionAgent* session = Line().GetSession();
+  UserAgent* user = Util::GetUser();
+  if (!session || !user) return;
+  auto answer = [this, &listener](LoginResultType type, const std::string& channelId, const Payload& payload) {
+    std::optional<Common::LoginResult> result;
+    if (type == LoginResultType::LOGIN_SUCCESS) {
+      Guard(listener, "LoginResult", [&] { result = payload.Read<Common::LoginResult>(); });
+    }
+    if (result) ShowMessageLogStoC(*result);
+    RcvLogin(type, channelId, result ? &*result : nullptr);
+  };
+  auto error = [this](auto&, ErrorCode code, const std::string& command) { OnError(code, command); };
+
+  listener.Listen({session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); })});
+  listener.Listen({session->onAuthenticationListeners.Add(
+      [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); })});
+  listener.Listen(
+      {session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); })});
+  listener.Listen({session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
+    OnError(code, boost::describe::enum_to_string(command, "session"));
+  })});
+  listener.Listen({session->onErrorCustomCommandListeners.Add(error)});
+
+  listener.Listen({user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
+                                                       const std::string& channelId,
+                                                       const Payload& payload) { answer(type, channelId, payload); })});
+  listener.Listen({user->onReloginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
+                                                         const std::string& channelId, const Payload& payload, bool,
+                                                         const std::string&,
+                                                         const Payload&) { answer(type, channelId, payload); })});
+  listener.Listen({user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
+    if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
+    OnError(code, boost::describe::enum_to_string(command, "user"));
+  })});
+  listener.Listen({user->onErrorCustomCommandListeners.Add(error)});  // requests of the app that nobody answered
+}
+
+bool GameServerLogin::Connect() {
+  const BrovikServerData* server = BrovikServerInfo::SelectSessionServer();
+  if (!server) return false;
+  Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
+  Line().GetSession()->Connect(server->GetAddress(), server->port);
+  return true;
+}
+
+void GameServerLogin::Authenticate() {
+  Line().GetSession()->Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
+                                    TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+}
+
+void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
+  Common::UserLoginInfo info;
+  info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
+  info.set_is_private_game(true);
+  info.set_kick_out_duplicate(isForceKickOut);
+  const QuenvarConfigData& config = QuenvarConfigData::Instance();
+  if (!AllinOneAssetBundleManager::UseAssetBundle) {
+    channelId = config.GetRandomChannelID();
+  } else {
+    if (channelId.empty()) channelId = config.GetAIOChannelID();
+    BrovikCoreInspector::Instance()->channelId = channelId;
+  }
+  Util::GetUser()->Login(Payload().Add(info), channelId, "");
+}
+
+}  // namespace plazio

@@ -1,0 +1,129 @@
+#include "session/synchronized_func.h"
+
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(SynchronizedFunc)
+
+// ---- binding -------------------------------------------------------------------------------------
+auto SynchronizedFunc::Element(const std::string& state, FuncType funcType) -> FuncElement& {
+  return dicFunctionWithState_.try_emplace(state, FuncElement{funcType}).first->second;
+}
+
+auto SynchronizedFunc::Find(const std::string& state) const -> const FuncElement* {
+  const auto found = dicFunctionWithState_.find(state);
+  return found == dicFunctionWithState_.end() ? nullptr : &found->second;
+}
+
+void SynchronizedFunc::BindFunction(const std::string& state, Function function) {
+  if (!state.empty() && function) Element(state, FuncType::NORMAL).funcList.push_back(std::move(function));
+}
+
+void SynchronizedFunc::BindCoroutine(const std::string& state, FuncType funcType, const std::string& name,
+                                     Coroutine coroutine) {
+  if (state.empty() || !coroutine) return;
+  coroutines_[name] = std::move(coroutine);
+  Element(state, funcType).coroutineList.push_back(name);
+}
+
+void SynchronizedFunc::WaitForSignal(const std::string& state, const std::string& signal) {
+  if (!state.empty() && !signal.empty()) Element(state, FuncType::WAITFORSIGNAL).signal = signal;
+}
+
+void SynchronizedFunc::WaitForCoroutine(const std::string& state, const std::string& targetState) {
+  if (!state.empty() && !targetState.empty()) Element(state, FuncType::WAITFORCOROUTINE).targetState = targetState;
+}
+
+// ---- the way along the chain ---------------------------------------------------------------------
+void SynchronizedFunc::MoveToNextState() {
+  if (paused_ || !inTurn_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
+  const FuncElement* now = Find(currentState_);
+  if (now && now->funcType == FuncType::WAITFORCOROUTINE && !IsASyncStateFinished(now->targetState)) return;
+  auto next = listStateChain_.begin();
+  if (!currentState_.empty()) {
+    next = std::ranges::find(listStateChain_, currentState_);
+    if (next != listStateChain_.end()) ++next;
+  }
+  if (next == listStateChain_.end()) return;
+  if (!currentState_.empty()) Logger::Log("[MoveToNextState] : " + *next);
+  Enter(*next);
+}
+
+void SynchronizedFunc::JumpToState(const std::string& state) {
+  paused_ = false;
+  if (!inTurn_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
+  if (std::ranges::find(listStateChain_, state) == listStateChain_.end()) return;
+  Logger::Log("[JumpToState] : " + state);
+  Enter(state);
+}
+
+void SynchronizedFunc::Enter(const std::string& state) {
+  currentState_ = state;
+  Logger::Log("[InvokeFunction] : " + state);
+  const FuncElement* found = Find(state);
+  if (!found) return;
+  const FuncElement element = *found;  // what it calls may bind more
+  switch (element.funcType) {
+    case FuncType::NORMAL:
+      for (const Function& function : element.funcList) {
+        if (const int error = function()) ErrorHandler(error);
+      }
+      return;
+    case FuncType::SYNC_ENUMERATOR: inTurn_ = Start(OneByOne(element.coroutineList)); return;
+    case FuncType::ASYNC_ENUMERATOR:
+      for (const std::string& name : element.coroutineList) StopCustomCoroutine(name, element.funcType);
+      for (const std::string& name : element.coroutineList) StartCustomCoroutine(name, element.funcType);
+      return;
+    case FuncType::WAITFORSIGNAL: paused_ = true; return;
+    case FuncType::WAITFORCOROUTINE: return;  // MoveToNextState looks
+  }
+}
+
+void SynchronizedFunc::OnSignal(const std::string& signal) {
+  const FuncElement* now = Find(currentState_);
+  if (now && now->funcType == FuncType::WAITFORSIGNAL && now->signal == signal) paused_ = false;
+}
+
+void SynchronizedFunc::Done(const std::string& signal) {
+  MoveToNextState();
+  OnSignal(signal);
+}
+
+// ---- routines by their names ---------------------------------------------------------------------
+Routine SynchronizedFunc::OneByOne(std::vector<std::string> names) {
+  for (const std::string& name : names) {
+    StartCustomCoroutine(name, FuncType::SYNC_ENUMERATOR);
+    while (IsCustomCoroutineRunning(name)) co_await NextFrame();
+  }
+}
+
+void SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType funcType) {
+  running_.push_back({name, funcType, Start(coroutines_.at(name)())});
+}
+
+void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {
+  const auto one = std::ranges::find_if(
+      running_, [&](const RunningOne& other) { return other.name == name && other.funcType == funcType; });
+  if (one == running_.end()) return;
+  one->running.Stop();
+  running_.erase(one);
+}
+
+bool SynchronizedFunc::IsCustomCoroutineRunning(FuncType funcType) {
+  std::erase_if(running_, [](RunningOne& one) { return one.running.IsOver(); });
+  return std::ranges::find(running_, funcType, &RunningOne::funcType) != running_.end();
+}
+
+bool SynchronizedFunc::IsRunning(const std::string& name, FuncType funcType) {
+  return std::ranges::any_of(
+      running_, [&](RunningOne& one) { return one.name == name && one.funcType == funcType && !one.running.IsOver(); });
+}
+
+bool SynchronizedFunc::IsASyncStateFinished(const std::string& state) {
+  const FuncElement* element = Find(state);
+  return element && element->funcType == FuncType::ASYNC_ENUMERATOR &&
+         std::ranges::all_of(element->coroutineList, [&](auto& name) { return IsASyncCoroutineFinished(name); });
+}
+
+}  // namespace plazio

@@ -1,0 +1,69 @@
+#include "session/synchronized_func.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+struct SynchronizedFuncTest : StageTest {
+  SynchronizedFunc& chain = stage.Add<SynchronizedFunc>();
+  std::string done;
+  auto Note(const std::string& what, int error = 0) {
+    return [=, this] { return done += what, error; };
+  }
+  Routine Work(std::string what) {
+    done += what;
+    co_await 1s;
+    done += what;
+  }
+  auto Working(const std::string& what) {
+    return [=, this] { return Work(what); };
+  }
+};
+
+TEST_F(SynchronizedFuncTest, WaitsForItsSignalHoweverEarlyTheWorkEnds) {
+  chain.BindFunction("begin", Note("a", 1));
+  chain.BindFunction("begin", [this] {  // is ready within its own call
+    done += 'b';
+    chain.Done("ready");
+    return 0;
+  });
+  chain.WaitForSignal("wait", "ready");
+  chain.BindFunction("go on", Note("c"));
+  chain.WaitForSignal("wait again", "now");
+  chain.SetStateChain({"begin", "wait", "go on", "wait again", "end"});
+  stage.Advance(1s);
+  EXPECT_EQ(done, "") << "nobody has started it";
+  chain.StartStateChain();
+  stage.Advance(1s);
+  EXPECT_EQ(done, "abc");
+  chain.OnSignal("ready");  // of an earlier wait
+  stage.Advance(1s);
+  EXPECT_EQ(chain.GetCurrentState(), "wait again");
+  chain.JumpToState("go on");
+  EXPECT_EQ(done, "abcc");
+  stage.Advance(1s);
+  chain.OnSignal("now");
+  stage.Advance(1s);
+  EXPECT_EQ(chain.GetCurrentState(), "end");
+}
+
+TEST_F(SynchronizedFuncTest, RunsRoutinesInTurnOrSideBySide) {
+  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, "one", Working("1"));
+  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, "two", Working("2"));
+  chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "three", Working("3"));
+  chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "four", Working("4"));
+  chain.BindFunction("meanwhile", Note("-"));
+  chain.WaitForCoroutine("both", "together");
+  chain.BindFunction("end", Note("."));
+  chain.SetStateChain({"in turn", "together", "meanwhile", "both", "end"});
+  chain.StartStateChain();
+  stage.Advance(1.5s);
+  chain.JumpToState("end");
+  EXPECT_EQ(done, "112") << "no jump out of what runs in turn";
+  stage.Advance(5s);
+  EXPECT_EQ(done, "112234-34.");
+}
+
+}  // namespace
+}  // namespace plazio
