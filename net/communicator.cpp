@@ -75,6 +75,7 @@ void Communicator::Dispatcher() {
 }
 
 void Communicator::DispatchFrames() {
+  EachManager(&PacketManager::BeginDispatch);
   NexlowPacket frame = std::move(frame_);
   try {
     while (socket_ && socket_->received.GetMessage(frame)) {  // a listener may end the connection

@@ -205,6 +205,20 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.Expect({"disconnect Disconnected", "connect 1"});
 }
 
+TEST_F(ConnectorTest, AFlushDropsWhatIsThereAlready) {
+  client.SignIn(server);
+  client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
+  Base::Header header;
+  header.set_service("serv");
+  header.set_subid("id");
+  header.set_msg_name(WireName<Base::LeaveRoomRes>());
+  const std::string frame = WriteFrame(header, "");
+  server.Write(frame + frame);
+  client.Expect({"leave 1  {}"});
+  server.Write(frame);
+  client.Expect({"leave 1  {}"});
+}
+
 TEST_F(ConnectorTest, TellsWhyNoConnectionCame) {
   client.session->Connect("ws://127.0.0.1", server.Port());
   server.Accept();  // and says nothing

@@ -81,6 +81,7 @@ void PacketManager::Send(const Packet& packet) {
 void PacketManager::FlushQueue() {
   sendRequest_.reset();
   sendQueue_.clear();
+  isFlushed_ = true;
 }
 
 void PacketManager::Write(RequestObject& request) {
@@ -103,6 +104,7 @@ void PacketManager::Sender() {
 }
 
 void PacketManager::Receive(NexlowPacket& frame) {
+  if (isFlushed_) return;
   const std::string& name = frame.packet.command;
   const int seq = frame.header.seq();
   communicator_.Log(NetLogLevel::LV1, "[RCV] << [service:", frame.header.service(), "] [seq:", seq, "] [msg:", name,

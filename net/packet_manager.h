@@ -29,11 +29,12 @@ class PacketManager {
   // Both drop what may not go yet (before the connection, the authentication, the login) with no more than a warning.
   void Request(const Packet& packet);  // numbered and queued
   void Send(const Packet& packet);     // at once, past the queue; nothing is awaited
-  void FlushQueue();                   // forgets the awaited reply and all requests that wait
+  void FlushQueue();  // forgets the awaited reply, all requests that wait, and the frames that are there already
 
-  void Sender();                      // writes the next request, unless a reply is awaited
-  void Receive(NexlowPacket& frame);  // hands it to the agent, unless it answers what is not awaited
-  void Timeout();                     // writes an unanswered request again, or gives it up
+  void BeginDispatch() { isFlushed_ = false; }  // what comes from now on is new
+  void Sender();                                // writes the next request, unless a reply is awaited
+  void Receive(NexlowPacket& frame);            // hands it to the agent, unless it answers what is not awaited
+  void Timeout();                               // writes an unanswered request again, or gives it up
 
  private:
   struct RequestObject {
@@ -54,6 +55,7 @@ class PacketManager {
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;
   std::optional<RequestObject> sendRequest_;  // written, its reply awaited
+  bool isFlushed_ = false;                    // since the dispatch of what is there has begun
 };
 
 }  // namespace plazio
