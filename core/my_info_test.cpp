@@ -26,6 +26,9 @@ TEST_SCENE(WhatIsKnownOfThePlayer) {
   me.UpdateUserCurrencyInfo(news);
   EXPECT_EQ(me.GameMoney(), 70);
   EXPECT_EQ(me.SafeMoney(), 900) << "news of the wallet say nothing of the safe";
+  info.clear_currency_info();
+  me.SetUserInfo(info);
+  EXPECT_EQ(me.GameMoney(), 70) << "a record without balances says nothing of them";
   me.SetComment("");
   EXPECT_EQ(me.Comment(), "Chào bạn!");
 
