@@ -22,6 +22,7 @@ class Android {
   virtual ~Android() { current = nullptr; }
   static inline Android* current = nullptr;
 
+  virtual void Init() {}  // of the helper on the phone, where it wants that before its first use
   virtual bool IsInstalled(const std::string& package) const = 0;
   virtual void OpenApp(const std::string& package) = 0;  // does nothing when it cannot be started
   virtual std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) = 0;

@@ -1,30 +1,60 @@
 // What the developer configuration app on the same phone has stored. Without that app it reads as empty.
 #pragma once
 #include "platform/android.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
 
 namespace plazio {
 
-class AndroidPreference {
+class INativePreference {
  public:
-  std::string GetString(const std::string& key, const std::string& defaultValue = "") const {
+  virtual ~INativePreference() = default;
+  virtual std::string GetString(const std::string&, const std::string& = "") const { return ""; }
+  virtual void SetString(const std::string&, const std::string&) {}
+  virtual void RemoveString(const std::string&) {}
+  virtual void Clear() {}
+  virtual void LaunchApp(const std::string&) {}
+  virtual bool isExistConfigAppOnDevice() const { return false; }
+};
+
+class AndroidPreference : public INativePreference {
+ public:
+  std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return store_ ? store_->GetString(key, defaultValue) : "";
   }
-  void SetString(const std::string& key, const std::string& value) {
+  void SetString(const std::string& key, const std::string& value) override {
     if (store_) store_->SetString(key, value);
   }
-  void RemoveString(const std::string& key) {
+  void RemoveString(const std::string& key) override {
     if (store_) store_->Remove(key);
   }
-  void Clear() {
+  void Clear() override {
     if (store_) store_->Clear();
   }
-  void LaunchApp(const std::string& package) {
+  void LaunchApp(const std::string& package) override {
     if (Android::current) Android::current->OpenApp(package);
   }
+  bool isExistConfigAppOnDevice() const override { return true; }  // it reads as empty when it is not
 
  private:
   std::unique_ptr<PackagePreferences> store_ =
       Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
+};
+
+class DefaultPreference : public INativePreference {  // where no other app can be asked: this one's own store
+ public:
+  std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
+    return PlayerPrefs::GetText(key, defaultValue);
+  }
+  void SetString(const std::string& key, const std::string& value) override { PlayerPrefs::Set(key, value); }
+  void RemoveString(const std::string& key) override { PlayerPrefs::Delete(key); }
+  void Clear() override { PlayerPrefs::DeleteAll(); }
+  void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
+};
+
+class iOSPreference : public INativePreference {  // apps of one group share nothing yet
+ public:
+  explicit iOSPreference(const std::string&) {}
 };
 
 }  // namespace plazio

@@ -223,7 +223,8 @@ Routine ConfigLoader::Load(Callback callback) {
   }
   Logger::Info("[ 3.LoadJson-Local ]", steps);
 
-  core.SetDebugInfoMode(Number(GetValue("DebugInfoMode", "0")));
+  Logger::Log("CheckVersion=[" + std::to_string(GetConfigVersion()) + "]", category);
+  core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);
   if (getClassInfo) getClassInfo();
@@ -237,6 +238,21 @@ std::string ConfigLoader::GetValue(std::string_view key, const std::string& othe
   return text ? std::string(*text) : otherwise;
 }
 
+int ConfigLoader::GetConfigVersion() {
+  const json::value* version = Find("nVersion");
+  json::error_code error;
+  const int number = version && version->is_number() ? version->to_number<int>(error) : 0;
+  return error ? 0 : number;
+}
+
+int64_t ConfigLoader::GetLongFromCommaString(std::string text) {
+  std::erase(text, ',');
+  int64_t number = 0;
+  const char* end = text.data() + text.size();
+  return std::from_chars(text.data(), end, number).ptr == end ? number : 0;
+}
+
+int ConfigLoader::GetDebugInfoLevel() { return Number(GetValue("DebugInfoMode", "0")); }
 int ConfigLoader::GetConsoleMode() { return Number(GetValue("UIConsoleMode", "0")); }
 
 }  // namespace plazio

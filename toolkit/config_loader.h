@@ -29,6 +29,9 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   static const boost::json::object& Document();  // keeps its members until the next load
   static const boost::json::value* Find(std::string_view key);
   static std::string GetValue(std::string_view key, const std::string& otherwise = "");  // of a text
+  static int64_t GetLongFromCommaString(std::string text);  // "1,000,000"; 0 for anything else
+  static int GetConfigVersion();
+  static int GetDebugInfoLevel();
   static int GetConsoleMode();  // above 0: the developers' console may be opened
 
   // Asks for the table of user classes, once a load has succeeded. Filled by the client of the portal's web API, which

@@ -36,4 +36,25 @@ struct GameInfo {
 };
 BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
 
+// ---- what a document may offer beside them
+struct AvatarData {  // its name, and the files of its voice, faces and gestures
+  int Avatar_ID = 0;
+  std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,
+      Avatar_Regame;
+};
+BOOST_DESCRIBE_STRUCT(AvatarData, (),
+                      (Avatar_ID, Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand,
+                       Avatar_Lobby, Avatar_Win, Avatar_Regame))
+
+struct BannerInfo {
+  int StoreType = 0, AccountType = 0, LinkType = 0;
+  std::string LinkURL, BannerImageName;
+};
+BOOST_DESCRIBE_STRUCT(BannerInfo, (), (StoreType, AccountType, LinkType, LinkURL, BannerImageName))
+
+struct GameRecommendInfo {  // another game of the maker
+  std::string ImageName, StoreURL, BundleID;
+};
+BOOST_DESCRIBE_STRUCT(GameRecommendInfo, (), (ImageName, StoreURL, BundleID))
+
 }  // namespace plazio

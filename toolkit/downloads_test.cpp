@@ -88,6 +88,9 @@ TEST_F(DownloadsTest, FilesAreKeptUntilTheirVersionRises) {
   EXPECT_EQ(File("a.txt", "logo"), "two");
   Load("");
   EXPECT_EQ(File("a.txt", "logo"), "none");
+  EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));
+  ResourceManager::Instance()->CleanUpUnnecessaryFiles();
+  EXPECT_FALSE(ResourceManager::ExistsInCache("a.txt", "logo"));
   EXPECT_THROW(ResourceManager::Instance()->GetResourceList("logo"), std::out_of_range);
 }
 
@@ -151,6 +154,19 @@ TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
   Until([&] { return widths.size() == 2; });
   Show().LoadImage(server->url + "/photo.png", tell);  // from memory
   EXPECT_EQ(widths, (std::vector{0, 40, 40}));
+}
+
+TEST_F(WebImagesTest, APlaceShowsWhatWasAskedForLast) {
+  Put("/first.png", Painting(30));
+  Put("/second.png", Painting(40));
+  WebImage place;
+  place.image = stage.Add<Photo>();
+  int told = 0;
+  for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
+    place.LoadImage(server->url + path, true, false, true, [&](bool isThere) { told += isThere; });
+  }
+  Until([&] { return told == 1; });
+  EXPECT_EQ(place.image->size.x, 40);
 }
 
 TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/stage/component.h"
+
 namespace plazio {
 
 struct GenericExtension {
@@ -14,6 +16,25 @@ struct GenericExtension {
   // Seconds since the beginning of 2015, UTC.
   static std::chrono::sys_seconds FromUnixTime(int64_t seconds);
   static int64_t ToUnixTime(std::chrono::system_clock::time_point time);  // halves go to the even second
+
+  // With every T above an object, the nearest first.
+  template <class T, class F> static void DoForParents(const engine::Object& object, F&& action) {
+    for (const engine::Object* above = object.Parent(); above; above = above->Parent()) {
+      for (auto& component : above->Components()) {
+        if (auto* match = dynamic_cast<T*>(component.get())) action(*match);
+      }
+    }
+  }
+  static engine::Vec2 LocalPossitionInCanvas(const engine::Object& graphic, const engine::Object& canvas) {
+    return canvas.ToWorld().Inverse() * graphic.WorldPosition();
+  }
+};
+
+struct Development {
+  static inline bool isDebugLog = true;
+  static void ShowLog(std::string_view text) {
+    if (isDebugLog) engine::Print(engine::LogType::Log, std::string(text));
+  }
 };
 
 struct JsonHelper {  // {"Items":[3,7]}

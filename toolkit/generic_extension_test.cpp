@@ -1,6 +1,9 @@
 #include "toolkit/generic_extension.h"
 
-#include <gtest/gtest.h>
+#include "engine/run/testing.h"
+#include "toolkit/config_records.h"
+#include "toolkit/engine_base.h"
+#include "toolkit/json_records.h"
 
 namespace plazio {
 namespace {
@@ -23,6 +26,38 @@ TEST(JsonHelper, ListsOfIdsSurvive) {
   EXPECT_EQ(JsonHelper::ToJson({3, 7}), R"({"Items":[3,7]})");
   EXPECT_EQ(JsonHelper::ListFromJson(R"({"Items":[3,7]})"), (std::vector{3, 7}));
   for (auto* broken : {"", "{}", R"({"Items":["a"]})"}) EXPECT_ANY_THROW(JsonHelper::ListFromJson(broken)) << broken;
+}
+
+TEST(JSONDotNetHelper, RecordsComeBackAsTheyWere) {
+  AIOChannelData channel;
+  channel.channelID = "TIENLEN:FREE-1";
+  channel.seedMoneyList = {500, 1000};
+  channel.isLobby = true;
+  const std::string text = JSONDotNetHelper::SerializeObject(channel);
+  EXPECT_EQ(text.find("channelName"), text.npos) << "it has none";
+  const auto read = JSONDotNetHelper::DeserializeObject<AIOChannelData>(text);
+  ASSERT_TRUE(read);
+  EXPECT_TRUE(read->channelID == channel.channelID && read->seedMoneyList == channel.seedMoneyList && read->isLobby);
+  EXPECT_FALSE(JSONDotNetHelper::DeserializeObject<AIOChannelData>("<html>"));
+}
+
+class Sleeper : public Component {
+ public:
+  void OnFrame() override { ++frames; }
+  int frames = 0;
+  FIELDS(Sleeper, Component)
+};
+COMPONENT(Sleeper)
+
+TEST_SCENE(TheHubLendsItsStepsToWhoHasNone) {
+  Sleeper& sleeper = stage.Add<Sleeper>();
+  sleeper.object.SetActive(false);
+  EngineBase::BindEngineLifeCycleFunc(sleeper);
+  stage.Step();
+  stage.Step();
+  EXPECT_GT(sleeper.frames, 0);
+  sleeper.object.DestroyNow();
+  stage.Step();
 }
 
 }  // namespace

@@ -4,6 +4,9 @@
 #include <boost/describe.hpp>
 #include <boost/json.hpp>
 #include <boost/mp11.hpp>
+#include <optional>
+
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -25,5 +28,41 @@ template <class T> void ReadJson(const boost::json::value& from, T& to) {  // th
     for (const auto& element : from.as_array()) ReadJson(element, to.emplace_back());
   }
 }
+
+// The other way: what is empty is left out of a record.
+template <class T> boost::json::value WriteJson(const T& from) {
+  if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
+    return boost::json::value(from);
+  } else if constexpr (boost::describe::has_describe_members<T>::value) {
+    boost::json::object members;
+    using Members = boost::describe::describe_members<T, boost::describe::mod_public | boost::describe::mod_inherited>;
+    boost::mp11::mp_for_each<Members>([&](auto member) {
+      const auto& value = from.*member.pointer;
+      if constexpr (requires { value.empty(); }) {
+        if (value.empty()) return;
+      }
+      members[member.name] = WriteJson(value);
+    });
+    return members;
+  } else {
+    boost::json::array elements;
+    for (const auto& element : from) elements.push_back(WriteJson(element));
+    return elements;
+  }
+}
+
+struct JSONDotNetHelper {
+  template <class T> static std::string SerializeObject(const T& value) { return serialize(WriteJson(value)); }
+  template <class T> static std::optional<T> DeserializeObject(const std::string& text) {  // none: it is something else
+    try {
+      T value{};
+      ReadJson(boost::json::parse(text), value);
+      return value;
+    } catch (const std::exception& error) {
+      Logger::Error(std::string("Error has been catched : ") + error.what());
+      return {};
+    }
+  }
+};
 
 }  // namespace plazio

@@ -2,9 +2,28 @@
 
 #include "engine/engine.h"
 #include "platform/android.h"
+#include "platform/photos.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
+
+namespace {
+
+constexpr int mostPixels = 1280;  // of a picture's longer side: the screen's
+
+Photos::Done Tell(Object& object) {
+  return [asker = Ref<Object>(object)](const std::string& path) {
+    if (!asker) return;
+    if (auto* receiver = asker->Get<IPhotoReceiver>()) receiver->OnPhoto(path);
+  };
+}
+
+}  // namespace
+
+void Plugin::Init() {
+  Logger::Info("Brovik.Plugin.Init");
+  if (Android::current) Android::current->Init();
+}
 
 void Plugin::OpenApp(const std::string& bundleId) {
   Logger::Info("Brovik.Plugin.OpenApp : " + bundleId);
@@ -29,6 +48,16 @@ std::string Plugin::GetUserAgent() {
 void Plugin::EnableWifi(bool enable) {
   Logger::Info("EnableWifi called");
   if (Android::current) Android::current->EnableWifi(enable);
+}
+
+void Plugin::CallCamera(Object& callbackGameObject) {
+  Logger::Info("CallCamera callbackGameObject : " + callbackGameObject.name);
+  if (Photos::current) Photos::current->TakePicture(mostPixels, Tell(callbackGameObject));
+}
+
+void Plugin::CallGallary(Object& callbackGameObject) {
+  Logger::Info("CallGallary callbackGameObject : " + callbackGameObject.name);
+  if (Photos::current) Photos::current->PickImage("", "image/*", mostPixels, Tell(callbackGameObject));
 }
 
 void Plugin::AddNetworkConnectHandler(const Object& object) {

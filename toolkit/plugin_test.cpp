@@ -2,6 +2,7 @@
 
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
+#include "platform/simulated/photos.h"
 
 namespace plazio {
 namespace {
@@ -40,6 +41,24 @@ TEST_SCENE(TheNamedObjectHearsThatTheNetworkIsGone) {
   Plugin::RemoveNetworkConnectHandler(line.object);
   android.LoseNetwork();
   EXPECT_EQ(line.drops, 1);
+}
+
+class Album : public Component, public IPhotoReceiver {
+ public:
+  void OnPhoto(const std::string& path) override { paths.push_back(path); }
+  std::vector<std::string> paths;
+  FIELDS(Album, Component)
+};
+COMPONENT(Album)
+
+TEST_SCENE(APictureComesToTheObjectThatAsked) {
+  SimulatedPhotos photos;
+  photos.taken = "/tmp/me.png";
+  photos.folder = "/nowhere";
+  Album& album = stage.Add<Album>();
+  NativeCameraApi::CallCamera(album.object);
+  NativeCameraApi::CallGallary(album.object);
+  EXPECT_EQ(album.paths, (std::vector<std::string>{"/tmp/me.png", ""}));
 }
 
 }  // namespace

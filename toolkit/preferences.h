@@ -1,6 +1,8 @@
 // What stays on the device between runs. The toolkit's own settings stand here; other rooms keep theirs in PlayerPrefs,
 // the same store, under keys of their own.
 #pragma once
+#include <set>
+
 #include "engine/services/storage.h"
 
 namespace plazio {
@@ -28,6 +30,18 @@ struct Preferences {
   static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
+
+  // Keys of a developer's own, which are forgotten together.
+  static void SetCustomString(const std::string& key, std::string_view value) {
+    listCustomKey.insert(key);
+    PlayerPrefs::Set(key, value);
+  }
+  static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetText(key); }
+  static void DeleteAllCustomData() {
+    for (const std::string& key : std::exchange(listCustomKey, {})) PlayerPrefs::Delete(key);
+  }
+  static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
+  static inline std::set<std::string> listCustomKey;  // those of this run
 };
 
 }  // namespace plazio

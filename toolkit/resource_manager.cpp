@@ -113,6 +113,14 @@ std::vector<ResourceInfo> ResourceManager::GetResourceListWithType(const std::st
   return list;
 }
 
+void ResourceManager::CleanUpUnnecessaryFiles() const {
+  if (!previous_ || !current_) return;
+  for (const auto& [category, group] : previous_->byCategory) {
+    if (current_->byCategory.contains(category)) continue;
+    for (const ResourceInfo* info : group) Storage::current->cache.Delete(PathOf(info->name, category));
+  }
+}
+
 bool ResourceManager::ExistsInCache(const std::string& name, const std::string& category) {
   return Storage::current->cache.Has(PathOf(name, category));
 }

@@ -49,6 +49,8 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,
                        std::function<void(Image)> callback);
 
+  void CleanUpUnnecessaryFiles() const;  // of categories that the catalogue has given up
+
   static bool ExistsInCache(const std::string& name, const std::string& category);
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 

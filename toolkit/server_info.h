@@ -17,6 +17,9 @@ struct BrovikServerData {
 struct BrovikServerInfo {
   static const BrovikServerData* SelectSessionServer();  // none: the list is empty
   static inline std::vector<BrovikServerData> servers;
+
+  // The name itself when it has an address, else nothing. IPv6 is preferred where there is both.
+  static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 
 }  // namespace plazio

@@ -141,6 +141,38 @@ size_t WebImageLoader::GetImageCacheSize() const {
 }
 
 // ---- on the screen ------------------------------------------------------------------------------
+void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile,
+                         Done callback) {
+  if (url.empty() || url == imageURL) return;
+  Clear();
+  *wanted_ = imageURL = url;
+  ImageLoader::Instance()->LoadImage(
+      url, alwaysRefresh, saveFile, *image,
+      [photo = image, wanted = wanted_, url, makePixelPerfect, callback](const Image& loaded) {
+        if (*wanted != url) return;  // another one has been asked for since
+        if (loaded) {
+          photo->image = loaded;
+          photo->alpha = 1;
+          if (makePixelPerfect) photo->size = {float(loaded.Width()), float(loaded.Height())};
+        } else {
+          Logger::Error("LoadImage fail URL = " + url);
+        }
+        if (callback) callback(bool(loaded));
+      });
+}
+
+void WebImage::CacheImage(const std::string& url, ImageLoader::Callback callback) {
+  Clear();
+  ImageLoader::Instance()->LoadImage(url, false, true, *image, std::move(callback));
+}
+
+void WebImage::Clear() {
+  imageURL.clear();
+  wanted_->clear();
+  image->image = {};
+  image->alpha = 0;
+}
+
 void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback callback) {
   if (url.empty()) return;
   imageUrl = url;

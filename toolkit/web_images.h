@@ -38,6 +38,9 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
   void ClearImageCache();            // what nobody shows
   size_t GetImageCacheSize() const;  // bytes
+  double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
+  // Whether it is kept. Nothing is removed: pictures that nobody shows go when there is no room.
+  bool RemoveImageReference(const std::string& url) { return Find(url); }
 
  private:
   struct WebImageCache {
@@ -50,6 +53,20 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   void SaveDataToCache(const std::string& url, const Image& image);
   std::list<WebImageCache> cache_;  // oldest first
   FIELDS(WebImageLoader, Component)
+};
+
+// A place for one picture that a screen holds as a field.
+struct WebImage {
+  Ref<Photo> image;
+  std::string imageURL;
+  using Done = std::function<void(bool isThere)>;
+  // Nothing happens for the address that it has already. makePixelPerfect: the place becomes as large as the picture.
+  void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
+  void CacheImage(const std::string& url, ImageLoader::Callback callback);  // for later; nothing shows now
+  void Clear();
+
+ private:
+  std::shared_ptr<std::string> wanted_ = std::make_shared<std::string>();  // outlives the holder while one comes
 };
 
 class WebImageComponent : public Component {  // beside a Photo, which it fills
