@@ -3,6 +3,8 @@
 #include "app/login_page.h"
 #include "app/online_testing.h"
 #include "games/tienlen/player_manager.h"
+#include "session/identity.h"
+#include "session/login_scene.h"
 #include "table/procedure_manager.h"
 
 namespace plazio {
@@ -76,6 +78,30 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/account.png"));
   app->Tap("btnSignUp");
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+}
+
+TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
+  auto app = StartApp();
+  app->Wait("the login buttons", [&] { return app->IsShown("account"); });
+  std::string told;
+  auto tell = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
+    told = error.IsSuccess() ? token.userId : std::to_string(error.code);
+  };
+  auto outcome = [&](Routine routine) {
+    told.clear();
+    LoginSceneManager::Instance()->Start(std::move(routine));
+    app->Wait("an answer", [&] { return !told.empty(); });
+    return told;
+  };
+  const std::string failed = std::to_string(TavenrixError::TokenLoginFailed);
+  const std::string minh = outcome(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", tell));
+  EXPECT_NE(minh, failed);
+  EXPECT_EQ(outcome(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", tell)), failed) << "the name is taken";
+  EXPECT_EQ(outcome(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", tell)), minh);
+  EXPECT_EQ(outcome(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", tell)), failed);
+  const std::string lan = outcome(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", tell));
+  EXPECT_TRUE(lan != failed && lan != minh);
+  EXPECT_EQ(outcome(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", tell)), failed);
 }
 
 TEST_F(AppTest, FacebookSignsInAsWell) {

@@ -37,7 +37,7 @@ class Tavenrix {
   struct LaunchingInfo {
     int status = 500;
     std::string message, maintenance, installUrl;
-    std::vector<std::string> facebookPermission;
+    std::string facebook;  // what the Facebook login shall know: {"facebook_permission": ["email"]}
   };
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
 
@@ -63,7 +63,7 @@ class Tavenrix {
     double price = 0;
     std::string currency, paymentSeq, purchaseToken;
   };
-  std::string storeCode;  // of the payment channel that the next three use
+  std::string storeCode = "GG";  // of the payment channel that the next three use
   virtual void RequestPurchase(int64_t itemSeq, std::function<void(const Receipt&, const TavenrixError&)> callback) = 0;
   virtual void RequestItemListPurchasable(
       std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) = 0;

@@ -1,4 +1,4 @@
-// Guests' sign-up at the portal's identity service, and the calls of the platform SDK.
+// Sign-up and sign-in at the portal's identity service, and the calls of the platform SDK.
 #include <openssl/evp.h>
 
 #include <boost/json.hpp>
@@ -17,15 +17,22 @@ constexpr double patience = 300;  // seconds between the two steps of a sign-up
 
 enum SdkError { unknownProvider = 3000, wrongPassword = 3002, endedToken = 3101 };  // 3001: the player gave up
 
-std::string Md5(const std::string& text) {
-  unsigned char digest[16];
-  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr);
+std::string Hex(const EVP_MD* kind, const std::string& text) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  EVP_Digest(text.data(), text.size(), digest, &length, kind, nullptr);
   std::string hex;
-  for (unsigned char byte : digest) {
-    hex += "0123456789abcdef"[byte >> 4];
-    hex += "0123456789abcdef"[byte & 15];
+  for (unsigned i = 0; i < length; ++i) {
+    hex += "0123456789abcdef"[digest[i] >> 4];
+    hex += "0123456789abcdef"[digest[i] & 15];
   }
   return hex;
+}
+std::string Md5(const std::string& text) { return Hex(EVP_md5(), text); }
+
+bool IsGoodLogin(const std::string& name, const std::string& password) {
+  return std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); }) && name.size() >= 4 &&
+         name.size() <= 16 && password.size() >= 6 && password.size() <= 32;
 }
 
 class Identity {
@@ -64,7 +71,44 @@ class Identity {
                                          {"TokenId", DigestOf(account.plazioId)}})};
   }
 
+  // A password is weighed beside the portal's loop.
+  HttpAnswer Login(const HttpRequest& request) {
+    auto form = ReadForm(request.body);
+    const std::string name = form["username"];
+    const auto secret = hall_.accounts.SecretOf(name);
+    if (!secret || form["Signature"] != Hex(EVP_sha1(), "korvex" + hall_.options.secret + name)) return Refuse();
+    auto isRight = std::make_shared<bool>();
+    return {200, "", "", [=, password = form["password"]] { *isRight = IsPassword(password, secret->passwordHash); },
+            [this, isRight, secret] { return *isRight ? SendHome(secret->account, "Status") : Refuse(); }};
+  }
+
+  HttpAnswer Register(const HttpRequest& request) {
+    auto form = ReadForm(request.body);
+    const std::string name = form["UserName"], password = form["Password"];
+    if (!IsGoodLogin(name, password)) return Refuse();
+    auto hash = std::make_shared<std::string>();
+    return {200, "", "", [hash, password] { *hash = HashPassword(password); },
+            [this, hash, name] {
+              const auto account = hall_.accounts.SignUp(name, *hash);
+              return account ? SendHome(account->id, "status") : Refuse();
+            }};
+  }
+
+  HttpAnswer VerifyFacebook(const HttpRequest& request) {
+    const std::string token = ReadForm(request.body)["access_token"];  // "fb:NAME" from the simulated Facebook
+    if (!token.starts_with("fb:") || token.size() == 3) return Refuse();
+    const Account account = hall_.accounts.Of("facebook", token.substr(3));
+    return {200,
+            json::serialize(json::object{{"token_id", hall_.accounts.Issue(account.id, Accounts::Token::Identity)}})};
+  }
+
  private:
+  HttpAnswer SendHome(int64_t account, const char* status) {
+    const std::string token = hall_.accounts.Issue(account, Accounts::Token::Identity);
+    return {200,
+            json::serialize(json::object{
+                {status, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}})};
+  }
   struct Begun {
     std::string guid, device;
     double at;
@@ -106,14 +150,15 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
                {{"install", {{"url", here + "/page/install"}}},
                 {"idP",
                  {{"facebook",
-                   {{"clientId", "0"}, {"clientSecret", ""}, {"additional", R"({"facebook_permission":[]})"}}}}}}}}}};
+                   {{"clientId", "0"},
+                    {"clientSecret", ""},
+                    {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}};
   }
 
   Reply SignUp(const json::object& request) {
     const auto& info = request.at("info").as_object();
     const std::string name = Text(info, "user_name"), password = Text(info, "password");
-    const bool isPlain = std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); });
-    if (!isPlain || name.size() < 4 || name.size() > 16 || password.size() < 6 || password.size() > 32) {
+    if (!IsGoodLogin(name, password)) {
       return Error(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     auto hash = std::make_shared<std::string>();
@@ -133,6 +178,10 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
       return LoginRecord(*hall_.accounts.Find(*owner), "guest");
     }
     if (provider != "plazio") return Error(unknownProvider, "Unknown provider.");
+    if (const std::string token = Text(info, "access_token"); !token.empty()) {  // of the identity service
+      const auto owner = hall_.accounts.Owner(token, Accounts::Token::Identity);
+      return owner ? LoginRecord(*hall_.accounts.Find(*owner), "plazio") : Error(endedToken, "This sign-in has ended.");
+    }
     const std::string facebook = Text(info, "facebook_access_token");  // "fb:NAME" from the simulated Facebook
     if (facebook.starts_with("fb:")) return LoginRecord(hall_.accounts.Of("facebook", facebook.substr(3)), "plazio");
     const auto secret = hall_.accounts.SecretOf(Text(info, "user_name"));
@@ -210,6 +259,13 @@ void OfferIdentity(Hall& hall) {
               [identity](const HttpRequest& request) { return identity->Init(request); });
   hall.OnHttp("POST", base + "SignupAppConfirm",
               [identity](const HttpRequest& request) { return identity->Confirm(request); });
+  for (const char* name : {"Login", "login"}) {
+    hall.OnHttp("POST", base + name, [identity](const HttpRequest& request) { return identity->Login(request); });
+  }
+  hall.OnHttp("POST", base + "register",
+              [identity](const HttpRequest& request) { return identity->Register(request); });
+  hall.OnHttp("POST", base + "VerifyFacebookAccessToken",
+              [identity](const HttpRequest& request) { return identity->VerifyFacebook(request); });
 
   auto sdk = std::make_shared<Sdk>(hall);
   sdk->Offer("launching", &Sdk::Launching);

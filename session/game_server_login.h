@@ -7,10 +7,12 @@
 namespace plazio {
 
 class GameServerLogin {
+ public:
+  static bool Connect();  // to any server of the configuration; false when it has none
+
  protected:
   ~GameServerLogin() = default;
   static Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
-  static bool Connect();  // to any server of the configuration; false when it has none
   static void Authenticate();
   // The build of all games logs in on this channel, or on that of all games; a game's own on any of its channels.
   static void ReqLogin(bool isForceKickOut, std::string channelId = "");

@@ -3,11 +3,13 @@
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
+#include "core/localizing.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
 #include "engine/services/web.h"
 #include "toolkit/digests.h"
 #include "toolkit/logger.h"
+#include "toolkit/preferences.h"
 
 namespace plazio {
 
@@ -15,15 +17,17 @@ namespace {
 
 namespace json = boost::json;
 constexpr auto patience = 5s;
-constexpr const char* clientId = "korvex";
+constexpr const char *clientId = "korvex", *home = "http://localhost";
 
-// Members of an answer that says success; nothing for any other.
 json::object Read(const WebReply& reply) {
   json::error_code error;
   json::value answer = json::parse(reply.body, error);
-  if (!reply.error.empty() || error || !answer.is_object()) return {};
-  const json::value* status = answer.as_object().if_contains("Status");
-  return status && *status == "success" ? answer.as_object() : json::object();
+  return reply.error.empty() && !error && answer.is_object() ? answer.as_object() : json::object();
+}
+// Members of an answer that says success; nothing for any other.
+json::object ReadSuccess(const WebReply& reply, const char* status = "Status") {
+  json::object answer = Read(reply);
+  return answer.contains(status) && answer[status] == "success" ? answer : json::object();
 }
 
 std::string Text(const json::object& from, const char* name) {  // numbers too, as they are signed
@@ -49,24 +53,93 @@ Web::Fields SecondStep(const json::object& begun) {
   return Sign({{"ClientId", clientId}, {"InitId", Text(begun, "InitId")}, {"Guid", Text(begun, "Guid")}});
 }
 
-}  // namespace
+Web::Fields LoginForm(const std::string& uid, const std::string& pwd) {
+  return {{"username", uid},
+          {"password", pwd},
+          {"client_id", clientId},
+          {"redirect_uri", home},
+          {"language", LocalizingStringManager::GetLanguageSetting() == Language::English ? "en" : "vn"},
+          {"Signature", CreateSHA1String(clientId + PlazioIdentity::secret + uid)}};
+}
+Web::Fields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
+  return {{"UserName", uid}, {"Password", pwd}, {"Email", email}, {"client_id", clientId}, {"redirect_uri", home}};
+}
+Web::Fields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
-std::string PlazioIdentity::Address(const std::string& path) {
-  return QuenvarConfigData::Instance().GetClientText("wepApiURL_VN") + "/server/api/v3/user/" + path;
+// What an answer sends the player home with.
+std::string TokenId(const json::object& answer) {
+  const std::string url = Text(answer, "returnUrl"), mark = std::string(home) + "?token_id=";
+  const size_t at = url.find(mark);
+  return at == url.npos ? "" : url.substr(at + mark.size());
 }
 
-Routine PlazioIdentity::GuestLogin(TavenrixManager::LoginDone callback) {
-  const json::object begun = Read(co_await Web::PostForm(Address("SignupAppInit"), FirstStep(), patience));
-  json::object confirmed;
-  if (!begun.empty()) {
-    confirmed = Read(co_await Web::PostForm(Address("SignupAppConfirm"), SecondStep(begun), patience));
-  }
-  if (confirmed.empty()) {
-    Logger::Warning(begun.empty() ? "PlazioGuestLogin failed at SignupAppInit" : "PlazioGuestLogin failed at the end");
-    callback({}, {TavenrixError::TokenLoginFailed});
+void Fail(const char* what, const TavenrixManager::LoginDone& callback) {
+  Logger::Warning(std::string(what) + " failed");
+  callback({}, {TavenrixError::TokenLoginFailed});
+}
+
+bool IsReal() { return boost::to_upper_copy(Preferences::Environment.Get()) == "REAL"; }
+
+}  // namespace
+
+std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
+  static constexpr const char* paths[] = {
+      "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
+      "ExternalLoginFacebook",     "ChangeAvatar"};
+  const auto& config = QuenvarConfigData::Instance();  // each environment has its own, and may name another for trials
+  const std::string base = config.GetClientText("wepApiURL_VN");
+  return (IsReal() ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
+         (endpoint == URL_PlazioLogin && !IsReal() ? "login" : paths[endpoint]);
+}
+
+// ---- with a name and a password, or with Facebook ------------------------------------------------
+Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
+  const json::object answer =
+      ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), patience));
+  if (TokenId(answer).empty()) {
+    Fail("PlazioLogin", callback);
     co_return;
   }
-  TavenrixManager::PlazioLoginWithGuestTokenID(Text(confirmed, "AccessToken"), Text(confirmed, "TokenId"), callback);
+  access_token = Text(answer, "access_token");
+  TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
+}
+
+Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
+  const json::object answer = ReadSuccess(
+      co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), patience), "status");
+  if (TokenId(answer).empty()) {
+    Fail("PlazioRegister", callback);
+    co_return;
+  }
+  access_token = Text(answer, "access_token");
+  TavenrixManager::PlazioLoginWithTokenID(TokenId(answer), callback, "plazio");
+}
+
+Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
+  const json::object answer = Read(
+      co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor), FacebookForm(facebookAccessToken), patience));
+  const std::string token = Text(answer, "token_id");
+  if (token.empty()) {
+    Fail("PlazioLoginWithFBTokenOnEditor", callback);
+    co_return;
+  }
+  TavenrixManager::PlazioLoginWithTokenID(token, callback, "facebook");
+}
+
+// ---- as a guest ----------------------------------------------------------------------------------
+Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
+  const json::object begun =
+      ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), FirstStep(), patience));
+  json::object confirmed;
+  if (!begun.empty()) {
+    confirmed = ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), SecondStep(begun), patience));
+  }
+  if (confirmed.empty()) {
+    Fail(begun.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);
+    co_return;
+  }
+  access_token = Text(confirmed, "AccessToken");
+  TavenrixManager::PlazioLoginWithGuestTokenID(access_token, Text(confirmed, "TokenId"), callback);
 }
 
 }  // namespace plazio

@@ -1,17 +1,34 @@
-// The portal's own account service, as far as the app speaks with it itself: a guest signs up there, and the tokens
-// that he gets open the platform SDK's guest login.
+// The portal's own account service, as far as the app speaks with it itself: the tokens that a player gets there open
+// the platform SDK's login.
 #pragma once
 #include "engine/engine.h"
 #include "session/tavenrix_manager.h"
 
 namespace plazio {
 
+enum PLAZIOURL_EDITOR {
+  URL_PlazioLoginWithFBTokenOnEditor,
+  URL_PlazioLogin,
+  URL_PlazioRegister,
+  URL_PlazioSignupAppInit,
+  URL_PlazioSignupAppConfirm,
+  URL_SyncAccountPlazio,
+  URL_SyncAccountFacebook,
+  URL_ChangeAvatar
+};
+
 struct PlazioIdentity {
   static inline std::string secret = "portal";  // that requests are signed with; never sent, shown or logged
+  static inline std::string access_token;       // of the last one who has signed in here
 
-  // A routine of whoever signs in. The callback comes once.
-  static Routine GuestLogin(TavenrixManager::LoginDone callback);
-  static std::string Address(const std::string& path);  // of the service
+  // Routines of whoever signs in. The callback comes once.
+  using LoginDone = TavenrixManager::LoginDone;
+  static Routine PlazioGuestLogin(LoginDone callback);
+  static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
+  static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
+  static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
+
+  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the environment that the app is in now
 };
 
 }  // namespace plazio

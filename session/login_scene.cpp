@@ -148,7 +148,7 @@ void LoginSceneManager::OnBtnLogin() {
 }
 void LoginSceneManager::OnBtnGuestLogin() {
   BeginManualLogin();
-  Start(PlazioIdentity::GuestLogin([self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
+  Start(PlazioIdentity::PlazioGuestLogin([self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
     if (self) self->OnTXLogin(error);
   }));
 }

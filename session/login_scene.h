@@ -14,7 +14,7 @@ namespace plazio {
 enum class LoginState { None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete };
 BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete)
 
-class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, GameServerLogin {
+class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
   static inline std::function<void()> beforeLobby;                     // filled by the lobby: where it shall begin

@@ -4,8 +4,8 @@
 #include "engine/content/texts.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "session/ask.h"
+#include "session/game_server_login.h"
 #include "toolkit/preferences.h"
-#include "toolkit/server_info.h"
 
 namespace plazio {
 
@@ -32,11 +32,10 @@ void PopupSetUserInfo::CheckName() {
 
 void PopupSetUserInfo::OnBtnOK() {
   if (btnOK_->GetState() == PopupButton::State::Disable) return;
-  Connector& line = BrovikCoreInspector::Instance()->connector;
-  if (line.IsConnected()) {
+  if (BrovikCoreInspector::Instance()->connector.IsConnected()) {
     Start(Send());
-  } else if (const BrovikServerData* server = BrovikServerInfo::SelectSessionServer()) {
-    line.GetSession()->Connect(server->GetAddress(), server->port);  // the login after it comes back to this popup
+  } else {
+    GameServerLogin::Connect();  // the login after it comes back to this popup
   }
 }
 

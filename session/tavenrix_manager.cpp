@@ -1,13 +1,22 @@
 #include "session/tavenrix_manager.h"
 
+#include <boost/algorithm/string/join.hpp>
+
 #include "core/my_info.h"
 #include "core/remote_config.h"
 #include "session/tracking.h"
+#include "toolkit/device_info.h"
+#include "toolkit/json_records.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
 namespace {
+
+struct FacebookPermission {
+  std::vector<std::string> facebook_permission;
+};
+BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 
 Tavenrix::AuthToken authToken;  // of the present sign-in; empty: nobody
 std::vector<std::string> facebookPermission;
@@ -29,11 +38,33 @@ void TavenrixManager::Kept::Set(std::string_view value) const {
 }
 
 void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback) {
+  PluginUtil::getStoreCode = [] { return Tavenrix::current->storeCode; };
+  PluginUtil::getAuthProviderAccessToken = GetAuthProviderAccessToken;
   Tavenrix::current->Initialize([callback](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Initialize", error);
-    if (!info.facebookPermission.empty()) facebookPermission = info.facebookPermission;
+    if (error.IsSuccess() && !info.facebook.empty()) KeepFacebookPermission(info.facebook);
     callback(info, error);
   });
+}
+
+void TavenrixManager::KeepFacebookPermission(const std::string& permissionJson) {
+  FacebookPermission read;
+  try {
+    ReadJson(boost::json::parse(permissionJson), read);
+  } catch (const std::exception&) {
+    Logger::Log("TavenrixManager.KeepFacebookPermission : exception occurred");
+  }
+  if (!read.facebook_permission.empty()) facebookPermission = read.facebook_permission;
+  Logger::Log("Facebook permissions: " + boost::join(facebookPermission, ","));
+}
+
+const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() { return facebookPermission; }
+
+TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
+  const bool toPublish = std::ranges::any_of(facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
+  return [toPublish](const std::vector<std::string>& permissions, FacebookLoggedIn callback) {
+    Facebook::current->LogIn(permissions, toPublish, std::move(callback));
+  };
 }
 
 // ---- signing in ----------------------------------------------------------------------------------
@@ -83,6 +114,10 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
   Tavenrix::current->Login(providerName, {{"login_webview_params", "aos"}}, Keep(providerName, done));
 }
 
+void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
+  Tavenrix::current->Login(providerName, additionalInfo, Keep("facebook", [](auto&, auto&) {}));
+}
+
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
   if (!Facebook::current->IsInitialized()) {
     Facebook::current->Initialize([callback] { AskFacebook(callback); });
@@ -95,17 +130,15 @@ void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
 
 void TavenrixManager::AskFacebook(LoginDone callback) {
   if (!Facebook::current->IsInitialized()) return callback({}, ownFailure());
-  const bool toPublish = std::ranges::any_of(facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
-  Facebook::current->LogIn(facebookPermission, toPublish,
-                           [callback](const std::string& token, const std::string& error) {
-                             if (!token.empty()) {
-                               LoginWithFacebookToken(token, callback);
-                               FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
-                               return;
-                             }
-                             loginFailed();
-                             callback({}, error.empty() ? TavenrixError{TavenrixError::UserCancelled} : ownFailure());
-                           });
+  ChooseFacebookLogin()(FacebookLoginPermissions(), [callback](const std::string& token, const std::string& error) {
+    if (!token.empty()) {
+      LoginWithFacebookToken(token, callback);
+      FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
+      return;
+    }
+    loginFailed();
+    callback({}, error.empty() ? TavenrixError{TavenrixError::UserCancelled} : ownFailure());
+  });
 }
 
 void TavenrixManager::LoginWithFacebookToken(const std::string& token, LoginDone callback) {
@@ -114,6 +147,11 @@ void TavenrixManager::LoginWithFacebookToken(const std::string& token, LoginDone
     callback(login, error);
   };
   Tavenrix::current->Login("plazio", {{"facebook_access_token", token}}, Keep("facebook", done));
+}
+
+void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
+                                             const std::string& lastLoginType) {
+  Tavenrix::current->Login("plazio", {{"access_token", tokenID}}, Keep(lastLoginType, std::move(callback)));
 }
 
 void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
@@ -140,6 +178,7 @@ void TavenrixManager::Logout(Tavenrix::Done callback) {
   });
 }
 
+const std::string& TavenrixManager::GetTavenrixUserID() { return authToken.userId; }
 const std::string& TavenrixManager::GetTavenrixToken() { return authToken.accessToken; }
 std::string TavenrixManager::GetAuthProviderAccessToken() {
   return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderAccessToken();

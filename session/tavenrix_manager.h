@@ -19,6 +19,7 @@ class TavenrixManager {
   static constexpr Kept LastTavenrixId{"LastTavenrixId"};      // the player's number on every server
   static constexpr Kept LastLocationUser{"LastLocationUser"};  // the lobby or channel where he was
   static constexpr Kept CurrencyStore{"CurrencyStore"};
+  static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};
 
   static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
 
@@ -26,13 +27,24 @@ class TavenrixManager {
   using LoginDone = Tavenrix::LoginDone;
   static bool LoginByHistory(LoginDone callback);  // false: nobody was signed in last, and no callback comes
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": on the SDK's own page
+  static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);
+  static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   static void Logout(Tavenrix::Done callback = {});  // and forgets who was signed in
   static void ClearLoginHistory();
+
+  // What Facebook is asked for, as the launching information says; an empty list changes nothing.
+  static void KeepFacebookPermission(const std::string& permissionJson);
+  static const std::vector<std::string>& FacebookLoginPermissions();
+  using FacebookLoggedIn = std::function<void(const std::string& token, const std::string& error)>;
+  using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoggedIn)>;
+  static FacebookLoginFunction ChooseFacebookLogin();  // to read, or to publish as well
+
   static inline Event<> loginFailed;  // the login scene shows its buttons again
 
+  static const std::string& GetTavenrixUserID();
   static const std::string& GetTavenrixToken();     // what the game server asks for; never in a log
   static std::string GetAuthProviderAccessToken();  // the web API's bearer
   static std::string GetAuthProviderProfile();      // the player's token id, in addresses of web pages

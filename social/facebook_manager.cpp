@@ -1,6 +1,7 @@
 #include "social/facebook_manager.h"
 
 #include "platform/facebook.h"
+#include "session/tavenrix_manager.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -20,11 +21,11 @@ void FacebookManager::Init() {
 void FacebookManager::LogIn(std::function<void(const std::string&)> callback) {
   WhenReady([callback] {
     if (const std::string token = Facebook::current->AccessToken(); !token.empty()) return callback(token);
-    Facebook::current->LogIn({"public_profile", "email"}, false,
-                             [callback](const std::string& token, const std::string& error) {
-                               if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
-                               callback(error.empty() ? token : "");
-                             });
+    TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(),
+                                           [callback](const std::string& token, const std::string& error) {
+                                             if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
+                                             callback(error.empty() ? token : "");
+                                           });
   });
 }
 

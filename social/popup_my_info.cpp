@@ -97,7 +97,7 @@ Routine PopupMyInfo::Upload() {
   Busy busy;
   busy.Begin();
   const WebReply reply =
-      co_await Web::PostParts(PlazioIdentity::Address("ChangeAvatar"), UploadForm(changePhoto_), patience)
+      co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), patience)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
   const bool isDone = IsSuccess(reply);
   if (!isDone) Logger::Error("UploadPhoto Fail / status = " + std::to_string(reply.status) + " / " + reply.error);

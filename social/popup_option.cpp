@@ -173,7 +173,7 @@ Routine PopupOption::Link(Account kind, std::string user, std::string password) 
   Busy busy;
   busy.Begin();
   const WebReply reply =
-      co_await Web::PostForm(PlazioIdentity::Address(isPlazio ? "ExternalLogin" : "ExternalLoginFacebook"),
+      co_await Web::PostForm(PlazioIdentity::GetURL(isPlazio ? URL_SyncAccountPlazio : URL_SyncAccountFacebook),
                              Form(isPlazio, user, password), patience)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
   busy.End();

@@ -82,6 +82,7 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
          info.message = Text(reply, "/launching/status/message");
          info.maintenance = Text(reply, "/launching/maintenance/message");
          info.installUrl = Text(reply, "/launching/app/install/url");
+         info.facebook = Text(reply, "/launching/app/idP/facebook/additional");
          callback(info, error);
        });
 }
