@@ -12,11 +12,13 @@ class GameAnalytics {
   static inline GameAnalytics* current = nullptr;
 
   // False: it does not work in this run.
-  virtual bool InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version) = 0;
+  virtual bool InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
+                             bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;
   virtual std::string GetDeviceId() const = 0;
   virtual void TraceActivation() = 0;
   virtual void TraceDeactivation() = 0;
+  virtual void TraceFacebookInstall(const std::string& deeplink) = 0;
 };
 
 class Velkstrom {

@@ -22,12 +22,13 @@ class Facebook {
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
   virtual void LogOut() = 0;
   // The player picks friends, who get this message. Nobody picked and no error: he has cancelled.
-  virtual void AppRequest(const std::string& message,
-                          std::function<void(const std::vector<std::string>& recipients, const std::string& error)>
-                              callback) = 0;
+  virtual void AppRequest(
+      const std::string& message,
+      std::function<void(const std::vector<std::string>& recipients, const std::string& error)> callback) = 0;
 
   using Details = std::map<std::string, std::string>;
   virtual void ActivateApp() = 0;
+  virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;  // empty: none led here
   virtual void LogAppEvent(const std::string& name, double sum, const Details& details) = 0;
   virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
 };

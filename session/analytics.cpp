@@ -2,6 +2,7 @@
 
 #include "engine/services/device.h"
 #include "platform/analytics.h"
+#include "platform/facebook.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -16,10 +17,16 @@ void GameAnalyticsManager::OnFirstFrame() { Init(); }
 void GameAnalyticsManager::Init() {
   GameAnalytics* sdk = GameAnalytics::current;
   if (!sdk) return;
-  isInit_ = sdk->InitializeSdk(appKey, companyID, Device::version);
+  isInit_ = sdk->InitializeSdk(appKey, companyID, Device::version, true);
   Logger::Info(std::string("GameAnalyticsManager result: ") + (isInit_ ? "0" : "1"));
   if (isInit_) {
     sdk->TraceActivation();
+    Logger::Log("GameAnalytics - Print Device Info: " + sdk->GetDeviceId());
+    if (Facebook::current && Facebook::current->IsInitialized()) {
+      Facebook::current->FetchDeferredAppLink([](const std::string& url) {
+        if (!url.empty() && GameAnalytics::current) GameAnalytics::current->TraceFacebookInstall(url);
+      });
+    }
   } else if (++countRetry_ <= retry) {
     return CallLater(10s, &GameAnalyticsManager::Init);
   }
@@ -32,7 +39,7 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
 }
 
 void ZeltoAnalyticsManager::OnFirstFrame() {
-  if (!GameAnalytics::current || GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_)) return;
+  if (!GameAnalytics::current || GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_, false)) return;
   Logger::Error("GameAnalytics.initializeSdk fail error = 1");
 }
 
@@ -61,7 +68,7 @@ void LogFilter::Active() {
   if (Velkstrom* service = Velkstrom::current) {
     service->SetDeduplicate(false);
     service->SetUserId(PlayerPrefs::GetText(lastLogin, "guest"));
-    service->SetLogType("Android-client-log");
+    service->SetLogType(Device::Platform() + "-client-log");
   }
   subscription_.end();
   subscription_ = Logger::OnLog().Add(this, &LogFilter::OnLog);

@@ -2,13 +2,15 @@
 
 namespace plazio {
 
+COMPONENT(FacebookTrackingManager)
+
 namespace {
 
 constexpr const char *contentId = "fb_content_id", *contentType = "fb_content_type", *description = "fb_description",
                      *success = "fb_success", *currencyKey = "fb_currency", *itemCount = "fb_num_items";
 
 void Tell(const std::string& name, double sum, const Facebook::Details& details) {
-  if (Facebook::current && Facebook::current->IsInitialized()) Facebook::current->LogAppEvent(name, sum, details);
+  if (Facebook::current) Facebook::current->LogAppEvent(name, sum, details);
 }
 std::string Flag(bool on) { return on ? "1" : "0"; }
 
@@ -16,7 +18,23 @@ Facebook::Details Items(int count, const std::string& type, const std::string& i
   return {{itemCount, std::to_string(count)}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
 }
 
+void Activate() {
+  if (!Facebook::current) return;
+  if (Facebook::current->IsInitialized()) return Facebook::current->ActivateApp();
+  Facebook::current->Initialize([] {
+    if (Facebook::current->IsInitialized()) Facebook::current->ActivateApp();
+  });
+}
+
 }  // namespace
+
+void FacebookTrackingManager::AwakeEx() {
+  Activate();
+  LogPlazioEvent("LoadingScene", "LoadIntro");
+}
+void FacebookTrackingManager::OnPause(bool isPaused) {
+  if (!isPaused) Activate();
+}
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
   Tell("fb_mobile_complete_registration", 0, {{"fb_registration_method", method}});
@@ -55,12 +73,27 @@ void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::str
 }
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {
-  if (!Facebook::current || !Facebook::current->IsInitialized()) return;
+  if (!Facebook::current) return;
   Facebook::Details details = Items(numItems, currency, itemSeq, std::to_string(price));
   details[description] = userId;
   Facebook::current->LogPurchase(price, currency, details);
 }
 
+void FacebookTrackingManager::LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
+                                                        bool paymentInfoAvailable, const std::string& currency,
+                                                        double totalPrice) {
+  Facebook::Details details = Items(numItems, type, id, currency);
+  details["fb_payment_info_available"] = Flag(paymentInfoAvailable);
+  Tell("fb_mobile_initiated_checkout", totalPrice, details);
+}
+
+void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level) {
+  constexpr int told[] = {1, 5, 15, 20, 30, 50, 70};
+  if (std::ranges::count(told, level)) LogAchievedLevelEvent(userId, level);
+}
+void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
+  Tell("fb_mobile_achievement_unlocked", 0, {{description, text}});
+}
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
   Tell("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", std::to_string(level)}});
 }
@@ -68,6 +101,28 @@ void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const st
                                              int64_t changeMoney) {
   Tell("Change Money", static_cast<double>(changeMoney),
        {{contentId, userId}, {contentType, result}, {description, std::to_string(changeMoney)}});
+}
+
+void FacebookTrackingManager::LogChangeData(const std::string& eventName, const std::string& contentData,
+                                            const std::string& userId, const std::string& result, double changeInfo) {
+  Tell(eventName, changeInfo,
+       {{contentId, contentData},
+        {contentType, userId},
+        {description, result},
+        {currencyKey, std::to_string(changeInfo)},
+        {success, Flag(true)}});
+}
+
+void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, double valueToSum,
+                                               const std::string& rate) {
+  Tell(eventName, valueToSum, {{"fb_mobile_rate", rate}});
+}
+void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
+  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", std::to_string(appTimes)}});
+}
+void FacebookTrackingManager::LogCountPlayGame(int playTime) {
+  Tell("FaceBook Tracking Play Time", 0,
+       {{contentId, "FB--Count the number of played"}, {success, std::to_string(playTime)}});
 }
 
 }  // namespace plazio

@@ -1,13 +1,18 @@
-// What players do, told to Facebook's app events.
+// What players do, told to Facebook's app events. The first scene holds it, so that Facebook hears from there on.
 #pragma once
 #include <cstdint>
 #include <string>
 
 #include "platform/facebook.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
-struct FacebookTrackingManager {
+class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
+ public:
+  void AwakeEx() override;
+  void OnPause(bool isPaused) override;
+
   static void LogCompletedRegistrationEvent(const std::string& method);  // the provider's name, never a token
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool success);
@@ -23,8 +28,21 @@ struct FacebookTrackingManager {
   static void LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                            const std::string& currency, double price);
 
+  static void LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
+                                        bool paymentInfoAvailable, const std::string& currency, double totalPrice);
+
   static void LogAchievedLevelEvent(const std::string& userId, int level);
+  static void TrackingLevel(const std::string& userId, int level);  // only of levels that mean something
+  static void LogUnlockedAchievementEvent(const std::string& text);
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
+  static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,
+                            const std::string& result, double changeInfo);
+  static void LogRetentionRate(const std::string& eventName, double valueToSum, const std::string& rate);
+  static void LogAppTimes(double valueToSum, double appTimes);
+  static void LogCountPlayGame(int playTime);
+
+ private:
+  FIELDS(FacebookTrackingManager, Component)
 };
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
   std::string deviceId;
   std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "away"
 
-  bool InitializeSdk(const std::string&, const std::string& companyId, const std::string& version) override {
+  bool InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
     return canInitialize;
   }
@@ -20,6 +20,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
   std::string GetDeviceId() const override { return deviceId; }
   void TraceActivation() override { calls.push_back("active"); }
   void TraceDeactivation() override { calls.push_back("away"); }
+  void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }
 };
 
 class SimulatedVelkstrom : public Velkstrom {

@@ -10,7 +10,8 @@ class SimulatedFacebook : public Facebook {
   std::string error;   // in place of an answer
   bool canInitialize = true;
   std::vector<std::string> invites{"Lan", "Hoa", "Nam"};  // whom he picks when he is asked; nobody: he cancels
-  std::vector<std::string> events;  // "Login Event: guest", the last one last
+  std::string appLink;                                    // that has led him to the store
+  std::vector<std::string> events;                        // "Login Event: guest", the last one last
 
   void Initialize(std::function<void()> callback) override {
     isInitialized_ = canInitialize;
@@ -29,6 +30,7 @@ class SimulatedFacebook : public Facebook {
     callback(invites, error);
   }
   void ActivateApp() override { events.push_back("activated"); }
+  void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(appLink); }
   void LogAppEvent(const std::string& name, double, const Details& details) override {
     const auto detail = details.find("fb_description");
     events.push_back(name + (detail == details.end() ? "" : ": " + detail->second));
