@@ -1,52 +1,28 @@
-// plazio [GAME] [--config URL] [--folder DIR] [--secret-file F]
-#include <cstdio>
+#include <CLI/CLI.hpp>
 #include <fstream>
 
 #include "app/app.h"
 #include "engine/run/window.h"
 
-namespace plazio {
-namespace {
-
-std::string FirstLine(const std::string& file) {
-  std::ifstream in(file);
-  std::string line;
-  if (!std::getline(in, line)) throw std::runtime_error("cannot read " + file);
-  return line;
-}
-
-int Run(int count, char** words) {
-  AppOptions options;
-  for (int i = 1; i < count; ++i) {
-    const std::string word = words[i];
-    if (!word.starts_with("--")) {
-      options.game = word;
-      continue;
-    }
-    if (i + 1 == count) throw std::runtime_error(word + " needs a value");
-    const std::string value = words[++i];
-    if (word == "--config") {
-      options.configUrl = value;
-    } else if (word == "--folder") {
-      options.folder = value;
-    } else if (word == "--secret-file") {
-      options.secret = FirstLine(value);
-    } else {
-      throw std::runtime_error("unknown option " + word);
-    }
-  }
-  engine::Window window("Plazio");
-  App app(options, window.Renderer());
-  window.Run();
-  return 0;
-}
-
-}  // namespace
-}  // namespace plazio
-
 int main(int count, char** words) {
+  plazio::AppOptions options;
+  CLI::App line("The client of one game.", "plazio");
+  line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo");
+  line.add_option("--config", options.configUrl, "where its configuration is");
+  line.add_option("--folder", options.folder, "where the device keeps what it keeps");
+  line.add_option_function<std::string>(
+      "--secret-file",
+      [&](const std::string& file) {
+        std::ifstream in(file);
+        if (!std::getline(in, options.secret)) throw CLI::FileError::Missing(file);
+      },
+      "holds the secret that guests' sign-ups are signed with");
+  CLI11_PARSE(line, count, words);
   try {
-    return plazio::Run(count, words);
+    engine::Window window("Plazio");
+    plazio::App app(options, window.Renderer());
+    window.Run();
+    return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "plazio: %s\n", error.what());
     return 1;

@@ -1,26 +1,15 @@
 #include "portal/form.h"
 
+#include <boost/url/parse_query.hpp>
+
 namespace plazio {
 
 std::map<std::string, std::string> ReadForm(std::string_view body) {
   std::map<std::string, std::string> fields;
-  auto decode = [](std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-      if (text[i] == '%' && i + 2 < text.size()) {
-        plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
-        i += 2;
-      } else {
-        plain += text[i] == '+' ? ' ' : text[i];
-      }
-    }
-    return plain;
-  };
-  while (!body.empty()) {
-    std::string_view field = body.substr(0, body.find('&'));
-    const size_t mark = std::min(field.find('='), field.size());
-    fields[decode(field.substr(0, mark))] = decode(field.substr(std::min(mark + 1, field.size())));
-    body.remove_prefix(std::min(field.size() + 1, body.size()));
+  boost::urls::encoding_opts options;
+  options.space_as_plus = true;
+  if (const auto form = boost::urls::parse_query(body)) {
+    for (const auto& field : *form) fields[field.key.decode(options)] = field.value.decode(options);
   }
   return fields;
 }

@@ -1,7 +1,7 @@
-// portal --game 12000 --http 8080 --db portal.db --secret-file f [--speed n] [--letters file] [--control]
+// The program of the local portal; --help says what it takes.
+#include <CLI/CLI.hpp>
 #include <csignal>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -11,13 +11,6 @@ namespace plazio {
 namespace {
 
 volatile std::sig_atomic_t isOver = 0;
-
-std::string FirstLine(const std::string& file) {
-  std::ifstream in(file);
-  std::string line;
-  if (!std::getline(in, line)) throw std::runtime_error("cannot read " + file);
-  return line;
-}
 
 int Run(int count, char** words) {
   PortalOptions options;
@@ -31,31 +24,28 @@ int Run(int count, char** words) {
   options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
   double speed = 1;
   bool control = false;
-  for (int i = 1; i < count; ++i) {
-    const std::string word = words[i];
-    if (word == "--control") {
-      control = true;
-      continue;
-    }
-    if (i + 1 == count) throw std::runtime_error(word + " needs a value");
-    const std::string value = words[++i];
-    if (word == "--game")
-      options.gamePort = std::stoi(value);
-    else if (word == "--http")
-      options.httpPort = std::stoi(value);
-    else if (word == "--db")
-      options.database = value;
-    else if (word == "--secret-file")
-      options.secret = FirstLine(value);
-    else if (word == "--letters")  // in place of the post
-      options.mail = [value](const std::string& address, const std::string& text) {
-        std::ofstream(value, std::ios::app) << address << ": " << text << '\n';
-      };
-    else if (word == "--speed")
-      speed = std::stod(value);
-    else
-      throw std::runtime_error("unknown option " + word);
-  }
+  CLI::App line("The local portal, with all its servers.", "portal");
+  line.add_option("--game", options.gamePort, "port of the game server");
+  line.add_option("--http", options.httpPort, "port of everything else");
+  line.add_option("--db", options.database, "file of the database");
+  line.add_option("--speed", speed, "of its time");
+  line.add_flag("--control", control, "faults can be ordered at /control");
+  line.add_option_function<std::string>(
+      "--secret-file",
+      [&](const std::string& file) {
+        std::ifstream in(file);
+        if (!std::getline(in, options.secret)) throw CLI::FileError::Missing(file);
+      },
+      "holds the secret that requests of apps are signed with");
+  line.add_option_function<std::string>(
+      "--letters",
+      [&](const std::string& file) {
+        options.mail = [file](const std::string& address, const std::string& text) {
+          std::ofstream(file, std::ios::app) << address << ": " << text << '\n';
+        };
+      },
+      "file that takes letters in place of the post");
+  CLI11_PARSE(line, count, words);
   const auto start = std::chrono::steady_clock::now();
   options.clock = [start, speed] {
     using namespace std::chrono;

@@ -1,8 +1,10 @@
 #include "session/web_api.h"
 
+#include <sodium.h>
 #include <boost/algorithm/string/join.hpp>
 #include <boost/algorithm/string/predicate.hpp>
-#include <boost/beast/core/detail/base64.hpp>
+#include <boost/url/encode.hpp>
+#include <boost/url/rfc/unreserved_chars.hpp>
 
 #include "core/game_mode.h"
 #include "core/grades.h"
@@ -17,19 +19,7 @@ namespace plazio {
 
 COMPONENT(WebAPIManager)
 
-std::string EncodeQuery(std::string_view value) {
-  std::string encoded;
-  for (unsigned char c : value) {
-    if (std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~') {
-      encoded += static_cast<char>(c);
-    } else {
-      char hex[4];
-      std::snprintf(hex, sizeof hex, "%%%02X", c);
-      encoded += hex;
-    }
-  }
-  return encoded;
-}
+std::string EncodeQuery(std::string_view value) { return boost::urls::encode(value, boost::urls::unreserved_chars); }
 
 namespace {
 
@@ -37,9 +27,11 @@ namespace json = boost::json;
 constexpr auto patience = 2s;
 constexpr size_t shortestToken = 3;
 
-std::string Base64(std::string_view text) {
-  std::string encoded(boost::beast::detail::base64::encoded_size(text.size()), '\0');
-  encoded.resize(boost::beast::detail::base64::encode(encoded.data(), text.data(), text.size()));
+std::string Base64(const std::string& text) {
+  constexpr int variant = sodium_base64_VARIANT_ORIGINAL;
+  std::string encoded(sodium_base64_encoded_len(text.size(), variant) - 1, '\0');  // it counts the end of the text
+  sodium_bin2base64(encoded.data(), encoded.size() + 1, reinterpret_cast<const unsigned char*>(text.data()),
+                    text.size(), variant);
   return encoded;
 }
 
