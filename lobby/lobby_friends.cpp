@@ -2,6 +2,7 @@
 
 #include "core/my_info.h"
 #include "lobby/lobby_scene.h"
+#include "session/friend_info.h"
 #include "session/network.h"
 #include "session/tavenrix_manager.h"
 #include "session/web_answer.h"
@@ -14,17 +15,7 @@ COMPONENT(LobbyFriends)
 
 static constexpr int longestRanking = 50;
 
-static GameFriendInfo Me() {
-  const MyInfo& me = MyInfo::Instance();
-  GameFriendInfo own;
-  own.plazioId = me.PlazioID();
-  own.nickName = me.NIckname();
-  own.photoUrl = me.GetProfileInfo().photoURL;
-  own.sex = me.GetProfileInfo().avatarID;
-  own.gold = me.GameMoney();
-  own.vipType = std::to_string(me.GetCurrentVIP());
-  return own;
-}
+static GameFriendInfo Me() { return *MakeFriendInfo().GetGameFriendInfo(); }
 
 void LobbyFriends::OnActive() {
   Listen(LobbySceneManager::friendsWanted, &LobbyFriends::RequestGameFriend);

@@ -3,8 +3,13 @@
 #pragma once
 #include <boost/describe/class.hpp>
 
+#include "core/game_ids.h"
 #include "engine/widgets/markup.h"
 #include "toolkit/singleton.h"
+
+namespace com::korvex::plazio::protocol::common {
+class ChannelUserInfo;
+}
 
 namespace plazio {
 
@@ -64,6 +69,9 @@ BOOST_DESCRIBE_STRUCT(FriendStatusInfoItem, (),
 struct FriendStatusInfo {
   int totalCount = 0;
   std::vector<FriendStatusInfoItem> friendList;
+
+  // Those who are in the lobby or a channel of this game, to be asked to a table.
+  std::vector<Common::ChannelUserInfo> ConvertToChannelUserInfo(GameType gameType) const;
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfo, (), (totalCount, friendList))
 

@@ -42,7 +42,7 @@ void PopupRoomInvite::InviteFriends() {
     if (!friends) {
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), nullptr);
     } else if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) {
-      popup->SetData(*friends);
+      popup->SetData(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
     }
   });
 }
@@ -57,20 +57,6 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   selected_ = InfiniteItemBehavior::none;
   btnInvite_->SetState(PopupButton::State::Disable);
   infiniteList_->InitTableView(playerDataList_);
-}
-
-void PopupRoomInvite::SetData(const FriendStatusInfo& friends) {
-  std::vector<Common::ChannelUserInfo> users;
-  for (const auto& one : friends.friendList) {
-    auto& user = users.emplace_back();
-    user.set_plazio_id(one.plazioId);
-    user.set_nickname(one.nickName.raw);
-    user.set_game_money(one.gold);
-    user.set_level(static_cast<float>(one.level));
-    user.set_sex(one.sex);
-    user.set_photo_path(one.photoUrl);
-  }
-  SetData(std::move(users));
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {

@@ -26,8 +26,7 @@ class PopupRoomInvite : public PopupBase {
  public:
   static void InviteFriends();  // where all games are in one build: those who are online
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // beside those that it has already
-  void SetData(const FriendStatusInfo& friends);
-  void OnBtnItem(int row);  // again: nobody
+  void OnBtnItem(int row);                                            // again: nobody
   void OnBtnInvite();
   bool IsSelected(int row) const { return row == selected_; }
 

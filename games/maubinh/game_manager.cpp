@@ -249,22 +249,6 @@ void MBGameManager::ExpressFeeling(const Common::ExpressFeelingToC& felt) {
 }
 
 // ---- invitations --------------------------------------------------------------------------------
-static Common::ChannelUserListToC InChannelsOfTuvo(const FriendStatusInfo& friends) {
-  Common::ChannelUserListToC users;
-  for (const FriendStatusInfoItem& person : friends.friendList) {
-    constexpr const char* inChannel = "2";
-    if (person.sessionState != inChannel || FindGameType(person.sessionData) != GameType::Tuvo) continue;
-    Common::ChannelUserInfo& user = *users.add_user_infos();
-    user.set_plazio_id(person.plazioId);
-    user.set_nickname(person.nickName.raw);
-    user.set_photo_path(person.photoUrl);
-    user.set_game_money(person.gold);
-    user.set_level(static_cast<float>(person.level));
-    user.set_sex(person.sex);
-  }
-  return users;
-}
-
 void MBGameManager::RequestInvite() {
   if (!AllinOneAssetBundleManager::UseAssetBundle) return Network().RequestChannelUserList();
   inviting_.Begin();
@@ -272,8 +256,13 @@ void MBGameManager::RequestInvite() {
       MyInfo::Instance().PlazioID(), [self = Ref(*this)](const FriendStatusInfo* friends) {
         if (!self) return;
         self->inviting_.End();
-        if (friends) return self->ShowChannelUserList(InChannelsOfTuvo(*friends));
-        PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), {});
+        if (!friends) {
+          PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), {});
+          return;
+        }
+        Common::ChannelUserListToC users;
+        for (const auto& user : friends->ConvertToChannelUserInfo(GameType::Tuvo)) *users.add_user_infos() = user;
+        self->ShowChannelUserList(users);
       });
 }
 

@@ -1,0 +1,40 @@
+// A friend as screens show him. What is not known of him reads as somebody without a name.
+#pragma once
+#include "core/my_info.h"
+#include "session/web_api.h"
+
+namespace plazio {
+
+class FriendInfo {
+ public:
+  void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }
+  const std::optional<GameFriendInfo>& GetGameFriendInfo() const { return friendInfo_; }
+  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }
+
+  std::string PlazioID() const { return Of(&GameFriendInfo::plazioId); }
+  PlayerText Nickname() const { return friendInfo_ ? friendInfo_->nickName : PlayerText("nickname"); }
+  std::string PhotoURL() const { return Of(&GameFriendInfo::photoUrl); }
+  int Sex() const { return friendInfo_ ? friendInfo_->sex : 1; }
+  int64_t Gold() const { return friendInfo_ ? friendInfo_->gold : -1; }
+  std::string LastGiftDate() const { return Of(&GameFriendInfo::lastGiftDate); }
+  std::string LastLoginDate() const { return Of(&GameFriendInfo::lastLoginDate); }
+  std::string VipType() const { return Of(&GameFriendInfo::vipType); }
+  std::string ChannelID() const { return lcsInfo_ ? lcsInfo_->channelId : ""; }
+  std::string SessionState() const { return lcsInfo_ ? lcsInfo_->sessionState : ""; }
+  std::string SessionData() const { return lcsInfo_ ? lcsInfo_->sessionData : ""; }
+  ProfilePhotoInfo GetProfileInfo() const;
+
+ private:
+  std::string Of(std::string GameFriendInfo::*text) const { return friendInfo_ ? (*friendInfo_).*text : ""; }
+  std::optional<GameFriendInfo> friendInfo_;
+  std::optional<UserLCSInfo> lcsInfo_;
+};
+
+FriendInfo MakeFriendInfo();  // the player himself, among his friends
+
+struct MyInfoController {
+  static std::string UserID() { return MyInfo::Instance().UserID(); }
+  static std::string PlazioID() { return MyInfo::Instance().PlazioID(); }
+};
+
+}  // namespace plazio
