@@ -2,6 +2,7 @@
 
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
+#include "core/label_style.h"
 #include "core/money.h"
 #include "core/packet_log.h"
 #include "core/popup_util.h"
@@ -113,17 +114,16 @@ void LobbySceneManager::ShowGameModeUI() {
 }
 
 void LobbySceneManager::LocalizeText() {
-  struct Look {
-    const char *name, *emblem;
-  };
-  static const std::map<GameType, Look> looks{{GameType::Tienlen, {"@Popup_LocationTienlen", "emblem-tienlen"}},
-                                              {GameType::TienlenVS, {"@Popup_LocationTienlen1vs1", "emblem-tienlen"}},
-                                              {GameType::Xito, {"@Popup_LocationXito", "emblem-xito"}},
-                                              {GameType::Tuvo, {"@Popup_LocationTuvo", "emblem-maubinh"}},
-                                              {GameType::Kimbo, {"@Popup_LocationKimbo", "emblem-rummy"}}};
-  if (auto look = looks.find(GameModeManager::GetCurrentGameMode()); look != looks.end()) {
-    gameName_->text = Translate(look->second.name);
-    gameEmblem_->picture = look->second.emblem;
+  static const std::map<GameType, const char*> names{{GameType::Tienlen, "@Popup_LocationTienlen"},
+                                                     {GameType::TienlenVS, "@Popup_LocationTienlen1vs1"},
+                                                     {GameType::Xito, "@Popup_LocationXito"},
+                                                     {GameType::Tuvo, "@Popup_LocationTuvo"},
+                                                     {GameType::Kimbo, "@Popup_LocationKimbo"}};
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (auto name = names.find(game); name != names.end()) gameName_->text = Translate(name->second);
+  if (auto styles = UILableStyleManager::Instance()) {  // a kept seat may have led him to another game
+    styles->gameType = game;
+    styles->NotifyChange();
   }
 }
 

@@ -101,8 +101,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
 
   static inline eLobbyState lobbyState_ = eLobbyState::Space;
   static inline std::vector<std::string> reservePopupMessages_;
-  static inline std::string channelID_;             // the last one that was asked for
-  static inline bool isShowVerifiedToday_ = false;  // the reminder has been shown in this run
+  static inline std::string channelID_;  // the last one that was asked for
   std::function<void()> reserveReconnectAction_;
   bool isInitialized_ = false;  // the app has been entered since this scene began
   bool hasRecord_ = false;      // the player's own has come since then
@@ -117,10 +116,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
   Ref<Object> lobbyRoot_, channelRoot_;
   Ref<Label> gameName_;
-  Ref<Sprite> gameEmblem_;
   Ref<Button> backButton_, quickPlay_, changeMode_;
   FIELDS(LobbySceneManager, Component, userInfoUI_, channelListUI_, roomListUI_, gameModeSelectUI_, lobbyRoot_,
-         channelRoot_, gameName_, gameEmblem_, backButton_, quickPlay_, changeMode_)
+         channelRoot_, gameName_, backButton_, quickPlay_, changeMode_)
 };
 
 }  // namespace plazio

@@ -57,8 +57,9 @@ void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!reply.has_user_info()) return;
   hasRecord_ = true;
   const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
-  if (isShowVerifiedToday_ || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;
-  isShowVerifiedToday_ = true;
+  auto reminder = CheckUnverifiedAcoount::Instance();
+  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;
+  reminder->isShowVerifiedToday = true;
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
 }
 

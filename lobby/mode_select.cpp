@@ -1,7 +1,6 @@
 #include "lobby/mode_select.h"
 
 #include "core/game_mode.h"
-#include "core/label_style.h"
 #include "core/localizing.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
@@ -37,10 +36,6 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
   GameModeManager::Instance()->SetGameType(type);
-  if (auto styles = UILableStyleManager::Instance()) {
-    styles->gameType = type;
-    styles->NotifyChange();
-  }
   LobbySceneManager::Instance()->ChangeStateInLobby();  // which hides this
 }
 

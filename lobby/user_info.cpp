@@ -5,6 +5,7 @@
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/lobby_friends.h"
 #include "lobby/pages.h"
 #include "table/bubbles.h"
 #include "table/countdowns.h"
@@ -45,6 +46,10 @@ void LobbyUserInfoUI::Refresh() {
 
 // ---- buttons ---------------------------------------------------------------------------------------
 void LobbyUserInfoUI::OnBtnProfilePhoto() { PopupUtil::ShowPopup<>("PopupMyInfo"); }
+
+void LobbyUserInfoUI::OnBtnPlayerInfo() {
+  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get());
+}
 
 void LobbyUserInfoUI::OnBtnCharge() { OpenShop(); }
 

@@ -15,6 +15,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  private:
   void Refresh();  // as MyInfo says now
   void OnBtnProfilePhoto();
+  void OnBtnPlayerInfo();  // as others see him
   void OnBtnCharge();
   void OnBtnTime();
   void HideTime();
@@ -28,9 +29,9 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Button> goldCharge_, cashCharge_, time_;
   Maybe<Button> profile_;
   std::vector<Ref<Animator>> iconEffectList_;
-  FIELDS(LobbyUserInfoUI, Component, profilePhoto, record_, levelIcon_, classIcon_, levelGauge_, levelText_, goldText_,
-         cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_, cashCharge_, time_,
-         iconEffectList_)
+  FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, record_, levelIcon_, classIcon_, levelGauge_,
+         levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_,
+         cashCharge_, time_, iconEffectList_)
 };
 
 }  // namespace plazio

@@ -16,6 +16,7 @@
 namespace plazio {
 
 COMPONENT(PopupTermOfServices)
+COMPONENT(CheckUnverifiedAcoount)
 COMPONENT(PopupUnverifiedAccount)
 COMPONENT(PopupLoginPC)
 

@@ -23,6 +23,12 @@ class PopupTermOfServices : public PopupBase {
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
 
+class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
+ public:
+  bool isShowVerifiedToday = false;  // the reminder below has been shown in this run
+  FIELDS(CheckUnverifiedAcoount, Component)
+};
+
 class PopupUnverifiedAccount : public PopupBase {
  public:
   // Neither a mail address nor a telephone leads back to it, and he was not here today yet. Only the days of the year
