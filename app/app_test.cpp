@@ -46,23 +46,6 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   EXPECT_LE(CardsInHand(), cards);
 }
 
-TEST_F(AppTest, GamesWithoutATableSaySoInTheirLobby) {
-  for (const char* game : {"TienlenVS"}) {
-    SCOPED_TRACE(game);
-    if (TableFinger::Games().contains(FindGameType(game))) continue;
-    auto app = StartApp(game);
-    ASSERT_TRUE(app->PlayOn(60));
-    if (app->IsShown("tienlen1vs1")) app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
-    app->Wait("a channel", [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false); });
-    app->Tap("quickPlay");
-    app->Wait("a word", [] { return AppDriver::Topmost(); });
-    EXPECT_EQ(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text, Translate("@Lobby_NoTable"));
-    app->Tap("btnOK");
-    EXPECT_TRUE(app->IsIn(SceneNameLobby));
-  }
-  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
-}
-
 TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
   auto app = StartApp();
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });

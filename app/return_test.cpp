@@ -18,7 +18,7 @@ enum class Way { Drop, NewStart };
 struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
   void Start() {
     app.reset();
-    app = StartApp();
+    app = StartApp(game);
   }
   Session& Player() { return portal.hall.sessions.begin()->second; }
   Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
@@ -42,7 +42,17 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
           (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
           (player.seat_index() == table.room_info().current_turn_index() ? ", is on turn" : "") + '\n';
     }
-    return text;
+    const auto& room = table.room_info();
+    const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
+    const bool isOpen = room.has_mission_info() && room.mission_info().mission_type() == 0;  // whoever wins has done it
+    const long missions = room.mission_seat_index() >= 0 ? 1
+                          : isOpen                       ? std::ranges::count_if(table.room_player_infos(), isDealtIn)
+                                                         : 0;
+    return text + Beside(room.bomb_cards_size(), missions, room.bomb_multi());
+  }
+  static std::string Beside(long caught, long missions, int bomb) {
+    return std::to_string(caught) + " caught, " + std::to_string(missions) + " missions, bomb of " +
+           std::to_string(bomb);
   }
   std::string Shown() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
@@ -58,7 +68,11 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
               (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
               (isHandPlayed && shows("timerGauge") ? ", is on turn" : "") + '\n';
     }
-    return text;
+    long caught = 0, missions = 0;
+    Stage::current->Each<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
+    Stage::current->Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) { missions += mark.isUsed; });
+    const Object& bomb = app->Find("bombSetEffect");
+    return text + Beside(caught, missions, bomb.IsActive() ? std::stoi(bomb.GetBelow<Label>()->text) : 0);
   }
 
   // ---- the moments of a hand
@@ -70,12 +84,8 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
   }
   bool IsOnTurn(int seat) { return Table().room_info().current_turn_index() == seat; }
   void Pick() {
-    CardUI* free = nullptr;
-    Stage::current->Each<CardUI>([&](CardUI& card) {
-      if (card.isUsed && card.Get().IsDefaultCard()) free = &card;
-    });
-    ASSERT_TRUE(free) << "no card to pick";
-    app->finger.Tap(free->object);
+    ASSERT_TRUE(app->player.IsOnTurn()) << "no card to pick";
+    app->player.PlayTurn();
     app->Wait("his pick", [&] { return Told("SelectCardToC"); });
   }
   static long OpenCards() {
@@ -91,52 +101,34 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
     } else {
       Start();
     }
-    app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen) && Player().line && (*Seat()).isHere; });
+    app->Wait("the table", [&] { return app->IsAtTable() && Player().line && (*Seat()).isHere; });
     app->Rest(1);
   }
-
-  std::unique_ptr<AppDriver> app;
-};
-
-TEST_P(ReturnTest, AtEveryMomentOfAHand) {
-  Start();
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
-  app->MakeRoom();
-  Seat().room->type = 0;  // the others play on when somebody is out
 
   struct Moment {
     const char* name;
     std::function<bool()> isThere;
     std::function<void()> goOn = [] {};  // what he does when he is back
   };
-  auto told = [this](const char* message) { return [this, message] { return Told(message); }; };
-  auto turnOf = [this](int seat) { return [this, seat] { return IsOnTurn(seat); }; };
-  auto play = [this] { app->player.PlayTurn(); };
-  const Moment moments[] = {
-      {"waiting", [this] { return Seat().room->IsFull() && Told("AIOBossCanStartGameNoti"); },
-       [this] { app->Tap("start"); }},
-      {"the pick", told("SelectTurnCardToC"),
-       [this] {
-         // Each other one can beat a pair or a single card once; he has the highest card and goes out first.
-         portal.DealCards({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
-         Pick();
-       }},
-      {"his pick is made", told("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
-      {"who begins", told("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 4); }},
-      {"dealing", told("StartGameToC")},
-      {"another's turn", turnOf(2)},
-      {"his turn", turnOf(0), [this] { app->Tap("pass"); }},
-      {"he has passed", turnOf(1)},
-      {"the round is over", told("TurnResultToC")},
-      {"another one leads", turnOf(2)},
-      {"his turn again", turnOf(0), play},
-      {"he leads", [this] { return IsOnTurn(0) && !Table().room_info().bottom_cards_size(); }, play},
-      {"he is out", turnOf(2)},
-      {"the result", told("GameResultToC")},
-      {"the next hand", [this] { return Told("AIOBossCanStartGameNoti"); }, [this] { app->Tap("start"); }},
-      {"its cards", told("StartGameToC")},
-  };
+  void ComeBackAt(const std::vector<Moment>& moments);
+  std::function<bool()> IsTold(const char* message) {
+    return [this, message] { return Told(message); };
+  }
+  std::function<bool()> IsTurnOf(int seat) {
+    return [this, seat] { return IsOnTurn(seat); };
+  }
+  std::function<void()> Tapping(const char* button) {
+    return [this, button] { app->Tap(button); };
+  }
+  const std::function<void()> play = [this] { app->player.PlayTurn(); };
+  const Moment waiting = {"waiting", [this] { return Seat().room->IsFull() && Told("AIOBossCanStartGameNoti"); },
+                          Tapping("start")};
+
+  std::string game = "Tienlen";
+  std::unique_ptr<AppDriver> app;
+};
+
+void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
   for (const Moment& moment : moments) {
     SCOPED_TRACE(moment.name);
     app->Wait(moment.name, moment.isThere);
@@ -152,6 +144,67 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
     isHeld = false;
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+TEST_P(ReturnTest, AtEveryMomentOfAHand) {
+  Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  app->MakeRoom();
+  Seat().room->type = 0;  // the others play on when somebody is out
+  ComeBackAt({
+      waiting,
+      {"the pick", IsTold("SelectTurnCardToC"),
+       [this] {
+         // Each other one can beat a pair or a single card once; he has the highest card and goes out first.
+         portal.DealCards({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
+         Pick();
+       }},
+      {"his pick is made", IsTold("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
+      {"who begins", IsTold("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 4); }},
+      {"dealing", IsTold("StartGameToC")},
+      {"another's turn", IsTurnOf(2)},
+      {"his turn", IsTurnOf(0), Tapping("pass")},
+      {"he has passed", IsTurnOf(1)},
+      {"the round is over", IsTold("TurnResultToC")},
+      {"another one leads", IsTurnOf(2)},
+      {"his turn again", IsTurnOf(0), play},
+      {"he leads", [this] { return IsOnTurn(0) && !Table().room_info().bottom_cards_size(); }, play},
+      {"he is out", IsTurnOf(2)},
+      {"the result", IsTold("GameResultToC")},
+      {"the next hand", [this] { return Told("AIOBossCanStartGameNoti"); }, Tapping("start")},
+      {"its cards", IsTold("StartGameToC")},
+  });
+}
+
+TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
+  game = "TienlenVS";
+  Start();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  app->MakeRoom();
+  constexpr int anyCard = 1;  // the mission of whoever has played one last
+  ComeBackAt({
+      waiting,
+      {"the pick", IsTold("SelectTurnCardToC"),
+       [this] {
+         // He has nothing but his two against a single card, and the other one cuts it.
+         portal.DealCards({{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, anyCard);
+         Pick();
+       }},
+      {"his pick is made", IsTold("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
+      {"who begins", IsTold("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 2); }},
+      {"dealing", IsTold("StartGameToC")},
+      {"another's turn", IsTurnOf(1)},
+      {"his turn, and the other one has the mission", IsTurnOf(0), play},
+      {"the mission is his", IsTurnOf(1)},
+      {"his two is cut", IsTurnOf(0), Tapping("pass")},
+      {"the bomb is paid", IsTold("TurnResultToC")},
+      {"another one leads", IsTurnOf(1)},
+      {"his turn again", IsTurnOf(0), play},
+      {"the result", IsTold("GameResultToC")},
+      {"the cards of the next hand, which the winner has started", IsTold("StartGameToC")},
+  });
 }
 
 TEST_P(ReturnTest, AfterTheSeatIsLost) {

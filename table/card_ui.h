@@ -40,6 +40,7 @@ class CardUI : public RecycleMono {
   void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }  // once: then it has to be enabled again
   void EnableDrag(EventCallback dragged, EventCallback dropped);
   void DisableTouch();
+  bool CanBeTouched() const { return bool(touched_); }
 
   void OnActive() override;
   void EndUse() override;

@@ -2,6 +2,7 @@
 
 namespace plazio {
 
-[[maybe_unused]] static const bool isKnown = TableFinger::Register<TienlenFinger>(GameType::Tienlen);
+[[maybe_unused]] static const bool areKnown = TableFinger::Register<TienlenFinger>(GameType::Tienlen) &&
+                                              TableFinger::Register<TienlenFinger>(GameType::TienlenVS);
 
 }  // namespace plazio

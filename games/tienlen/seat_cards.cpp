@@ -116,6 +116,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   card.DisableTouch();
   card.ShowChosen(false);
   RefreshCardCount();
+  if (cardList_.empty()) PlaceGain();
   if (cardList_.empty() && IsUser()) ForUserUI().ButtonSetInitialize();
   return &card;
 }

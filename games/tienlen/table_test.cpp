@@ -1,4 +1,5 @@
 #include "core/game_mode.h"
+#include "core/money.h"
 #include "core/my_info.h"
 #include "core/testing.h"
 #include "games/tienlen/procedures.h"
@@ -54,20 +55,20 @@ struct TienlenTableTest : SceneTest {
     me.set_nickname("Minh Châu");
     MyInfo::Instance().SetUserInfo(me);
   }
-  void OpenRoom(int type) {
+  void OpenRoom(int type, int size = 4, const std::string& game = "TIENLEN") {
     Common::EnterChannelToS channel;
-    channel.set_channel_id("TIENLEN:FREE-1");
+    channel.set_channel_id(game + ":FREE-1");
     User().Request(channel);
     Common::JoinRoomInfo wish;
     wish.set_seed_money(500);
     wish.set_room_type(type);
-    wish.set_max_user(4);
+    wish.set_max_user(size);
     bool isSeated = false;
     auto created = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
     User().CreateRoom(Payload().Add(wish));
     Until("the room", [&] { return isSeated; });
     created();
-    stage.LoadScene(SceneNameTienlen);
+    stage.LoadScene(game == "TIENLEN" ? SceneNameTienlen : SceneNameTienlenVS);
   }
   TienlenPlayerUI& Own() { return *stage.Scene().FindBelow("own")->Get<TienlenPlayerUI>(); }
   static UserAgent& User() { return *Util::GetUser(); }
@@ -149,6 +150,76 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   Object& draw = *stage.Scene().FindBelow("drawGameEffect");
   Until("the draw", [&] { return draw.IsActive() && draw.GetBelow<Label>()->text == "Hòa"; });
   stage.Advance(10s);
+}
+
+// Hands that cost more than their stake, from the deal to the result. He sits on seat 0; the other one is a bot.
+TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
+  using Cards = std::vector<std::vector<int>>;
+  struct Case {
+    const char* name;
+    Cards hands;
+    int leader, mission;
+    Cards plays;  // his first ones
+  };
+  const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
+      other{15, 16, 17, 18, 19, 34, 35, 36, 37, 51, 39, 13, 28};
+  const Case cases[] = {
+      {"a two is cut", {{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, -1, {{1}}},
+      {"a cut is cut", {{1, 4, 17, 30, 43, 5}, {2, 3, 16, 29, 42, 6, 7}}, 1, -1, {{1}, {4, 17, 30, 43}}},
+      {"the other one wins at once", {other, dragon}, 0, 0, {}},
+      {"a bomb, a two and the lowest card are left", {{1}, {3, 41, 40, 7, 20, 33, 46}}, 0, -1, {}},
+      {"whoever wins has done the mission", {{1}, {3, 4, 40}}, 0, 0, {}},
+      {"he has done the mission", {{2, 15, 1}, {3, 4, 40}}, 0, 30, {}},
+      {"the other one has played nothing", {{1}, other}, 0, -1, {}},
+      {"he wins at once", {dragon, other}, 0, -1, {}},
+  };
+  int64_t held = 0;  // by both, before the hand
+  std::optional<Tienlen::GameResultToC> result;
+  auto dealing = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
+    held = 0;
+    for (const auto& info : start.start_infos()) held += info.game_money();
+  });
+  auto ending = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& told) { result = told; });
+  for (auto [game, type] : {std::pair{"TIENLEN_1_1", 3}, {"TIENLEN", 0}, {"TIENLEN", 1}, {"TIENLEN", 2}}) {
+    for (const Case& each : cases) portal.DealCards(each.hands, each.leader, each.mission);
+    OpenRoom(type, 2, game);
+    for (const Case& each : cases) {
+      SCOPED_TRACE(std::string(game) + ", room type " + std::to_string(type) + ": " + each.name);
+      result.reset();
+      size_t turns = 0;
+      auto play = [&] {
+        if (player.Find("start") && player.CanPress("start")) player.Tap("start");
+        if (player.IsOnTurn()) {
+          turns < each.plays.size() ? player.Play(CardData::ConvertCardList(each.plays[turns++])) : player.PlayTurn();
+          stage.Advance(0.5s);
+        }
+        return result.has_value();
+      };
+      Until("the result", play, 200);
+      if (!result) return;
+      std::string loss;
+      Until("his gold", [&] {
+        Object* panel = player.Find("moneyParent");
+        if (panel && panel->IsActive()) loss = panel->FindBelow("lbLoserMoney")->Get<Label>()->text;
+        return Own().player.gameMoney == portal.hall.accounts.Find(account)->gold;
+      });
+      Picture(std::string(game) + std::to_string(type) + ' ' + each.name);
+      int64_t sum = 0, won = 0;
+      for (const auto& info : result->game_result_infos()) {
+        sum += info.result_money();
+        won = std::max(won, info.change_money());
+      }
+      EXPECT_EQ(sum, held);
+      EXPECT_GT(won, 0);
+      EXPECT_EQ(loss, type == 3 ? ToCommaString(-won) : "");
+    }
+    player.Tap("leave");
+    Until("the lobby", [&] { return left == 1; });
+    left = 0;
+  }
+  dealing();
+  ending();
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {

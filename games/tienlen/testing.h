@@ -1,5 +1,8 @@
-// For tests and demonstrations: plays the hand at the table as a bot would.
+// For tests and demonstrations: plays at the table as a bot would, for four and for two.
 #pragma once
+#include <sstream>
+
+#include "games/tienlen/missions.h"
 #include "games/tienlen/player_manager.h"
 #include "games/tienlen/rules_bot.h"
 #include "table/finger.h"
@@ -12,20 +15,47 @@ class TienlenFinger : public TableFinger {
 
   bool IsOnTurn() const override {  // who leads has no button to press before he has chosen
     auto* bar = Stage::current->Scene().GetBelow<TienlenUserAddUI>();
-    return bar && bar->IsTurn();
+    return bar && (bar->IsTurn() || FreePick());
   }
   void PlayTurn() override {
+    if (CardUI* card = FreePick()) return finger_.Tap(card->object);
     const auto& seats = *Stage::current->Scene().GetBelow<TienlenPlayerManager>();
-    const auto play = ChoosePlay(seats.User().Cards(), seats.ThrowCardList());
-    if (play.empty()) return Tap("pass");
-    for (const CardData& card : play) {
+    Play(ChoosePlay(seats.User().Cards(), seats.ThrowCardList()));
+  }
+  void Play(const std::vector<CardData>& cards) {  // none: he passes
+    if (cards.empty()) return Tap("pass");
+    for (const CardData& card : cards) {
       Choose(card);
       wait_(0.3);
     }
     if (CanPress("throw")) Tap("throw");
   }
 
+  std::string Shown() const override {
+    std::ostringstream text;
+    text << TableFinger::Shown() << "to beat";
+    for (const CardData& card : Stage::current->Scene().GetBelow<TienlenPlayerManager>()->ThrowCardList()) {
+      text << ' ' << FacePicture(card);
+    }
+    Stage::current->Each<SmallCard>([&](SmallCard& card) {
+      if (card.isUsed) text << ", caught at " << std::round(card.object.position.x);
+    });
+    Stage::current->Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
+      if (mark.isUsed) text << ", mission at " << std::round(mark.object.WorldPosition().x);
+    });
+    const Object& bomb = *Find("bombSetEffect");
+    if (bomb.IsActive()) text << ", bomb " << bomb.GetBelow<Label>()->text << " at " << std::round(bomb.position.x);
+    return text.str();
+  }
+
  private:
+  static CardUI* FreePick() {  // one of those that decide who begins; his own closed cards cannot be touched
+    CardUI* free = nullptr;
+    Stage::current->Each<CardUI>([&](CardUI& card) {
+      if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) free = &card;
+    });
+    return free;
+  }
   void Choose(const CardData& card) {
     CardUI* touched = nullptr;
     Stage::current->Each<CardUI>([&](CardUI& shown) {
