@@ -59,6 +59,18 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   Picture("vs-bomb");
 }
 
+TEST_F(TienlenVSCourse, WhoComesBackBetweenTwoTurnsSeesWhatIsCutThen) {
+  auto room = Room(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
+  room.mutable_room_info()->add_bottom_cards(Cards("2h")[0].GetServerData());
+  Run(Table().Proc_SetRoomInfo(room), 0.2s);
+  auto cut = Play(1, "4s 4c 4d 4h");
+  *cut.mutable_add_bomb_cards() = room.room_info().bottom_cards();
+  Run(Table().Proc_ResultTurn(cut), 2s);
+  int caught = 0;
+  stage.Each<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
+  EXPECT_EQ(caught, 1);
+}
+
 TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char *name, *left;  // what the loser holds

@@ -147,7 +147,7 @@ void TienlenVSInputManager::ShowGameStartButton(bool isShow) {
 }
 
 void TienlenVSInputManager::ShowStartButtonEffect(bool isShow) {
-  if (isShow) MascotManager::Play(MascotType::StartButtonClick);
+  if (isShow) MascotManager::Play(MascotType::StartButtonClick, 2s);
 }
 
 }  // namespace plazio

@@ -15,9 +15,9 @@ MascotAnimation* MascotManager::GetMascot(Type type) const {
   return nullptr;
 }
 
-Seconds MascotManager::Play(Type type) {
+Seconds MascotManager::Play(Type type, Seconds hideTime) {
   MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
-  return mascot ? mascot->ShowAnimation() : 0s;
+  return mascot ? mascot->ShowAnimation(hideTime) : 0s;
 }
 
 Seconds MascotManager::PlayAt(Type type, int playerClientPos) {

@@ -16,7 +16,7 @@ class MascotManager : public Component {
   using Type = MascotType;
 
   // Without a table they do nothing. The time that the reaction takes.
-  static Seconds Play(Type type);
+  static Seconds Play(Type type, Seconds hideTime = 0s);
   static Seconds PlayAt(Type type, int playerClientPos);
   static void Hide(Type type);
   static void AllHide();

@@ -20,8 +20,6 @@ Routine TienlenVSProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info)
     cards.ShowCatchedCard(CardData::ConvertCardList(player.my_bomb_cards()),
                           Players().GetClientIndex(player.seat_index()));
   }
-  const TienlenPlayerUI* last = VSPlayers().GetOtherPlayerUI(info.room_info().current_turn_index());
-  if (last && !info.room_info().bottom_cards().empty()) cards.lastPlayerClientIndex = last->clientIndex;
 }
 
 bool TienlenVSProcedureManager::Join(const PlayerCanvasUI::Data& player) {
@@ -51,6 +49,8 @@ Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start
 }
 
 Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
+  const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(result.turn_seat_index());
+  if (other) VSEffects().VSCards().lastPlayerClientIndex = other->clientIndex;  // what is cut was his
   co_await TienlenProcedureManager::Proc_ResultTurn(result);
   co_await MascotManager::WaitPlaying();
 }
