@@ -76,6 +76,7 @@ void Feed(const SDL_Event& event, Vec2 pixels) {
       return TouchAt(event.type, -mouse.button, real(mouse.x, mouse.y), mouse.timestamp);
     }
     case SDL_MOUSEMOTION:
+      if (!event.motion.state) return Input::current->Hover(real(event.motion.x, event.motion.y));
       for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
         const SDL_MouseMotionEvent& mouse = event.motion;
         if (mouse.state & SDL_BUTTON(button)) TouchAt(event.type, -button, real(mouse.x, mouse.y), mouse.timestamp);

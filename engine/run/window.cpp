@@ -93,6 +93,7 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.LoseTextures();
     case SDL_WINDOWEVENT: return HandleWindow(event.window);
+    case SDL_MOUSEMOTION: return Feed(event, Pixels());  // it passes by, and hurries no frame
   }
 }
 

@@ -51,6 +51,11 @@ void Input::Move(int64_t finger, Vec2 place, Seconds ago) {
 void Input::Up(int64_t finger, Vec2 place, Seconds ago) {
   events_.push_back({&Input::HandleUp, finger, place, {}, ago.count()});
 }
+void Input::Hover(Vec2 place) {
+  if (!events_.empty() && events_.back().handle == &Input::HandleHover)
+    events_.pop_back();  // only the last place counts
+  events_.push_back({&Input::HandleHover, 0, place, {}, 0});
+}
 void Input::Wheel(Vec2 place, Vec2 steps) { events_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
 void Input::KeyDown(int key) { events_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
 void Input::KeyUp(int key) { events_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
@@ -231,6 +236,16 @@ Object* Input::Find(Vec2 place, const Object* without) {
     return false;
   });
   return found;
+}
+
+// ---- a mouse that passes by ---------------------------------------------------------------------
+void Input::HandleHover(const Happening& event) {
+  TouchArea* over = nullptr;
+  EachAreaFrom(Find(event.place), [&](TouchArea& area) { return area.CanBePressed() && (over = &area); });
+  if (hovered_ == over) return;
+  TouchArea* left = std::exchange(hovered_, over).Get();
+  if (left) Guard(*left, "hover", [&] { left->OnHover(false); });
+  if (over) Guard(*over, "hover", [&] { over->OnHover(true); });
 }
 
 // ---- the wheel and keys -------------------------------------------------------------------------

@@ -21,6 +21,7 @@ class Input {
   void Down(int64_t finger, Vec2 place, Seconds ago = 0s);
   void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // does nothing for one that is not down
   void Up(int64_t finger, Vec2 place, Seconds ago = 0s);
+  void Hover(Vec2 place);              // a mouse that presses nothing
   void Wheel(Vec2 place, Vec2 steps);  // one step up, or to the right, is 1
   void KeyDown(int key);               // SDL key codes; repeats do no harm
   void KeyUp(int key);
@@ -51,6 +52,7 @@ class Input {
   void HandleDown(const Happening& event);
   void HandleMove(const Happening& event);
   void HandleUp(const Happening& event);
+  void HandleHover(const Happening& event);
   void HandleWheel(const Happening& event);
   void HandleKeyDown(const Happening& event);
   void HandleKeyUp(const Happening& event);
@@ -69,6 +71,7 @@ class Input {
   Subscription frames_;
   std::vector<Happening> events_;
   std::vector<Finger> fingers_;
+  Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
 };
 

@@ -54,6 +54,22 @@ TEST_SCENE(TheTopmostAreaUnderAFingerGetsIt) {
   }
 }
 
+TEST_SCENE(AMouseThatPassesByIsNoFinger) {
+  Show(
+      R"(<Object> <Widget.Button name="left" size="100 100" at="-100 0"/> <Widget.Button name="right" size="100 100" at="100 0"/> </Object>)");
+  std::string heard;
+  for (const std::string name : {"left", "right"}) {
+    stage.Find(name).Get<Button>()->hovered.Add(
+        [&heard, name](bool isOver) { heard += (isOver ? "+" : "-") + name + " "; });
+  }
+  for (Vec2 place : {Vec2{-100, 0}, {-90, 0}, {100, 0}, {0, 0}}) {
+    input.Hover(screen.ToReal(place));
+    stage.Step();
+    EXPECT_FALSE(input.Any());
+  }
+  EXPECT_EQ(heard, "+left -left +right -right ");
+}
+
 TEST_SCENE(AButtonChangesUnderTheFinger) {
   struct {
     const char* what;

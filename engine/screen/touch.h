@@ -39,6 +39,7 @@ class TouchArea : public Component {
   virtual bool CanBePressed() const { return false; }
   virtual void OnPress(const Finger&) {}
   virtual void OnRelease(const Finger&, bool /*click*/) {}
+  virtual void OnHover(bool /*isOver*/) {}  // by a mouse that presses nothing; fingers never do
 
   // Dragging. A finger that moves goes to whoever pulls most, here or above, and stays with it to its end.
   virtual float Pull(Vec2 /*way*/) { return 0; }  // how much of the finger's way is meant for it

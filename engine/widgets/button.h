@@ -7,6 +7,7 @@ namespace engine {
 class Button : public TouchArea {
  public:
   Event<> pressed, released, clicked;  // a finger comes down, leaves or turns to something else; was lifted again here
+  Event<bool> hovered;                 // a mouse lies over it now, or not any more
   std::string calls;                   // an operation of a component here or above, by its name, after `clicked`
   std::string clickSound = "click";    // when a finger comes down; may be empty
   bool sinks = true;                   // its face shows the finger; see Widget::pressedUntil
@@ -14,6 +15,7 @@ class Button : public TouchArea {
   bool CanBePressed() const override { return true; }
   void OnPress(const Finger&) override;
   void OnRelease(const Finger&, bool click) override;
+  void OnHover(bool isOver) override { hovered(isOver); }
 
  private:
   Ref<Widget> face_;  // while a finger is on it
