@@ -43,6 +43,7 @@ enum class PlayerState { NONE, PLAYER, DIE, WAITER };
 ChannelType ParseChannelType(int channelType);
 RoomType ParseRoomType(int roomType, GameType game);  // of Tien len and Xi to only
 PlayerState ParsePlayerState(int state);              // counts otherwise: 2 is WAITER
+constexpr BettingRule ParseBettingRule(int bettRule) { return bettRule ? BettingRule::Auto : BettingRule::Free; }
 
 constexpr bool IsWoman(int gender) { return gender == 2; }
 

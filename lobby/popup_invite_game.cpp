@@ -26,7 +26,7 @@ std::string TypeOf(GameType game, int roomType, int bettingRule) {
   switch (game) {
     case GameType::Xito:
       return (roomType % 2 ? "7" : "5") + Translate("@Xito_CardCount") + " · " +
-             GetString(bettingRule ? BettingRule::Auto : BettingRule::Free);
+             GetString(ParseBettingRule(bettingRule));
     case GameType::Tienlen: return roomType >= 0 && roomType <= 2 ? GetString(RoomType(roomType + 2)) : "";
     case GameType::Tuvo: return GetString(TuvoRoomType(roomType));
     case GameType::Kimbo: return GetString(RummyRoomType(roomType));

@@ -28,6 +28,7 @@ struct Room {
   const Channel* channel = nullptr;
   int number = 0, type = 0;
   int64_t stake = 0;
+  bool betsItself = false;  // the first round of Xi to
   std::string password;
   int standingBots = 0;  // 0: a player has made the room, and it ends with its last player
   std::vector<std::optional<Seat>> seats;

@@ -144,6 +144,7 @@ void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
   const CreateRoomResult result = MayCreate(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
   Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), wish->max_user(), wish->password());
+  room.betsItself = wish->betting_rule() != 0;
   const int seat = rooms.Sit(room, Who(call));
   Answer(call, answer, result, &room);
   room.table->Welcome(seat);
@@ -190,11 +191,14 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   const Channel* channel = ChannelOf(call);
   JoinRoomResult result;
   if (!channel) result.set_ret_code(JoinRoomResult::RET_FAIL);
+  const auto suits = [&](const Room& room) {  // the more company, the better, but first of all the way of betting
+    return std::pair(room.betsItself == (wish->betting_rule() != 0), room.Count());
+  };
   const Room* best = nullptr;
   for (const Room* room : channel&& wish ? rooms.In(*channel) : std::vector<const Room*>()) {
     const int type = room->table->kind.HasType(wish->room_type()) ? wish->room_type() : room->type;  // any will do
     const bool fits = room->Admits(type, wish->seed_money());
-    if (fits && (!best || room->Count() > best->Count())) best = room;
+    if (fits && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (!best) return Answer(call, answer, result, nullptr);
   answer.set_resulttype(Base::JOIN);
@@ -219,6 +223,7 @@ void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
     invitation.set_room_id(host.room->Id());
     invitation.set_seed_money(host.room->stake);
     invitation.set_room_type(host.room->type);
+    invitation.set_betting_rule(host.room->betsItself);
     invitation.set_password(host.room->password);
     invitation.set_channel_id(host.room->channel->id);
     call.hall.Push(guest->first, invitation);

@@ -4,7 +4,7 @@
 namespace plazio {
 
 const Tables<XitoTable> tables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::SelectCard,
-                               &XitoTable::RegisterDiscard, &XitoTable::Bet);
+                               &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HasSeenBets);
 
 void XitoTable::Introduce(int seat) {
   Xito::AddRoomPlayerInfoToC notice;
@@ -21,6 +21,7 @@ Xito::RoomInfoReply XitoTable::Describe(int own) const {
   Xito::XitoRoomInfo& info = *reply.mutable_room_info();
   DescribeRoom(info);
   info.set_max_player_count(SeatCount());
+  info.set_betting_rule(room_.betsItself);
   info.set_room_state(state_ == State::Waiting   ? Common::ROOM_STATE_WAITING
                       : state_ == State::Dealing ? Common::ROOM_STATE_START_GAME
                       : game_.round == 0         ? Common::ROOM_STATE_OPEN_CARD

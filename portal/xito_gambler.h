@@ -61,6 +61,14 @@ class XitoGambler : public Gambler {
       other.gold = bet.game_money();
       if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(other.cards, -1);
     });
+    user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
+      ++automaticRounds;
+      for (auto& bet : round.autobetting_info()) {
+        known_.seats[bet.seat_index()].gold = bet.game_money();
+        known_.pot = bet.pot_money();
+      }
+      if (!isIdle) user->Send(Xito::AutoBettingDoneToS());
+    });
     user->AddListener<Xito::GameResultToC>([this](auto&, Xito::GameResultToC result) {
       known_ = {};
       results.push_back(result);
@@ -90,7 +98,7 @@ class XitoGambler : public Gambler {
 
   bool isIdle = false, hasDiscard = false;
   int hiddenCards = 1;  // that others keep after the opening
-  int refused = 0;
+  int refused = 0, automaticRounds = 0;
   std::vector<CardData> choices;
   Xito::PrepareBettingToC offers;
   std::vector<Xito::GameResultToC> results;

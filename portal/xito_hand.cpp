@@ -164,6 +164,7 @@ void XitoTable::DealRound() {
 void XitoTable::GoOn() {
   if (game_.IsOver()) return End();
   if (game_.turn < 0) return DealRound();
+  if (room_.betsItself && game_.round == 1) return BetByItself();
   state_ = State::Turn;
   shownLeader_ = game_.leader;
   phaseBegan_ = hall_.Now();
@@ -200,14 +201,12 @@ void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (state_ == State::Turn && seat == game_.turn) Act(XitoBet(bet.selected_button()));
 }
 
-void XitoTable::Act(XitoBet bet) {
+template <class M> bool XitoTable::Place(XitoBet bet, M& result) {
   const int seat = game_.turn;
   const auto paid = game_.Bet(bet);
-  if (!paid) return Tell(seat, Notice(seat));  // his buttons come back
-  state_ = State::Showing;
+  if (!paid) return false;
   lastBets_[seat] = bet;
   raises_[seat] += paid->raise > 0;
-  Xito::BettingResultToC result;
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);
@@ -216,8 +215,35 @@ void XitoTable::Act(XitoBet bet) {
   result.set_pot_money(game_.bets.pot);
   result.set_game_money(game_.bets.seats[seat].gold);
   result.set_next_call_money(game_.turn < 0 ? 0 : game_.bets.ToCall(game_.turn));
+  return true;
+}
+
+void XitoTable::Act(XitoBet bet) {
+  Xito::BettingResultToC result;
+  if (!Place(bet, result)) return Tell(game_.turn, Notice(game_.turn));  // his buttons come back
+  state_ = State::Showing;
   Tell(result);
   Next(game_.turn < 0 ? 1.2 : 0.5, [this] { GoOn(); });
+}
+
+void XitoTable::BetByItself() {
+  constexpr double perBet = 0.5, patience = 3;  // seconds, for screens that say nothing
+  Xito::AutoBettingToC round;
+  round.set_boss_seat_index(game_.leader);
+  while (game_.turn >= 0) Place(AutomaticBet(game_.bets, game_.turn), *round.add_autobetting_info());
+  watching_.clear();
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (room_.seats[seat] && room_.seats[seat]->isHere) watching_.insert(seat);
+  }
+  Tell(round);
+  Next(perBet * round.autobetting_info_size() + patience, [this] {
+    watching_.clear();
+    GoOn();
+  });
+}
+
+void XitoTable::HasSeenBets(int seat, const Xito::AutoBettingDoneToS&) {
+  if (watching_.erase(seat) && watching_.empty()) Next(0.5, [this] { GoOn(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------

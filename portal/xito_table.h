@@ -1,5 +1,7 @@
 // A table of Xi to: the clock, the messages and the gold of its hands. What is allowed in them, XitoGame knows.
 #pragma once
+#include <set>
+
 #include "games/xito/rules_bot.h"
 #include "portal/table.h"
 #include "protocol/XitoRoomProto.pb.h"
@@ -20,6 +22,7 @@ class XitoTable : public Table {
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
   void RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
   void Bet(int seat, const Xito::BettingToS& bet);
+  void HasSeenBets(int seat, const Xito::AutoBettingDoneToS&);
 
  private:
   static constexpr int openTime = 10, betTime = 15;  // seconds that a player has
@@ -38,7 +41,9 @@ class XitoTable : public Table {
   void GoOn();  // with the next bet, the next card or the result
   Xito::PrepareBettingToC Notice(int seat) const;
   void ActAsBot();
-  void Act(XitoBet bet);  // of the seat on turn
+  void Act(XitoBet bet);                                  // of the seat on turn
+  template <class M> bool Place(XitoBet bet, M& result);  // the same, for one of several; false: he can't
+  void BetByItself();                                     // a whole round
   std::vector<int64_t> Settle(const std::vector<int>& best);
   void TellDeeds(int seat, bool hasWon);  // for missions
   void End();
@@ -49,6 +54,7 @@ class XitoTable : public Table {
   double phaseBegan_ = 0;                                // the choice of cards, or somebody's turn
   std::array<XitoBet, XitoBets::seatCount> lastBets_{};  // of this round
   std::array<int, XitoBets::seatCount> raises_{};
+  std::set<int> watching_;  // seats whose screens still show the bets that the table has made
 };
 
 }  // namespace plazio

@@ -9,8 +9,30 @@ struct XitoTableTest : TableTest {
 
 TEST_F(XitoTableTest, RoughHandsOfEachType) {
   const char* hands = std::getenv("PLAZIO_HANDS");
-  for (int type = 0; type < 4; ++type)
-    PlayRoughly(one, two, Wish(100, type, 5), (type + 1) * (hands ? std::atoi(hands) : 5));
+  for (int type = 0; type < 4; ++type) {
+    Common::JoinRoomInfo wish = Wish(100, type, 5);
+    wish.set_betting_rule(type == 1 || type == 2);
+    PlayRoughly(one, two, wish, (type + 1) * (hands ? std::atoi(hands) : 5));
+  }
+}
+
+TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
+  Common::JoinRoomInfo wish = Wish(100, 1, 2);
+  wish.set_betting_rule(1);
+  one.isEager = true;
+  one.Enter();
+  one.Create(wish);
+  one.OpenTable();
+  for (bool isIdle : {false, true}) {  // a screen that never says that it has shown the bets holds nobody up
+    one.isIdle = isIdle;
+    one.automaticRounds = 0;
+    one.offers.Clear();
+    ASSERT_TRUE(Play([&] { return one.automaticRounds > 0; }));
+    EXPECT_TRUE(one.offers.betting_infos().empty()) << "nobody was asked";
+    EXPECT_TRUE(one.Known().starts_with("pot 400,")) << "the stakes, and as much again: " << one.Known();
+    const size_t before = one.results.size();
+    ASSERT_TRUE(Play([&] { return one.results.size() > before; }));
+  }
 }
 
 TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {

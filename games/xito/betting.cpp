@@ -120,6 +120,11 @@ void XitoBettingButtonManager::SetGameResultEnd() {
   AllButtonDisable();
 }
 
+void XitoBettingButtonManager::ClickBtn(BettingType btnType) {
+  const auto button = std::ranges::find(bettingBtnList_, btnType, [](auto& each) { return each->GetBettType(); });
+  if (button != bettingBtnList_.end() && (*button)->object.IsActive()) (*button)->OnTouch();
+}
+
 void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBtn) {
   AllButtonDisable();  // they come back with the next offer
   XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), false);

@@ -40,6 +40,7 @@ class XitoBettingButtonManager : public Component {
   void Refresh(const BettingTable& bettBtnFlag);  // an empty one changes nothing
   void AllButtonDisable();
   void SetGameResultEnd();
+  void ClickBtn(BettingType btnType);  // as a finger would, if it shows and can be pressed
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
   void OnActive() override { Start(RunDots()); }

@@ -230,6 +230,12 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   EXPECT_EQ(Sent(), "");
   Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
   EXPECT_EQ(look(), "1 8:300 ");
+  XitoBettingButtonManager& all = *Seat(2).ForUserUI().BettingButtonManagerInst;
+  all.ClickBtn(BettingType::Half);
+  EXPECT_EQ(Sent(), "") << "that is not on offer";
+  all.ClickBtn(BettingType::Call);
+  EXPECT_EQ(Sent(), "BettingToS ");
+  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
   EXPECT_EQ(Sent(), "BettingToS ") << "his time is over";
   EXPECT_EQ(look(), "1- 8- ");

@@ -1,9 +1,7 @@
 // The hands of Xi to, the best one first, each with an example.
 #pragma once
 #include "table/cards.h"
-#include "toolkit/escape_signal.h"
 #include "toolkit/popup_base.h"
-#include "widgets/game_button.h"
 
 namespace plazio {
 
@@ -21,14 +19,12 @@ class PopupXitoHelp_Item : public Component {
 
 class PopupXitoHelp : public PopupBase {
  public:
-  void OnActive() override { Listen(close_->clicked, &PopupXitoHelp::Hide); }
   void OnFirstFrame() override;
 
  private:
   float rowSpace_ = 40;
   Ref<Object> itemList_;
-  Ref<GameButton> close_;
-  FIELDS(PopupXitoHelp, PopupBase, rowSpace_, itemList_, close_)
+  FIELDS(PopupXitoHelp, PopupBase, rowSpace_, itemList_)
 };
 
 }  // namespace plazio

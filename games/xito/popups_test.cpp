@@ -38,6 +38,29 @@ TEST_F(Choice, OfTheCardThatHeShows) {
   EXPECT_EQ(answer, "none card-k-spade") << "the last one, for whoever does not choose";
 }
 
+TEST_F(Choice, AMouseSeesWhatItWouldTake) {
+  Open("3c 7d Ks", true);
+  const auto colourOf = [&](const char* card, bool isHovered) {
+    Colour colour;
+    popup->object.EachBelow<CardUI>([&](CardUI& shown) {
+      if (shown.Get() != Cards(card)[0]) return;
+      input.Hover(screen.ToReal(isHovered ? TestFinger::MiddleOf(shown.object) : Vec2{600, 300}));
+      stage.Step();
+      colour = shown.object.FindBelow("face")->Get<Sprite>()->colour;
+    });
+    return colour;
+  };
+  const Colour discard = colourOf("7d", true), rest = colourOf("7d", false);
+  EXPECT_FALSE(discard == rest);
+  Echo("7d", false);
+  EXPECT_FALSE(colourOf("3c", true) == discard) << "now he chooses the one that he shows";
+  colourOf("7d", true);
+  Picture("hover");
+  int marks = 0;
+  popup->object.EachBelow<CardUI>([&](CardUI& card) { marks += card.object.FindBelow("goneHover")->IsActive(); });
+  EXPECT_EQ(marks, 1) << "he can take it back";
+}
+
 TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Open("3c 7d Ks", true);
   stage.Advance(6.1s);

@@ -24,10 +24,10 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   chips.Initialize();
   if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
   Players().SetRoomInfo(info);
-  Top().SetRule(room.betting_rule() ? BettingRule::Auto : BettingRule::Free);
+  Top().SetRule(ParseBettingRule(room.betting_rule()));
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
-  Top().SetTurn(XitoTableUIManager::TurnOf(roomState_, roomType_));
+  Top().SetTurn(roomState_, roomType_);
   if (!IsWaiting()) {
     for (const auto& player : info.room_player_infos()) {
       if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
@@ -40,6 +40,12 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   }
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
+}
+
+Routine XitoProcedureManager::Proc_KickOutUser() {
+  TableManagerInst->ShowExitIcon(false);
+  TableManagerInst->ShowExitIcon(true);
+  co_await NextFrame();
 }
 
 // ---- a game begins ------------------------------------------------------------------------------
@@ -173,6 +179,7 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   Top().SetRoomCallMoney(bet.next_call_money());
   XitoPlayerUI* seat = Seat(bet.seat_index());
   if (!seat) co_return;
+  if (bet.afk_monitor() && seat->IsUser()) Logger::Info("the server watches whether he is still there");
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
   seat->ShowTurnNotice(false);

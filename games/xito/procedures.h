@@ -12,6 +12,7 @@ class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager
   double resultReceiveTime = 0;
 
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
+  Routine Proc_KickOutUser();  // the way out goes and is there again
   Routine Proc_SetGameStart(Xito::StartGameToC start);
   Routine Proc_StartOpenCard(Xito::OpenCardToC open);
   Routine Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC mark);

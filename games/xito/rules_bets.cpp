@@ -51,6 +51,13 @@ std::vector<XitoOffer> OfferBets(const XitoBets& bets, int seat) {
           {Allin, gold}};
 }
 
+XitoBet AutomaticBet(const XitoBets& bets, int seat) {
+  for (auto [bet, cost] : OfferBets(bets, seat)) {
+    if ((bet == Call || bet == Chip) && cost >= 0) return bet;
+  }
+  return Allin;
+}
+
 std::optional<XitoPaid> PlaceBet(XitoBets& bets, int index, XitoBet bet) {
   const auto offers = OfferBets(bets, index);
   const auto offer = std::ranges::find(offers, bet, &XitoOffer::bet);

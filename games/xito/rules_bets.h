@@ -48,6 +48,7 @@ void PayStake(XitoBets& bets);  // all who are in
 void BeginBets(XitoBets& bets);
 int NextToBet(const XitoBets& bets, int from);  // this seat or one after it; -1: the round is over
 std::vector<XitoOffer> OfferBets(const XitoBets& bets, int seat);
+XitoBet AutomaticBet(const XitoBets& bets, int seat);  // the stake, or what it costs to stay; at most all he has
 std::optional<XitoPaid> PlaceBet(XitoBets& bets, int seat, XitoBet bet);  // none: that was not on offer
 
 // What each seat gets. Whoever could not pay all takes part in as much as he has paid; what nobody has answered goes

@@ -74,6 +74,13 @@ TEST(XitoBetsTest, WhatEachBetCosts) {
   EXPECT_FALSE(PlaceBet(bets, 3, XitoBet(3))) << "two at once";
 }
 
+TEST(XitoBetsTest, ARoundThatBetsItself) {
+  XitoBets bets = Bets({9'000, 1'400, 9'000});
+  for (int next; (next = NextToBet(bets, 0)) >= 0;) ASSERT_TRUE(PlaceBet(bets, next, AutomaticBet(bets, next)));
+  EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000) << "all that he had left";
+  EXPECT_EQ(bets.CountIn(), 3);
+}
+
 TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
   using Shares = std::array<int64_t, XitoBets::seatCount>;
   struct Case {

@@ -22,6 +22,7 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
     Arm(card);
+    Watch(card);
     cardList_.push_back(card);
   }
   defaultDiscardCard_ = cardList.back();
@@ -36,6 +37,23 @@ void PopupSelectCard::SetPhase(SelectPhase phase) {
 }
 
 // ---- what the player touches --------------------------------------------------------------------
+void PopupSelectCard::Watch(CardUI& card) {
+  Button& button = *card.object.Get<Button>();
+  Listen(button.hovered.Add([this, &card](bool isOver) { isOver ? OnCardHover(card) : OnCardHoverOut(card); }));
+  Listen(button.pressed.Add([this, &card] { OnCardPress(card); }));
+  Listen(button.released.Add([this, &card] { OnCardRelease(card); }));
+}
+
+void PopupSelectCard::OnCardHover(CardUI& card) {
+  card.Tint(currentPhase_ == SelectPhase::Discard ? CardDiscardHover : CardColorHover);
+  card.DiscardHover(true);
+}
+
+void PopupSelectCard::OnCardHoverOut(CardUI& card) {
+  card.Tint(CardColorNormal);
+  card.DiscardHover(false);
+}
+
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) return OpenCard(card.Get());

@@ -17,14 +17,20 @@ class PopupSelectCard : public PopupBase {
                Answer selectCallback);                    // seconds
   void UpdateDiscardCard(int cardNumber, bool isCancel);  // so the server has it now
   void ArmAgain();                                        // the server has refused what he touched
-  void OnReceiveEscape() override {}  // he has to choose
+  void OnReceiveEscape() override {}                      // he has to choose
   SelectPhase Phase() const { return currentPhase_; }
+
+  void OnCardHover(CardUI& card);  // by a mouse
+  void OnCardHoverOut(CardUI& card);
+  void OnCardPress(CardUI& card) { card.Tint(CardColorSelect); }
+  void OnCardRelease(CardUI& card) { card.Tint(CardColorNormal); }
 
  private:
   Routine RunTimer();
   void Arm(CardUI& card) {
     card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
   }
+  void Watch(CardUI& card);
   void OnSelectCard(CardUI& card);
   void OpenCard(const CardData& card);
   void Discard(CardUI& card);
@@ -38,11 +44,13 @@ class PopupSelectCard : public PopupBase {
   CardData defaultSelectCard_, defaultDiscardCard_;  // for whoever does not choose
   std::vector<Ref<CardUI>> cardList_;
   Ref<CardUI> tempDiscardCardUI_;  // the one that he throws away, as far as the server knows
+  Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;
   std::vector<Ref<Object>> cardPos2_, cardPos3_;  // for the fewest cards of this popup, and for one more
   Template card_;
-  FIELDS(PopupSelectCard, PopupBase, popupTitleText_, timer_, cardPos2_, cardPos3_, card_)
+  FIELDS(PopupSelectCard, PopupBase, CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover,
+         popupTitleText_, timer_, cardPos2_, cardPos3_, card_)
 };
 
 }  // namespace plazio

@@ -29,6 +29,7 @@ void XitoTableUIManager::SetRule(BettingRule bettingRule) {
 
 void XitoTableUIManager::SetGameStart(int64_t callMoney, int64_t totalMoney) {
   xito5CardsNoti_->SetActive(false);
+  ShowMoneyTable(true);
   SetRoomCallMoney(callMoney);
   SetRoomTotalMoney(totalMoney);
   SetTurn(1);
@@ -43,17 +44,17 @@ void XitoTableUIManager::SetGameResultEnd() {
 void XitoTableUIManager::SetRoomTotalMoney(int64_t money) { moneyTableTotal_->text = ToCommaString(money); }
 void XitoTableUIManager::SetRoomCallMoney(int64_t money) { moneyTableCall_->text = ToCommaString(money); }
 
-int XitoTableUIManager::TurnOf(int roomState, RoomType roomType) {
+void XitoTableUIManager::SetTurn(int roomState, RoomType roomType) {
   const bool isSeven = roomType != RoomType::Poker5;
   switch (roomState) {
     case Common::ROOM_STATE_START_GAME:
-    case Common::ROOM_STATE_OPEN_CARD: return 2 + isSeven;
-    case Common::ROOM_STATE_BET_FIRST: return 3 + isSeven;
-    case Common::ROOM_STATE_BET_SECOND: return 4 + isSeven;
-    case Common::ROOM_STATE_BET_THIRD: return 5 + isSeven;
-    case Common::ROOM_STATE_BET_FOURTH: return 7;
-    case Common::ROOM_STATE_RESULT: return isSeven ? 7 : 5;
-    default: return 0;
+    case Common::ROOM_STATE_OPEN_CARD: return SetTurn(2 + isSeven);
+    case Common::ROOM_STATE_BET_FIRST: return SetTurn(3 + isSeven);
+    case Common::ROOM_STATE_BET_SECOND: return SetTurn(4 + isSeven);
+    case Common::ROOM_STATE_BET_THIRD: return SetTurn(5 + isSeven);
+    case Common::ROOM_STATE_BET_FOURTH: return SetTurn(7);
+    case Common::ROOM_STATE_RESULT: return SetTurn(isSeven ? 7 : 5);
+    default: return SetTurn(0);
   }
 }
 

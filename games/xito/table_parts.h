@@ -16,14 +16,15 @@ class XitoTableUIManager : public TableUIManager {
 
   void SetRule(BettingRule bettingRule);
   void SetGameStart(int64_t callMoney, int64_t totalMoney);
+  void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }
   void SetRoomTotalMoney(int64_t money);
   void SetRoomCallMoney(int64_t money);
 
   // ---- how many cards each player has
   void SetTurn(int turnCount);
+  void SetTurn(int roomState, RoomType roomType);
   void AddTurn() { SetTurn(turnCount_ + 1); }
   void RegisterDisCard() { SetTurn(turnCount_ - 1); }
-  static int TurnOf(int roomState, RoomType roomType);
 
   void OnActive() override;
 
@@ -31,8 +32,8 @@ class XitoTableUIManager : public TableUIManager {
   int turnCount_ = 0;
   std::string cardCount_;
   Ref<Label> turn_, moneyTableTotal_, moneyTableCall_;
-  Ref<Object> xito5CardsNoti_;
-  FIELDS(XitoTableUIManager, TableUIManager, turn_, moneyTableTotal_, moneyTableCall_, xito5CardsNoti_)
+  Ref<Object> moneyTable_, xito5CardsNoti_;
+  FIELDS(XitoTableUIManager, TableUIManager, turn_, moneyTableTotal_, moneyTableCall_, moneyTable_, xito5CardsNoti_)
 };
 
 class XitoEffectManager : public EffectManager {
