@@ -1,5 +1,6 @@
 #include "lobby/channel_users.h"
 
+#include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "core/packet_log.h"
 #include "core/popup_util.h"
@@ -22,6 +23,7 @@ void LobbyChannelUserListUI::OnActive() {
   Listen(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
   Listen(ForceKickoutComponent::stopRequests, &LobbyChannelUserListUI::StopRepeateLogic);
   inviteButton_->picture = MyInfo::Instance().settingInfo.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
+  help_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
   ResetAllBubble();
   CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
@@ -210,6 +212,8 @@ void LobbyChannelUserListUI::RefreshChatMessage() {
 void LobbyChannelUserListUI::OnBtnChatting() {
   if (auto* popup = PopupUtil::ShowPopup<PopupChatting>()) popup->SetPopupInfo(chattingList_, place_);
 }
+
+void LobbyChannelUserListUI::OnBtnUIMauBinhHelp() { PopupUtil::ShowPopup("PopupMauBinhHelpUI"); }
 
 void LobbyChatManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyChatManager::RcvChatMessage));

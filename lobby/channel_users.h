@@ -19,6 +19,7 @@ class LobbyChannelUserListUI : public Component {
   void OnBtnInvite();  // whether he takes invitations
   void OnBtnAllUsers();
   void OnBtnChatting();
+  void OnBtnUIMauBinhHelp();
   void OnBtnOpen() { people_->SetActive(true); }
   void OnBtnClose() { people_->SetActive(false); }
   void OnActive() override;
@@ -58,11 +59,11 @@ class LobbyChannelUserListUI : public Component {
   int skipCount_ = 0;
   std::string place_;  // of the chat
   Busy waiting_;
-  Ref<Object> people_;
+  Ref<Object> people_, help_;  // only Mau binh has one here
   Ref<Sprite> inviteButton_;
   Ref<Label> chatMessage_, lastLine_;
-  FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnOpen, OnBtnClose,
-         userBubbleList_, people_, inviteButton_, chatMessage_, lastLine_)
+  FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
+         OnBtnClose, userBubbleList_, people_, help_, inviteButton_, chatMessage_, lastLine_)
 };
 
 // The chat alone, for a lobby whose channels show their players elsewhere.

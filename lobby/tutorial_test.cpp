@@ -26,15 +26,6 @@ struct TutorialTest : SceneTest {
   }
 };
 
-bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
-  const Vec2 room = label.size;
-  const bool isWrapped = label.fit == TextFit::Wrap;
-  label.size = {isWrapped ? room.x : 0, 0};
-  const Vec2 needed = label.Measure();
-  label.size = room;
-  return isWrapped ? !room.y || needed.y <= room.y : !room.x || needed.x <= room.x;
-}
-
 TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);

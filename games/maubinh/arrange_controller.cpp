@@ -42,19 +42,25 @@ void MBArrangeCardController::OnCardSubmited() {
   isOpening_ = false;
   if (!std::exchange(isArrangging_, false)) return;
   AnswerCame();
+  ShowCardReview(GetCardArranged());
+}
+
+void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
   UnSelectCard();
   for (auto& card : MySeat().GetCards()) {
     if (auto* input = card->object.Get<MBCardSelectAble>()) input->Remove();
   }
-  SortCards();
+  SortCards(cards);
   view->OnCardSubmited();
 }
 
-void MBArrangeCardController::SortCards() {
-  const auto cards = MySeat().GetCards();
+void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
+  const auto views = MySeat().GetCards();
+  const auto models = LayOut(cards).GetListCard();
+  if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;  // not his
   int slot = 0;
-  for (const Card& model : LayOut(GetCardArranged()).GetListCard()) {
-    MBCardView& card = **std::ranges::find(cards, model, [](auto& view) { return view->Model; });
+  for (const Card& model : models) {
+    MBCardView& card = **std::ranges::find(views, model, [](auto& view) { return view->Model; });
     MySeat().Put(card, slot++, KeepPlace);
     card.MoveTo({}, 0.1s).With(OutQuad);
   }

@@ -20,7 +20,12 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   void AnswerCame();  // whatever it says; before what follows from it
   void OnChangeArrangementSuccess();
-  void OnCardSubmited();  // accepted, or the time is over: the cards stay as they lie
+  void OnCardSubmited();                                // accepted, or the time is over: the cards stay as they lie
+  void ShowCardReview(const MBCardArrangement& cards);  // closes, with the cards in this order
+
+  void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }  // for whoever only watches
+  void HideTimer() { view->HideTimer(); }
+  void Hide() { view->object.SetActive(false); }
 
   // ---- from the cards
   void SelectCard(MBCardView& card);
@@ -40,7 +45,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void RequestSubmitCards();
   void Lower(MBCardView& card);
   void UnSelectCard();
-  void SortCards();
+  void SortCards(const MBCardArrangement& cards);
   int SlotOf(const MBCardView& card) const;
 
   bool isArrangging_ = false, isOpening_ = false, isWaiting_ = false;

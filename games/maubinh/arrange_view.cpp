@@ -1,6 +1,7 @@
 #include "games/maubinh/arrange_view.h"
 
 #include "core/sound_manager.h"
+#include "games/maubinh/constants.h"
 #include "games/maubinh/names.h"
 #include "table/countdowns.h"
 
@@ -41,7 +42,7 @@ void MBArrangeCardView::ShowControls(bool isShown) {
   doneBtn->object.SetActive(isShown);
   if (!isShown) return;
   backGround_->alpha = 0;
-  backGround_->FadeTo(1, 0.16s).With(OutQuad);
+  backGround_->FadeTo(1, MBConstant::timeFadePanel).With(OutQuad);
 }
 
 Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {

@@ -31,6 +31,16 @@ void MBCardView::ShowCard(bool doAnimate) {
   });
 }
 
+void MBCardView::HideCard(bool doAnimate) {
+  if (!std::exchange(isShow_, false)) return;
+  const auto showBack = [this] { cardSprite_->picture = faceDown; };
+  if (!doAnimate) return showBack();
+  TurnTo({0, 90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this, showBack] {
+    showBack();
+    TurnTo({0, 180, 0}, MBConstant::timeRotateCard / 2).With(Linear);
+  });
+}
+
 void MBCardView::Selected() {
   ShowChosen(true);
   MoveTo({0, 20}, 0.1s).With(OutQuad);

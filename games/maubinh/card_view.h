@@ -13,6 +13,7 @@ class MBCardView : public Component {
   void SetModel(const Card& card);                // its face, which may not show yet
   void SetSpriteCard(const std::string& cardId);  // shows that face at once
   void ShowCard(bool doAnimate);                  // does nothing when it has been shown before
+  void HideCard(bool doAnimate);                  // its back shows again
   void SetCardSize(float size) { object.scale = {size, size, 1}; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
 

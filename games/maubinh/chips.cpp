@@ -45,7 +45,11 @@ Routine MBChipBotView::Throw(Vec2 posTaget) {
     if (chip->isUsed) chip->object.SetActive(true);
   }
   co_await 1s;
-  co_await MoveToWorld(posTaget, 2s);
+  co_await Move(posTaget, 2s);
+}
+
+Routine MBChipBotView::Move(Vec2 to, Seconds time) {
+  co_await MoveToWorld(to, time);
   HideChip();
   object.position = home_;
 }

@@ -9,10 +9,12 @@ class MBChipBotView : public Component {  // of one place at the table
  public:
   void AddChipIntoPot(int64_t money);  // hidden yet
   void ShowAndMoveTo(Vec2 posTaget);   // in the world
+  void MoveChip(Vec2 toPos) { Start(Move(toPos, 1s)); }
 
  private:
   Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // the last chip's place
   Routine Throw(Vec2 posTaget);
+  Routine Move(Vec2 to, Seconds time);  // and then they are gone
   void HideChip();
   void OnCreated() override { home_ = object.position; }
   RecycleMono::Manager chipPools_;
@@ -24,6 +26,7 @@ class MBChipBotView : public Component {  // of one place at the table
 class MBChipController : public Singleton<MBChipController> {
  public:
   void ThrowChip(int posSeat, Vec2 tarPos, int64_t chip);
+  void MoveChip(int posSeat, Vec2 toPos) { Pots_.at(static_cast<size_t>(posSeat))->MoveChip(toPos); }
 
  private:
   std::vector<Ref<MBChipBotView>> Pots_;  // by the places at the table

@@ -8,7 +8,9 @@ using engine::Seconds;
 
 struct MBConstant {
   static constexpr Seconds timeMoveCard{0.2}, timeRotateCard{0.5}, timeSwapCard{0.3};
-  static constexpr float speedMoveCard = 80;  // world units a second, beside the time above
+  static constexpr Seconds timeMoveCoin{0.4}, timeScaleActionBar{0.3}, timeFadePanel{0.2};
+  static constexpr Seconds timeWaitNextPot{4};                    // for a look at the totals
+  static constexpr float speedMoveCard = 80, speedMoveCoin = 50;  // world units a second, beside the times above
 };
 
 }  // namespace plazio

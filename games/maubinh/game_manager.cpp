@@ -13,7 +13,6 @@
 #include "session/web_api.h"
 #include "table/countdowns.h"
 #include "table/room_network_manager.h"
-#include "toolkit/preferences.h"
 
 namespace plazio {
 
@@ -31,7 +30,6 @@ void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
   checkNoInput_->requestNoInput = *this;
   Network().RequestRoomInfo();
-  if (isInitScene && PlayerPrefs::GetInt(HELP_POPUP_NOT_SHOW_KEY) != 1) PopupUtil::ShowPopup<PopupTuvoHelp>();
   Input::current->manyFingers = false;
 }
 
@@ -58,11 +56,16 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
-  if (isInitScene) {
-    SoundManager::PlaySound("e_In");
-    SoundManager::PlaySound(seatManager_->GetMySeat()->IsWoman() ? "W_1_1" : "M_1_1");
-  }
+  if (isInitScene) Welcome();
   controls_->SetAbleToInvite(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
+}
+
+void MBGameManager::Welcome() {
+  const MBSeatController& own = *seatManager_->GetMySeat();
+  SoundManager::PlaySound("e_In");
+  SoundManager::PlaySound(own.IsWoman() ? "W_1_1" : "M_1_1");
+  const bool hasTime = !IsRoomPlaying() || !own.IsPlaying();  // the app may have been started anew in his game
+  if (hasTime && HelpPopup::IsWanted(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
 void MBGameManager::ShowRunningGame() {
@@ -145,9 +148,10 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
+    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();  // his minute begins
     arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
   } else {
-    arrange_->view->UpdateTimer(notice.remaintime(), roomInfo_.totaltime());
+    arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
   }
 }
 
@@ -173,7 +177,7 @@ void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& n
 }
 
 void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
-  arrange_->view->HideTimer();
+  arrange_->HideTimer();
   arrange_->OnCardSubmited();
   seatManager_->ShowEndGame(message);
 }

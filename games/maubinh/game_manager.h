@@ -61,6 +61,7 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void CheckAbleToStart();
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;
+  void Welcome();  // whoever comes from the lobby
   void ShowRunningGame();
   void RequestSubmitCards(const MBCardArrangement& cards);
 

@@ -2,32 +2,13 @@
 
 #include "engine/services/locale.h"
 #include "games/maubinh/game_manager.h"
-#include "toolkit/preferences.h"
 
 namespace plazio {
 
 COMPONENT(PopupTuvoHelp)
 COMPONENT(PopupMauBinhHelpUI)
 
-// ---- at the table -------------------------------------------------------------------------------
-void PopupTuvoHelp::Show() {
-  dontShowAgainToggle_->on = PlayerPrefs::GetInt(MBGameManager::HELP_POPUP_NOT_SHOW_KEY) == 1;
-  PopupBase::Show();
-}
-
-void PopupTuvoHelp::Hide() {
-  PlayerPrefs::Set(MBGameManager::HELP_POPUP_NOT_SHOW_KEY, dontShowAgainToggle_->on ? 1 : 0);
-  PopupBase::Hide();
-}
-
-void PopupTuvoHelp::OnActive() {
-  Listen(pages_->uiScrollView->moved, &PopupTuvoHelp::ShowNumber);
-  ShowNumber();
-}
-
-void PopupTuvoHelp::ShowNumber() {
-  number_->text = std::to_string(pages_->Index() + 1) + "/" + std::to_string(pages_->Content().Children().size());
-}
+PopupTuvoHelp::PopupTuvoHelp() : HelpPopup(MBGameManager::HELP_POPUP_NOT_SHOW_KEY) {}
 
 // ---- in the lobby -------------------------------------------------------------------------------
 void PopupMauBinhHelpUI::OnActive() {

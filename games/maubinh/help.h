@@ -1,22 +1,13 @@
 // How Mau binh is played: at the table, where it opens by itself until the player has read enough, and in the lobby.
 #pragma once
-#include "toolkit/popup_base.h"
-#include "widgets/dynamic_scroll_view.h"
+#include "table/help_popup.h"
 
 namespace plazio {
 
-class PopupTuvoHelp : public PopupBase {
+class PopupTuvoHelp : public HelpPopup {
  public:
-  void Show() override;
-  void Hide() override;  // keeps what the player wants next time
-  void OnActive() override;
-
- private:
-  void ShowNumber();
-  Ref<BaseDynamicScrollView> pages_;
-  Ref<Label> number_;
-  Ref<Toggle> dontShowAgainToggle_;
-  FIELDS(PopupTuvoHelp, PopupBase, pages_, number_, dontShowAgainToggle_)
+  PopupTuvoHelp();
+  FIELDS(PopupTuvoHelp, HelpPopup)
 };
 
 class PopupMauBinhHelpUI : public PopupBase {

@@ -15,10 +15,14 @@ struct MauBinhHelp : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
   }
-  PopupTuvoHelp* Enter() {  // from the lobby
+  PopupTuvoHelp* Enter(bool isInGame = false) {  // from the lobby, or where the app has just been started anew
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
-    stage.Advance(0.3s);
+    stage.Advance(0.1s);
+    Common::RoomInfoReply room = MauBinhTableTest::Room(2, isInGame ? 50 : 10);
+    if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);
+    MBGameManager::Instance()->UpdateRoomInfo(room);
+    stage.Advance(0.2s);
     return PopupUtil::FindPopup<PopupTuvoHelp>();
   }
   void PressBack() {
@@ -48,6 +52,17 @@ TEST_F(MauBinhHelp, OpensByItselfUntilThePlayerHasReadEnough) {
   finger.Tap(stage.Find("close"));
   stage.Advance(0.3s);
   EXPECT_TRUE(Enter());
+  EXPECT_FALSE(Enter(true)) << "he has cards to arrange";
+}
+
+TEST_F(MauBinhHelp, MakesWayWhenHisMinuteBegins) {
+  ASSERT_TRUE(Enter());
+  MBSimulation server;
+  for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhTableTest::IdOf(seat));
+  server.Test_Recv_StartGame();
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
+  server.Test_Recv_RemainTime();
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>());
 }
 
 TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
@@ -74,15 +89,6 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   const auto titles = stage.Find("langObj").Children();
   EXPECT_TRUE(titles[0]->IsActive() && !titles[1]->IsActive());
   pretendedLanguage.reset();
-}
-
-bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
-  const Vec2 room = label.size;
-  const bool isWrapped = label.fit == TextFit::Wrap;
-  label.size = {isWrapped ? room.x : 0, 0};
-  const Vec2 needed = label.Measure();
-  label.size = room;
-  return isWrapped ? needed.y <= room.y : !room.x || needed.x <= room.x;
 }
 
 TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {

@@ -2,6 +2,7 @@
 
 #include "core/my_info.h"
 #include "core/sound_manager.h"
+#include "games/maubinh/constants.h"
 #include "games/maubinh/deck.h"
 #include "games/maubinh/game_manager.h"
 #include "table/chat_manager.h"
@@ -179,7 +180,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message, std::shar
     const Vec2 own = GetMySeat()->playerUI->object.WorldPosition();
     each([=](auto& seat) { seat.ShowChipAnimation(own); });
   }
-  co_await 4s;
+  co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
 }
 

@@ -4,6 +4,7 @@
 #include "core/testing.h"
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/rules_settlement.h"
+#include "games/maubinh/simulation.h"
 #include "protocol/card_in_short.h"
 
 namespace plazio {
@@ -48,13 +49,10 @@ struct MauBinhTableTest : SceneTest {
 
   // Deals, and waits until the panel is open. Without cards the player only watches, and sees closed ones.
   void Deal(int players, const std::string& cards) {
-    Common::StartGameToC start;
-    *start.mutable_playercards() = MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards));
-    for (int seat = cards.empty(); seat < players; ++seat) start.add_playingplayers(IdOf(seat));
-    Game().StartGame(start);
-    Common::MBRemainTimeNoti time;
-    time.set_remaintime(60'000);
-    Game().ReMainTimeNoti(time);
+    MBSimulation server;
+    for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(IdOf(seat));
+    server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
+    server.Test_Recv_RemainTime();
     stage.Advance(4s);
   }
   // Each one's cards, from the bottom hand to the top; none: he has left, or never played.

@@ -1,0 +1,42 @@
+#include "games/maubinh/simulation.h"
+
+#include "games/maubinh/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(AGameWithoutAServer) {
+  Show("<LocalizingStringManager/>");
+  MBGameManager::isInitScene = false;
+  stage.LoadScene(SceneNameTuvo);
+  stage.Advance(0.1s);
+  MBSimulation server;
+  server.Test_Recv_RoomInfo();
+  server.Test_Recv_AddPlayer(2);
+  server.Test_Recv_Chat(1, "Chào cả nhà!");
+  stage.Advance(0.1s);
+  server.Test_Recv_StartGame();
+  server.Test_Recv_RemainTime();
+  stage.Advance(3s);
+  EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
+  server.Test_Recv_SubmitCardNoti();
+  server.Test_Recv_EndGameNoti();
+  stage.Advance(4s);
+  EXPECT_FALSE(MBArrangeCardController::Instance()->IsArrangging());
+}
+
+TEST(MBSimulationTest, EveryKindOfCardsIsOfOneDeck) {
+  for (int type = Common::MB_NONE_RANKING; type <= Common::DRAGON_STRAIGHT; ++type) {
+    for (int deal = 0; deal < 20; ++deal) {
+      CardList cards = MBSimulation::GetSetCard(Common::MBNaturalRanking(type));
+      std::set<std::string> names;
+      for (const Card& card : cards) names.insert(card.GetName());
+      EXPECT_EQ(names.size(), 13) << type;
+      if (type < Common::SIX_PAIRS) continue;
+      EXPECT_EQ(GetNaturalRanking(cards).naturalRanking, type);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace plazio
