@@ -8,7 +8,7 @@ COMPONENT(CardUI)
 COMPONENT(CardManager)
 
 std::string FacePicture(const CardData& card) {
-  if (card.IsDefaultCard()) return "card-back";
+  if (card.type >= CardShape::None) return "card-back";  // also numbers beyond the last card
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];

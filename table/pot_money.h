@@ -13,6 +13,7 @@ class XitoMoneyRunAnimation : public Component {
   void UpdateMoneyValue(int64_t nextValue);
   int64_t GetCurrentMoneyValue() const { return currentValue_; }  // where it began to run
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
+  void start() { currentValue_ = -1; }  // it runs to the next value, even if that shows already
 
  private:
   int64_t currentValue_ = 0, nextValue_ = 0;

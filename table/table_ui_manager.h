@@ -15,7 +15,8 @@ class TableUIManager : public Component {
   virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
-  void ShowExitButton(bool isReserve);       // he leaves at the end of the hand; the next press takes that back
+  void ShowExitButton(bool isReserve);  // he leaves at the end of the hand; the next press takes that back
+  void ShowExitIcon(bool isShown) { leave_->object.SetActive(isShown); }
   void KickOutUserAction();                  // the same, but he has no say in it
   void ShowStatus(const std::string& text);  // what he waits for; none: he does not
   void ShowInviteButton(bool isShow);

@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(RummyMenuPanel)
 
 void RummyMenuPanel::OnFirstFrame() {
-  if (PopupHelp_Kimbo::IsWanted()) OnBtnHelp();
+  if (HelpPopup::IsWanted(RummyConstant::HELP_POPUP_NOT_SHOW_KEY)) OnBtnHelp();
 }
 
 void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {

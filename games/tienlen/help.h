@@ -1,19 +1,12 @@
 // How Tien len is played: pages of real cards with few words. PopupTienlenHelp.xml holds them.
 #pragma once
-#include "toolkit/popup_base.h"
-#include "widgets/dynamic_scroll_view.h"
+#include "table/help_popup.h"
 
 namespace plazio {
 
-class PopupTienlenHelp : public PopupBase {
+class PopupTienlenHelp : public HelpPopup {
  public:
-  void OnActive() override;
-
- private:
-  void ShowNumber();
-  Ref<BaseDynamicScrollView> pages_;
-  Ref<Label> number_;
-  FIELDS(PopupTienlenHelp, PopupBase, pages_, number_)
+  FIELDS(PopupTienlenHelp, HelpPopup)
 };
 
 }  // namespace plazio

@@ -41,15 +41,6 @@ TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
 }
 
-bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
-  const Vec2 room = label.size;
-  const bool isWrapped = label.fit == TextFit::Wrap;
-  label.size = {isWrapped ? room.x : 0, 0};
-  const Vec2 needed = label.Measure();
-  label.size = room;
-  return isWrapped ? needed.y <= room.y : !room.x || needed.x <= room.x;
-}
-
 TEST_F(TienlenHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
   for (Language language : {Language::Vietnamese, Language::English}) {
     LocalizingStringManager::ChangeLanguage(language);

@@ -1,0 +1,22 @@
+#include "table/help_popup.h"
+
+namespace plazio {
+
+COMPONENT(HelpPopup)
+
+void HelpPopup::OnActive() {
+  if (notShowKey_ && dontShowAgainToggle_) dontShowAgainToggle_->on = !IsWanted(notShowKey_);
+  Listen(pages_->uiScrollView->moved, &HelpPopup::ShowNumber);
+  ShowNumber();
+}
+
+void HelpPopup::Hide() {
+  if (notShowKey_ && dontShowAgainToggle_) PlayerPrefs::Set(notShowKey_, dontShowAgainToggle_->on ? 1 : 0);
+  PopupBase::Hide();
+}
+
+void HelpPopup::ShowNumber() {
+  number_->text = std::to_string(pages_->Index() + 1) + "/" + std::to_string(pages_->Content().Children().size());
+}
+
+}  // namespace plazio
