@@ -127,8 +127,9 @@ Routine RummyGameManager::DoDisconnectRoom(Common::DisconnectRoomToC data) {
   co_return;
 }
 
+enum { Left = 1, Reserved = 2, Stays = 3, NoMoney = 4 };  // how a player goes
+
 Routine RummyGameManager::DoExitRoom(Common::ExitRoomToC data) {
-  enum { Left = 1, Reserved = 2, Stays = 3, NoMoney = 4 };
   const int seat = data.seat_index(), how = data.exit_type();
   if (how == Reserved || how == Stays) {
     Table().UpdateRequestToLeaveMark(seat, how == Reserved);
