@@ -41,7 +41,8 @@ std::string BuildFile(const AppOptions& options) {
   const auto service = services.find(options.game);
   if (service == services.end()) throw std::runtime_error("there is no game " + options.game);
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + service->second +
-         "' targetServer='LOCAL'><localServer configUrl='" + options.configUrl +
+         "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
+         "><localServer configUrl='" + options.configUrl +
          "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/></Object>";
 }
 

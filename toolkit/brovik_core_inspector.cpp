@@ -6,6 +6,7 @@
 #include "toolkit/logger.h"
 #include "toolkit/plugin.h"
 #include "toolkit/preferences.h"
+#include "toolkit/ui_console.h"
 
 namespace plazio {
 
@@ -46,6 +47,11 @@ void BrovikCoreInspector::AwakeEx() {
 void BrovikCoreInspector::OnActive() { Plugin::AddNetworkConnectHandler(object); }
 void BrovikCoreInspector::OnInactive() { Plugin::RemoveNetworkConnectHandler(object); }
 
+void BrovikCoreInspector::OnFrame() {
+  CheckConsoleGesture();
+  connector.Update();  // what it throws is logged, and the next frame goes on behind it
+}
+
 void BrovikCoreInspector::OnNetworkDisconnect() {
   if (connector.IsConnected()) connector.CloseSocket();
 }
@@ -76,6 +82,33 @@ void BrovikCoreInspector::SetDebugInfoMode(int modeNo) {
   Logger::Info(Format("SetDebugInfoMode=[{0}]", modeNo), "ConfigLoader");
   networkLogLevel = modeNo;
   Preferences::DebugInfoMode.Set(modeNo);
+}
+
+// ---- the console --------------------------------------------------------------------------------
+void BrovikCoreInspector::SetUIConsoleMode(int modeNo) {
+  Logger::Info(Format("SetUIConsoleIndex=[{0}]", modeNo), "ConfigLoader");
+  isUseConsole = modeNo > 0;
+  if (consoleObject.prototype && !UIConsole::HasInstance()) {
+    CopyTree(*consoleObject.prototype, object, "UIConsole").SetActive(true);
+  }
+}
+
+void BrovikCoreInspector::ShowUIConsole() {
+  if (isUseConsole && UIConsole::HasInstance()) UIConsole::Instance()->visible = !UIConsole::IsOpen();
+}
+
+void BrovikCoreInspector::CheckConsoleGesture() {
+  if (!isUseConsole || !Input::current || Fingers().empty()) return;
+  const auto touches = std::ranges::count_if(Fingers(), [](auto& finger) { return finger.number >= 0; });
+  const bool isMiddleButton =
+      std::ranges::any_of(Fingers(), [](auto& finger) { return finger.number == Input::middleButton && finger.began; });
+  if (touches < 3 && !isMiddleButton) return;
+  const int64_t now = std::llround(RealTime() * 1e7), second = 10'000'000;
+  if (now - consoleLastShowTime_ > second) {
+    consoleLastShowTime_ = now;
+    ShowUIConsole();
+  }
+  Print(LogType::Log, "nowTick============>" + std::to_string(now));
 }
 
 }  // namespace plazio

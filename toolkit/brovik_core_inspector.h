@@ -28,18 +28,27 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   void SetTargetServer(const std::string& environment);  // a name in any case; an unknown one changes nothing
   void SetDebugInfoMode(int modeNo);
 
+  // The console for developers: three fingers or the middle mouse button open and close it. Builds for players have no
+  // consoleObject, so nothing collects lines there.
+  bool isUseConsole = true;
+  Template consoleObject;
+  void SetUIConsoleMode(int modeNo);  // above 0: it may be opened
+  void ShowUIConsole();
+
   void OnNetworkDisconnect();  // the phone tells by this name
 
   void AwakeEx() override;
   void OnActive() override;
-  void OnFrame() override { connector.Update(); }  // what it throws is logged, and the next frame goes on behind it
+  void OnFrame() override;
   void OnInactive() override;
   void OnQuit() override { OnNetworkDisconnect(); }
 
  private:
   void NetLog(NetLogLevel level, const std::string& text) const;
+  void CheckConsoleGesture();
+  int64_t consoleLastShowTime_ = 0;  // ticks of 100 ns
   FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, targetServer, devServer, alphaServer, betaServer,
-         realServer, localServer, OnNetworkDisconnect)
+         realServer, localServer, isUseConsole, consoleObject, OnNetworkDisconnect)
 };
 
 }  // namespace plazio

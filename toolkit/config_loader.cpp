@@ -200,7 +200,7 @@ Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
   Logger::Info("[ 1.LoadJson-Start ]", steps);
   isFinished = false;
-  merged = {{"UIConsoleMode", "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
+  merged = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
   ChooseTargetServer(core);
 
   ConfigDownload web;
@@ -224,6 +224,7 @@ Routine ConfigLoader::Load(Callback callback) {
   Logger::Info("[ 3.LoadJson-Local ]", steps);
 
   Logger::Log("CheckVersion=[" + std::to_string(GetConfigVersion()) + "]", category);
+  core.SetUIConsoleMode(GetConsoleMode());
   core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);

@@ -1,0 +1,99 @@
+#include "toolkit/ui_console.h"
+
+#include <ctime>
+#include <limits>
+
+#include "engine/run/debug_gui.h"
+
+namespace plazio {
+
+COMPONENT(UIConsole)
+
+namespace {
+
+ConsoleMessage Stamped(std::string msg, std::string details, ConsoleMessageType type) {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  localtime_r(&now, &local);
+  char text[16];
+  std::strftime(text, sizeof text, "%H:%M:%S", &local);
+  return {type, std::move(msg), std::move(details), false, text};
+}
+
+}  // namespace
+
+void UIConsole::OnActive() { Listen(Printed(), &UIConsole::OnDebugLog); }
+
+void UIConsole::OnDebugLog(const LogLine& line) {
+  using enum ConsoleMessageType;
+  const auto type = line.type == LogType::Log ? Log : line.type == LogType::Warning ? Warning : Error;
+  if (isDirectDraw_) UIConsole::Log(line.text, line.trace, type);
+  if (category_) dicCategorized_[*category_].push_back(Stamped(line.text, line.trace, type));
+}
+
+void UIConsole::Log(std::string msg, std::string details, ConsoleMessageType type) {
+  Instance()->logEntries_.push_back(Stamped(std::move(msg), std::move(details), type));
+  Instance()->scrollbar_ = std::numeric_limits<float>::max();  // to the newest line
+}
+
+void UIConsole::ShowCategoryData(int index) {
+  isDirectDraw_ = false;
+  logEntries_.clear();
+  char number[16];
+  std::snprintf(number, sizeof number, "%04d", index);
+  Log("=========== State Index : " + std::string(number) + " =====");
+  if (const auto found = dicCategorized_.find(index); found != dicCategorized_.end()) {
+    logEntries_.insert(logEntries_.end(), found->second.begin(), found->second.end());
+  } else {
+    Log("Not Found Log Data");
+  }
+  Log("===============================");
+  visible = true;
+}
+
+void UIConsole::OnDebugGui() {
+  if (!visible) return;
+  Gui::InFront();
+  const float width = Gui::ScreenSize().x;
+  auto pressed = [&](int row, const std::string& caption) {
+    return Gui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});
+  };
+  if (pressed(0, "HIDE LOG")) {
+    visible = false;
+    return;
+  }
+  static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};
+  if (pressed(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
+  if (pressed(2, std::to_string(16 + 4 * consoleFontSize_) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
+  if (pressed(3, "CLEAR")) {
+    logEntries_.clear();
+    isDirectDraw_ = true;
+  }
+
+  const Gui::Place area{40, 0, width - 280, 320 * (1 + 0.5f * heightRatio_)};
+  Gui::Box(area);
+  Gui::Scroll(area, scrollbar_, [&] {
+    float y = 0;
+    for (ConsoleMessage& entry : logEntries_) DrawEntry(entry, area.w, y);
+  });
+}
+
+void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
+  static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};
+  const size_t type = static_cast<size_t>(entry.msgType);
+  const GuiLook look{.size = 16 + 4.f * consoleFontSize_, .colour = colours[type], .align = TextAlign::Left};
+  const float icon = look.size * 1.5f;
+
+  std::string text = "[" + entry.timestamp + "]: " + entry.messageText;
+  if (entry.expanded) text += "\n\n" + entry.hiddenText;
+  const Gui::Place place{icon, y, width - icon, Gui::Height(text, width - icon, look)};
+  if (entry.msgType == ConsoleMessageType::Log) {
+    Gui::Text(place, text, look);
+  } else if (Gui::Button(place, text, look)) {
+    entry.expanded = !entry.expanded;
+  }
+  if (type < consoleIcons_.size()) Gui::Picture({0, y + 4, icon, icon}, consoleIcons_[type]);
+  y += place.h;
+}
+
+}  // namespace plazio

@@ -1,0 +1,53 @@
+// The developers' console, over any scene: what has been printed, newest last. The core object opens it, see there.
+//   UIConsole::SetCategory(3);  // what follows is also filed under 3
+//   …
+//   UIConsole::UnsetCategory();
+//   UIConsole::Instance()->ShowCategoryData(3);  // that alone, until CLEAR
+#pragma once
+#include <map>
+
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+enum class ConsoleMessageType { Log, Warning, Error, Trace, Special };
+
+struct ConsoleMessage {
+  ConsoleMessageType msgType = ConsoleMessageType::Log;
+  std::string messageText;
+  std::string hiddenText;  // where it was printed; seen when expanded
+  bool expanded = false;
+  std::string timestamp;  // local time
+};
+
+class UIConsole : public MonoSingleton<UIConsole> {
+ public:
+  bool visible = false;
+  static bool IsOpen() { return Instance()->visible; }
+
+  static void Log(std::string msg, std::string details, ConsoleMessageType type);
+  static void Log(std::string msg, ConsoleMessageType type = ConsoleMessageType::Log) { Log(std::move(msg), "", type); }
+  const std::vector<ConsoleMessage>& Entries() const { return logEntries_; }
+
+  static void SetCategory(int index) { Instance()->category_ = index; }
+  static void UnsetCategory() { Instance()->category_.reset(); }
+  void ShowCategoryData(int index);
+
+  void OnActive() override;
+
+ private:
+  void OnDebugLog(const LogLine& line);
+  void OnDebugGui() override;
+  void DrawEntry(ConsoleMessage& entry, float width, float& y) const;
+
+  std::vector<std::string> consoleIcons_;  // pictures, one for each type
+  int heightRatio_ = 0, consoleFontSize_ = 0;
+  float scrollbar_ = 0;
+  bool isDirectDraw_ = true;  // new lines are shown
+  std::vector<ConsoleMessage> logEntries_;
+  std::optional<int> category_;
+  std::map<int, std::vector<ConsoleMessage>> dicCategorized_;
+  FIELDS(UIConsole, Component, visible, consoleIcons_)
+};
+
+}  // namespace plazio
