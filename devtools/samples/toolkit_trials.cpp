@@ -1,0 +1,179 @@
+#include "devtools/samples/toolkit_trials.h"
+
+#include "engine/run/debug_gui.h"
+#include "toolkit/logger.h"
+
+namespace plazio::Brovik::FSM {
+
+COMPONENT(ActionQueueTest)
+COMPONENT(FSM_Test_Inherit)
+COMPONENT(FSM_Test_Instance)
+
+// ---- actions ------------------------------------------------------------------------------------
+namespace {
+
+Motion Colour3Seconds(Sprite& sprite, Colour to) {
+  sprite.colour = {};
+  auto mix = [to](Colour from, float part) { return from.Mix(to, part); };
+  return SlideAlong(sprite, sprite.colour, mix, 3s).With(Linear);
+}
+
+}  // namespace
+
+void ActionQueueTest::OnFirstFrame() {
+  using enum ActionType;
+  auto colouring = [this] {
+    return std::vector{Colouring(1, FuncSpr1()), Colouring(2, FuncSpr2()), Colouring(3, FuncSpr3()),
+                       Colouring(4, FuncSpr4())};
+  };
+  switch (selectedType) {
+    case TestType::SeqQueue: return StartQueue<SequentialActionQueue>({Counting(1), Counting(3), Counting(5)});
+    case TestType::ConQueue: return StartQueue<ConcurrentActionQueue>({Counting(1), Counting(3), Counting(5)});
+    case TestType::SeqTree: return StartTree(Counting(1), {Counting(3), Counting(5)}, Sequential);
+    case TestType::ConTree: return StartTree(Counting(1), {Counting(3), Counting(5)}, Concurrent);
+    case TestType::MixTree: {
+      auto third = Counting(3), fifth = Counting(5);
+      third->AddChild(fifth, Concurrent);
+      fifth->AddChild(Counting(6), Sequential);
+      return StartTree(Counting(1), {Counting(2), third, Counting(4)}, Concurrent);
+    }
+    case TestType::AnimControl1: {
+      auto all = colouring();
+      return StartTree(all[0], {all.begin() + 1, all.end()}, Sequential);
+    }
+    case TestType::AnimControl2: return StartQueue<ConcurrentActionQueue>(colouring());
+  }
+}
+
+std::shared_ptr<ActionItem> ActionQueueTest::Counting(int number) {
+  return std::make_shared<ActionItem>(Count(number), [number] { Logger::Info(Format("Func{0} Finished", number)); });
+}
+
+std::shared_ptr<ActionItem> ActionQueueTest::Colouring(int number, Routine routine) {
+  return std::make_shared<ActionItem>(std::move(routine),
+                                      [number] { Logger::Info(Format("Spr{0} TweenColor Finished", number)); });
+}
+
+template <class Queue> void ActionQueueTest::StartQueue(std::vector<std::shared_ptr<ActionItem>> items) {
+  auto queue = std::make_shared<Queue>();
+  for (auto& item : items) queue->Enqueue(item);
+  queue->ExecuteStart();
+  currentAction_ = queue;
+}
+
+void ActionQueueTest::StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children,
+                                ActionType type) {
+  for (auto& child : children) root->AddChild(child, type);
+  root->ExecuteStart();
+  currentAction_ = root;
+}
+
+Routine ActionQueueTest::Count(int number) {
+  for (int i = 0; i < loopCount; ++i) {
+    Logger::Info(Format("Func{0}:{1}", number, i));
+    co_await NextFrame();
+  }
+}
+
+// Each waits for the end of its animation in another way.
+Routine ActionQueueTest::FuncSpr1() {
+  Logger::Info("Spr1 TweenColor Started");
+  auto isFinished = std::make_shared<bool>(false);
+  Colour3Seconds(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
+  const Until end([isFinished] { return *isFinished; });
+  co_await end;
+}
+
+Routine ActionQueueTest::FuncSpr2() {
+  Logger::Info("Spr2 TweenAlpha Started");
+  Motion motion = Colour3Seconds(*spr2_, {255, 235, 4});
+  while (!motion.IsOver()) co_await NextFrame();
+}
+
+Routine ActionQueueTest::FuncSpr3() {
+  Logger::Info("Spr3 TweenAlpha Started");
+  co_await Colour3Seconds(*spr3_, {0, 0, 255});
+}
+
+Routine ActionQueueTest::FuncSpr4() {
+  Logger::Info("Spr4 TweenAlpha Started");
+  isFinishedFuncSpr4_ = false;
+  Colour3Seconds(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
+  while (!isFinishedFuncSpr4_) co_await NextFrame();
+}
+
+void ActionQueueTest::OnDebugGui() {
+  const float low = Gui::ScreenSize().y - 134;  // below the console
+  if (Gui::Button({10, low, 160, 60}, "pause")) {
+    Logger::Info("Click Pause GUI Button");
+    if (currentAction_) currentAction_->Pause();
+  }
+  if (Gui::Button({10, low + 64, 160, 60}, "resume")) {
+    Logger::Info("Click Resume GUI Button");
+    if (currentAction_) currentAction_->Resume();
+  }
+}
+
+// ---- states -------------------------------------------------------------------------------------
+void FSM_Test_Inherit::OnFirstFrame() {
+  SetInitialState(fsmTestEnum::Idle);
+  Start(ChangeStateAuto());
+}
+
+void FSM_Test_Inherit::Idle_Enter() { Logger::Info("Idle_Enter"); }
+void FSM_Test_Inherit::Idle_Tick() { Logger::Info("Idle_Tick"); }
+void FSM_Test_Inherit::Idle_Exit() { Logger::Info("Idle_Exit"); }
+void FSM_Test_Inherit::Action_Enter() { Logger::Info("Action_Enter"); }
+void FSM_Test_Inherit::Action_Tick() { Logger::Info("Action_Tick"); }
+void FSM_Test_Inherit::Action_Exit() { Logger::Info("Action_Exit"); }
+
+Routine FSM_Test_Inherit::ChangeStateAuto() {
+  while (true) {
+    co_await 3s;
+    SetCurrentState(CurrentState() == fsmTestEnum::Action ? fsmTestEnum::Idle : fsmTestEnum::Action);
+  }
+}
+
+namespace {
+
+class LoggingState : public State<FSM_Test_Instance> {
+ public:
+  explicit LoggingState(std::string name) : name_(std::move(name)) {}
+  void Enter() override { Logger::Info(name_ + "-Enter"); }
+  void Tick(float deltaTime) override {
+    char seconds[24];
+    std::snprintf(seconds, sizeof seconds, "%g", deltaTime);
+    Logger::Info(name_ + "-Tick[" + seconds + "]");
+  }
+  void Exit() override { Logger::Info(name_ + "-Exit"); }
+
+ private:
+  const std::string name_;
+};
+struct FsmTest_Idle : LoggingState {
+  FsmTest_Idle() : LoggingState("FsmTest_Idle") {}
+};
+struct FsmTest_Action : LoggingState {
+  FsmTest_Action() : LoggingState("FsmTest_Action") {}
+};
+
+}  // namespace
+
+void FSM_Test_Instance::OnCreated() {
+  machine_ = std::make_unique<StateMachine_InstanceType<FSM_Test_Instance>>(*this, std::make_shared<FsmTest_Idle>());
+  machine_->addState(std::make_shared<FsmTest_Action>());
+  machine_->onStateChanged.Add([] { Logger::Warning("ChangeState"); });
+}
+
+Routine FSM_Test_Instance::ChangeStateAuto() {
+  while (true) {
+    co_await 3s;
+    if (dynamic_cast<FsmTest_Idle*>(&machine_->currentState())) {
+      machine_->changeState<FsmTest_Action>();
+    } else {
+      machine_->changeState<FsmTest_Idle>();
+    }
+  }
+}
+
+}  // namespace plazio::Brovik::FSM

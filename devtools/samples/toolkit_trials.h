@@ -1,0 +1,63 @@
+// The toolkit's actions and state machines at work. They log each step, and the order of the lines is what is expected.
+#pragma once
+#include "toolkit/action_queue.h"
+#include "toolkit/state_machine.h"
+
+namespace plazio::Brovik::FSM {
+
+BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
+
+class ActionQueueTest : public MonoSingleton<ActionQueueTest> {
+ public:
+  TestType selectedType = TestType::SeqQueue;
+  int loopCount = 50;  // lines of each counting action
+  void OnFirstFrame() override;
+
+ private:
+  void OnDebugGui() override;
+  std::shared_ptr<ActionItem> Counting(int number);
+  std::shared_ptr<ActionItem> Colouring(int number, Routine routine);
+  template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
+  void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
+  Routine Count(int number);
+  Routine FuncSpr1();
+  Routine FuncSpr2();
+  Routine FuncSpr3();
+  Routine FuncSpr4();
+
+  std::shared_ptr<IActionControl> currentAction_;
+  Ref<Sprite> spr1_, spr2_, spr3_, spr4_;
+  bool isFinishedFuncSpr4_ = false;
+  FIELDS(ActionQueueTest, Component, selectedType, loopCount, spr1_, spr2_, spr3_, spr4_)
+};
+
+BOOST_DEFINE_ENUM_CLASS(fsmTestEnum, Idle, Action)
+
+class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {
+ public:
+  void OnFirstFrame() override;
+
+ private:
+  void Idle_Enter();
+  void Idle_Tick();
+  void Idle_Exit();
+  void Action_Enter();
+  void Action_Tick();
+  void Action_Exit();
+  Routine ChangeStateAuto();
+  FIELDS(FSM_Test_Inherit, Component, Idle_Enter, Idle_Tick, Idle_Exit, Action_Enter, Action_Tick, Action_Exit)
+};
+
+class FSM_Test_Instance : public Component {
+ public:
+  void OnCreated() override;
+  void OnFirstFrame() override { Start(ChangeStateAuto()); }
+  void OnFrame() override { machine_->update(FrameTime()); }
+
+ private:
+  Routine ChangeStateAuto();
+  std::unique_ptr<StateMachine_InstanceType<FSM_Test_Instance>> machine_;
+  FIELDS(FSM_Test_Instance, Component)
+};
+
+}  // namespace plazio::Brovik::FSM

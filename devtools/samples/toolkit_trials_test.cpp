@@ -1,0 +1,167 @@
+#include "devtools/samples/toolkit_trials.h"
+
+#include "engine/run/testing.h"
+#include "toolkit/logger.h"
+
+namespace plazio::Brovik::FSM {
+namespace {
+
+struct ToolkitTrials : SceneTest {
+  ~ToolkitTrials() override { reader.end(); }
+  // What has been logged since the last call: "a, b | c", with a bar where a later frame begins.
+  std::string Lines() { return std::exchange(lines, ""); }
+
+  std::string lines;
+  uint64_t frame = 0;
+  Subscription reader = Logger::OnLog().Add([this](const LogMessage& line) {
+    if (!line.categoryName.empty()) return;
+    const bool sameFrame = std::exchange(frame, FrameNumber()) == FrameNumber();
+    if (!lines.empty()) lines += sameFrame ? ", " : " | ";
+    lines += line.text;
+  });
+
+  ActionQueueTest& Begin(TestType type, int loopCount = 50) {
+    if (auto last = ActionQueueTest::HasInstance() ? ActionQueueTest::Instance() : nullptr) last->object.DestroyNow();
+    auto& test = stage.Add<ActionQueueTest>();
+    test.selectedType = type;
+    test.loopCount = loopCount;
+    return test;
+  }
+};
+
+TEST_F(ToolkitTrials, ActionsTakeTheirTurns) {
+  struct Case {
+    TestType type;
+    int loopCount;
+    std::string lines;
+  };
+  using enum TestType;
+  const Case cases[] = {
+      {SeqQueue, 2,
+       "Func1:0 | Func1:1 | Func1 Finished, Func3:0 | Func3:1 | Func3 Finished, Func5:0 | Func5:1 | Func5 Finished"},
+      {ConQueue, 2,
+       "Func1:0 | Func3:0 | Func5:0 | Func1:1 | Func3:1 | Func5:1 | Func1 Finished, Func3 Finished, Func5 Finished"},
+      {ConQueue, 1, "Func1:0 | Func3:0 | Func5:0 | Func1 Finished, Func5 Finished, Func3 Finished"},
+      {SeqTree, 2,
+       "Func1:0 | Func1:1 | Func3:0 | Func3:1 | Func3 Finished, Func5:0 | Func5:1 | Func5 Finished, Func1 Finished"},
+      {ConTree, 2,
+       "Func1:0 | Func1:1 | Func3:0 | Func5:0 | Func3:1 | Func5:1 | Func3 Finished, Func5 Finished, Func1 Finished"},
+      {MixTree, 2,
+       "Func1:0 | Func1:1 | Func2:0 | Func3:0 | Func4:0 | Func2:1 | Func3:1 | Func4:1 | Func2 Finished, Func5:0 | "
+       "Func4 Finished, Func5:1 | Func6:0 | Func6:1 | Func6 Finished, Func5 Finished, Func3 Finished, Func1 Finished"},
+      {MixTree, 1,
+       "Func1:0 | Func2:0 | Func3:0 | Func4:0 | Func2 Finished, Func4 Finished, Func5:0 | Func6:0 | "
+       "Func6 Finished, Func5 Finished, Func3 Finished, Func1 Finished"},
+      {SeqQueue, 0, "Func1 Finished, Func3 Finished, Func5 Finished"},
+      {MixTree, 0, "Func2 Finished, Func6 Finished, Func5 Finished, Func3 Finished, Func4 Finished, Func1 Finished"},
+  };
+  for (const Case& wanted : cases) {
+    Begin(wanted.type, wanted.loopCount);
+    stage.Advance(0.5s);
+    EXPECT_EQ(Lines(), wanted.lines) << int(wanted.type) << " with " << wanted.loopCount;
+  }
+}
+
+TEST_F(ToolkitTrials, AWaitHoldsWhoeverStandsBehindIt) {
+  Begin(TestType::AnimControl1);
+  stage.Advance(6.2s);
+  EXPECT_EQ(Lines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
+  stage.Advance(9.2s);
+  EXPECT_EQ(Lines(),
+            "Spr2 TweenColor Finished, Spr3 TweenAlpha Started | Spr3 TweenColor Finished, Spr4 TweenAlpha Started | "
+            "Spr4 TweenColor Finished, Spr1 TweenColor Finished");
+
+  Begin(TestType::AnimControl2);
+  stage.Advance(5.9s);
+  EXPECT_EQ(Lines(), "Spr1 TweenColor Started");
+  stage.Advance(7s);
+  EXPECT_EQ(Lines(),
+            "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
+            "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
+}
+
+TEST_F(ToolkitTrials, OnePauseHoldsAllActions) {
+  Begin(TestType::ConQueue, 3);
+  auto other = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
+  auto press = [&](const char* button) {
+    gui.Tap(button);
+    stage.Step();
+  };
+  stage.Step();
+  stage.Step();
+  press("pause");  // the panel hears it when the frame's actions have had their turn
+  press("pause");
+  other->ExecuteStart();
+  stage.Advance(1s);
+  EXPECT_EQ(Lines(), "Func1:0 | Func3:0 | Func5:0, Click Pause GUI Button | Click Pause GUI Button");
+  press("resume");
+  stage.Advance(1s);
+  const std::string rest = Lines();
+  EXPECT_TRUE(rest.starts_with("Click Resume GUI Button | ")) << rest;
+  for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
+    EXPECT_NE(rest.find(line), std::string::npos) << line << " in " << rest;
+  }
+  press("pause");  // nobody runs any more
+  other->ExecuteStart();
+  EXPECT_EQ(Lines(), "Click Pause GUI Button, other");
+}
+
+TEST_F(ToolkitTrials, QueuesAreChangedWhileTheyRun) {
+  auto wait = []() -> Routine { co_await 1s; };
+  auto fails = []() -> Routine {
+    throw std::runtime_error("broken step");
+    co_return;
+  };
+  auto made = [](const char* name, Routine routine) {
+    return std::make_shared<ActionItem>(std::move(routine), [name] { Logger::Info(name); });
+  };
+  auto queue = std::make_shared<SequentialActionQueue>();
+  queue->onFinished.Add([] { Logger::Info("end"); });
+  auto first = made("first", wait());
+  queue->Enqueue(first);
+  queue->Enqueue(made("second", fails()));
+  queue->Enqueue(made("third", wait()));
+  queue->ExecuteStart();
+  EXPECT_EQ(queue->Dequeue(), first);
+  ExpectError("broken step");
+  stage.Advance(1.1s);
+  EXPECT_EQ(Lines(), "second") << "the first one was taken out, the second one has failed";
+  std::weak_ptr kept = queue;
+  queue.reset();
+  stage.Advance(1.1s);
+  EXPECT_EQ(Lines(), "third, end") << "a running queue needs no owner";
+  EXPECT_TRUE(kept.expired());
+
+  first->Finish([] { Logger::Info("more"); });
+  first->Escape();
+  EXPECT_EQ(Lines(), "first, more, first, more");
+  EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error);
+}
+
+TEST_F(ToolkitTrials, StatesFollowEachOther) {
+  auto& inherit = stage.Add<FSM_Test_Inherit>();
+  stage.Step(1s);
+  EXPECT_EQ(Lines(), "Idle_Enter, Idle_Tick");
+  stage.Step(1s);
+  EXPECT_EQ(inherit.elapsedTimeInState, 2);
+  stage.Step(1s);
+  stage.Step(1s);
+  EXPECT_EQ(Lines(), "Idle_Tick | Idle_Tick | Idle_Tick, Idle_Exit, Action_Enter");
+  EXPECT_TRUE(inherit.CurrentState() == fsmTestEnum::Action && inherit.previousState == fsmTestEnum::Idle);
+  EXPECT_EQ(inherit.elapsedTimeInState, 0);
+  for (int i = 0; i < 3; ++i) stage.Step(1s);
+  EXPECT_EQ(Lines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
+  inherit.object.DestroyNow();
+
+  stage.Add<FSM_Test_Instance>();
+  EXPECT_EQ(Lines(), "FsmTest_Idle-Enter");
+  for (int i = 0; i < 4; ++i) stage.Step(1s);
+  EXPECT_EQ(Lines(),
+            "FsmTest_Idle-Tick[1] | FsmTest_Idle-Tick[1] | FsmTest_Idle-Tick[1] | "
+            "FsmTest_Idle-Tick[1], FsmTest_Idle-Exit, FsmTest_Action-Enter, ChangeState");
+  for (int i = 0; i < 3; ++i) stage.Step(1s);
+  EXPECT_TRUE(Lines().ends_with("FsmTest_Action-Exit, FsmTest_Idle-Enter, ChangeState"));
+}
+
+}  // namespace
+}  // namespace plazio::Brovik::FSM

@@ -1,0 +1,119 @@
+#include "toolkit/action_queue.h"
+
+namespace plazio::Brovik {
+
+namespace {
+
+bool Advance(Routine& routine) {  // one that fails has ended: whatever stands behind it goes on
+  bool goesOn = false;
+  Guard("ActionItem", "routine", [&] { goesOn = routine.Advance(); });
+  return goesOn;
+}
+
+auto WhatItWaitsFor(const Routine& advanced) {
+  return Until([&advanced] { return !advanced.MayGoOn() || !advanced.IsWaiting(); });
+}
+
+template <class T> Routine Keep(std::shared_ptr<T> running) { co_await running->Execute(); }
+
+}  // namespace
+
+// ---- queues -------------------------------------------------------------------------------------
+void ActionQueue::Enqueue(std::shared_ptr<IActionItem> item) {
+  running_.push_back(item);
+  items_.push_back(std::move(item));
+}
+
+std::shared_ptr<IActionItem> ActionQueue::Dequeue() {
+  auto item = items_.at(0);
+  items_.pop_front();
+  EndRunning(item);
+  return item;
+}
+
+Routine ActionQueue::Execute() {
+  for (size_t turn = 0; !running_.empty();) {
+    const auto item = running_[turn % running_.size()];
+    Routine step = item->Execute();
+    if (Advance(step)) {
+      if (takesTurns_) ++turn;
+      co_await WhatItWaitsFor(step);
+    } else {
+      EndRunning(item);
+    }
+  }
+  Finish();
+}
+
+void ActionQueue::ExecuteStart() { EngineBase::Instance()->Start(Keep(shared_from_this())); }
+
+void ActionQueue::Pause(std::function<bool()> pauseDelegate) {
+  if (auto* first = First()) first->Pause(std::move(pauseDelegate));
+}
+
+void ActionQueue::Resume() {
+  if (auto* first = First()) first->Resume();
+}
+
+void ActionQueue::Escape() { throw std::logic_error("a queue cannot be escaped, only its actions can"); }
+
+IActionControl* ActionQueue::First() const {
+  return running_.empty() ? nullptr : &dynamic_cast<IActionControl&>(*running_.front());
+}
+
+void ActionQueue::EndRunning(const std::shared_ptr<IActionItem>& item) {
+  const auto found = std::ranges::find(running_, item);
+  if (found != running_.end()) running_.erase(found);
+}
+
+// ---- actions ------------------------------------------------------------------------------------
+ActionItem::ActionItem(Routine routine, Callback callback) : own_(std::move(routine)) {
+  if (callback) finished_.Add(std::move(callback));
+}
+
+void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
+  ActionQueue& queue = type == ActionType::Concurrent ? static_cast<ActionQueue&>(concurrent_) : sequential_;
+  queue.Enqueue(std::move(child));
+}
+
+Routine ActionItem::Execute(Callback callback) {
+  std::vector<Routine*> routines{&own_};
+  co_await TakeTurns(std::move(routines));
+  Routine concurrent = concurrent_.Execute(), sequential = sequential_.Execute();
+  routines = {&concurrent, &sequential};
+  co_await TakeTurns(std::move(routines));
+  Finish(std::move(callback));
+}
+
+Routine ActionItem::TakeTurns(std::vector<Routine*> routines) {
+  for (size_t turn = 0; !routines.empty();) {
+    if (isPaused_()) {
+      co_await NextFrame();
+      continue;
+    }
+    const size_t index = turn % routines.size();
+    if (Advance(*routines[index])) {
+      ++turn;
+      co_await WhatItWaitsFor(*routines[index]);
+    } else {
+      routines.erase(routines.begin() + index);
+    }
+  }
+}
+
+void ActionItem::ExecuteStart() { EngineBase::Instance()->Start(Keep(shared_from_this())); }
+
+void ActionItem::Finish(Callback callback) {
+  if (callback) finished_.Add(std::move(callback));
+  finished_();
+}
+
+void ActionItem::Pause(std::function<bool()> pauseDelegate) {
+  isPaused_ = pauseDelegate ? std::move(pauseDelegate) : [] { return true; };
+}
+
+void ActionItem::Resume() {
+  isPaused_ = [] { return false; };
+}
+
+}  // namespace plazio::Brovik

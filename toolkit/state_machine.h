@@ -1,0 +1,128 @@
+// Two small state machines.
+//
+// One is a component whose operations are named after its states; those that it does not have are not called:
+//   BOOST_DEFINE_ENUM_CLASS(DoorState, Open, Shut)
+//   class Door : public StateMachine_InheritType<DoorState> {
+//     void Open_Enter();
+//     void Shut_Tick();
+//     FIELDS(Door, Component, Open_Enter, Shut_Tick)
+//   };
+// The other one switches between objects, one of each class, that share a context. Its owner tells it the time.
+#pragma once
+#include <map>
+#include <typeindex>
+
+#include "engine/engine.h"
+
+namespace plazio::Brovik::FSM {
+
+template <class T> class StateMachine_InheritType : public Component {
+  static_assert(std::is_enum_v<T>, "Check declaring enum type.");
+
+ public:
+  T CurrentState() const { return currentState_; }
+  T previousState{};
+  float elapsedTimeInState = 0;  // seconds
+
+  void OnFrame() override {
+    elapsedTimeInState += FrameTime();
+    Run(methods_.tick);
+  }
+
+ protected:
+  void SetInitialState(T state) {  // before the first frame
+    currentState_ = state;
+    Enter();
+  }
+  void SetCurrentState(T state) {
+    if (state == currentState_) return;
+    previousState = std::exchange(currentState_, state);
+    Run(methods_.exit);
+    elapsedTimeInState = 0;
+    Enter();
+  }
+
+ private:
+  struct StateMethodSet {
+    const Operation *enter = nullptr, *tick = nullptr, *exit = nullptr;
+  };
+  const Operation* FindMethod(const char* step) const {
+    const std::string name = boost::describe::enum_to_string(currentState_, "") + std::string(step);
+    const auto& all = Info().operations;
+    const auto found = std::ranges::find(all, name, &Operation::name);
+    return found == all.end() ? nullptr : &*found;
+  }
+  void Run(const Operation* method) {
+    if (method) method->call(*this);
+  }
+  void Enter() {
+    methods_ = {FindMethod("_Enter"), FindMethod("_Tick"), FindMethod("_Exit")};
+    Run(methods_.enter);
+  }
+  T currentState_{};
+  StateMethodSet methods_;  // of the current state
+};
+
+template <class T> class StateMachine_InstanceType;
+
+template <class T> class State {
+ public:
+  virtual ~State() = default;
+  void setMachineAndContext(StateMachine_InstanceType<T>& machine, T& context) {
+    machine_ = &machine;
+    context_ = &context;
+    onInitialized();
+  }
+  virtual void onInitialized() {}
+  virtual void Enter() = 0;
+  virtual void Tick(float deltaTime) = 0;
+  virtual void Exit() = 0;
+
+ protected:
+  StateMachine_InstanceType<T>* machine_ = nullptr;
+  T* context_ = nullptr;
+};
+
+template <class T> class StateMachine_InstanceType {
+ public:
+  StateMachine_InstanceType(T& context, std::shared_ptr<State<T>> initialState)
+      : context_(context), currentState_(initialState) {
+    addState(std::move(initialState));
+    currentState_->Enter();
+  }
+  StateMachine_InstanceType(const StateMachine_InstanceType&) = delete;  // its states know it
+
+  void addState(std::shared_ptr<State<T>> state) {  // in place of one of the same class
+    state->setMachineAndContext(*this, context_);
+    const State<T>& known = *state;
+    states_[typeid(known)] = std::move(state);
+  }
+  void update(float deltaTime) {
+    elapsedTimeInState += deltaTime;
+    currentState_->Tick(deltaTime);
+  }
+  template <class R> R& changeState() {  // to one that has been added
+    const State<T>& current = *currentState_;
+    if (typeid(current) != typeid(R)) {
+      auto next = states_.at(typeid(R));
+      currentState_->Exit();
+      previousState = std::exchange(currentState_, std::move(next));
+      currentState_->Enter();
+      elapsedTimeInState = 0;
+      onStateChanged();
+    }
+    return static_cast<R&>(*currentState_);
+  }
+  State<T>& currentState() const { return *currentState_; }
+
+  std::shared_ptr<State<T>> previousState;  // none until the first change
+  float elapsedTimeInState = 0;             // seconds
+  Event<> onStateChanged;
+
+ private:
+  T& context_;
+  std::map<std::type_index, std::shared_ptr<State<T>>> states_;
+  std::shared_ptr<State<T>> currentState_;
+};
+
+}  // namespace plazio::Brovik::FSM
