@@ -7,7 +7,7 @@ namespace plazio::Brovik::FSM {
 
 BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
 
-class ActionQueueTest : public MonoSingleton<ActionQueueTest> {
+class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
  public:
   TestType selectedType = TestType::SeqQueue;
   int loopCount = 50;  // lines of each counting action
