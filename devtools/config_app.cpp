@@ -1,0 +1,206 @@
+#include "devtools/config_app.h"
+
+#include <boost/json.hpp>
+
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(ToggleButtonLabelChanger)
+COMPONENT(CustomField)
+COMPONENT(CustomFieldController)
+COMPONENT(ConfigApp)
+
+namespace json = boost::json;
+
+namespace {
+
+constexpr const char *lastApp = "LASTEST_SELECTED_APP", *lastEnvironment = "LASTEST_SELECTED_ENV";
+constexpr const char *defaultApp = "BrovikAPP", *defaultEnvironment = "dev";
+constexpr const char *noServer = "0.0.0.0", *usualPort = "12000";
+
+void Show(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
+  const auto found = std::ranges::find(choices, value);
+  if (found != choices.end()) list.Select(static_cast<int>(found - choices.begin()));
+}
+
+std::string Plain(const json::value& value) {  // numbers are settings, too
+  return value.is_string() ? std::string(value.get_string()) : serialize(value);
+}
+
+}  // namespace
+
+// ---- parts --------------------------------------------------------------------------------------
+void ToggleButtonLabelChanger::SetNext() {
+  if (!labelTexts.empty()) SetIndex((index_ + 1) % static_cast<int>(labelTexts.size()));
+}
+
+void ToggleButtonLabelChanger::SetIndex(int index) {
+  index_ = index;
+  if (index >= 0 && index < static_cast<int>(labelTexts.size())) label_->text = labelTexts[index];
+}
+
+void CustomField::OnActive() {
+  inputKey->enabled = keyEditable;
+  inputKey->object.Get<Sprite>()->SetEnabled(keyEditable);
+}
+
+void CustomField::OnClickRemove() { object.GetAbove<CustomFieldController>()->RemoveCustomField(*this); }
+
+// ---- settings of any name -----------------------------------------------------------------------
+void CustomFieldController::AddCustomField() {
+  const std::string &key = inputForm_->inputKey->value, &value = inputForm_->inputValue->value;
+  if (key.empty() || value.empty() || IsExistKey(key)) return;
+  Create(key, value);
+  changed();
+}
+
+void CustomFieldController::Create(const std::string& key, const std::string& value) {
+  auto& row = *CopyTree(*prefabCustomField_.prototype, *rootInitiate_, key).Get<CustomField>();
+  row.inputKey->value = key;
+  row.inputValue->value = value;
+  row.inputValue->changed.Add([self = Ref(*this)] { self->changed(); });
+  rows_.push_back(row);
+}
+
+bool CustomFieldController::IsExistKey(const std::string& key) const {
+  return std::ranges::any_of(rows_, [&](auto& row) { return row->inputKey->value == key; });
+}
+
+void CustomFieldController::RemoveCustomField(CustomField& row) {
+  Logger::Info(Format("[RemovedCustomField]={0}/{1}", rows_.size(), row.object.name));
+  std::erase(rows_, Ref(row));
+  row.object.Destroy();
+  changed();
+}
+
+void CustomFieldController::Clear() {
+  for (auto& row : std::exchange(rows_, {})) row->object.Destroy();
+}
+
+void CustomFieldController::Set(const json::array& fields) {
+  for (const json::value& field : fields) {
+    const json::object* pair = field.if_object();
+    if (!pair || !pair->contains("KEY") || !pair->contains("VALUE")) continue;
+    const std::string key = Plain(pair->at("KEY"));
+    if (!IsExistKey(key)) Create(key, Plain(pair->at("VALUE")));
+  }
+}
+
+json::array CustomFieldController::Get() const {
+  json::array fields;
+  for (auto& row : rows_) {
+    fields.push_back(json::object{{"KEY", row->inputKey->value}, {"VALUE", row->inputValue->value}});
+  }
+  return fields;
+}
+
+// ---- the screen ---------------------------------------------------------------------------------
+void ConfigApp::OnFirstFrame() {
+  popuplistApp_->SetOptions(apps_);
+  popuplistEnv_->SetOptions(environments_);
+  Listen(popuplistApp_->chosen, &ConfigApp::ChangedAppId);
+  Listen(popuplistEnv_->chosen, &ConfigApp::ChangedEnvironment);
+  Listen(inputServerIp_->changed, &ConfigApp::ChangedServerIp);
+  Listen(inputServerPort_->changed, &ConfigApp::ChangedServerPort);
+  Listen(customFields_->changed, &ConfigApp::ChangedCustomField);
+
+  const std::string app = preference_.GetString(lastApp, defaultApp);
+  const std::string environment = preference_.GetString(lastEnvironment, defaultEnvironment);
+  Logger::Info(Format("LoadedLastestSetting=[{0}] [{1}]", app, environment));
+  Load(app, environment);
+}
+
+void ConfigApp::Load(const std::string& app, const std::string& environment) {
+  selectedApplication_ = app;
+  selectedEnvironment_ = environment;
+  const std::string text = preference_.GetString(app + "_" + environment, "{}");
+  Logger::Info(Format("Load({0}/{1})=[{2}]", app, environment, text));
+  json::error_code error;
+  const json::value stored = json::parse(text, error);
+  data_ = !error && stored.is_object() ? stored.get_object() : json::object();
+  UpdateUI();
+}
+
+void ConfigApp::UpdateUI() {
+  isUpdating_ = true;
+  data_["Environment"] = selectedEnvironment_;
+  Show(*popuplistApp_, apps_, selectedApplication_);
+  Show(*popuplistEnv_, environments_, selectedEnvironment_);
+  inputServerIp_->value = GetValue("ServerIp", noServer);
+  inputServerPort_->value = GetValue("ServerPort", usualPort);
+  buttonObjUIConsole_->SetIndex(std::atoi(GetValue("UIConsoleMode", "0").c_str()));
+  buttonObjDebugInfo_->SetIndex(std::atoi(GetValue("DebugInfoMode", "0").c_str()));
+  customFields_->Clear();
+  if (const json::value* fields = data_.if_contains("CustomField"); fields && fields->is_array()) {
+    customFields_->Set(fields->get_array());
+  }
+  isUpdating_ = false;
+}
+
+std::string ConfigApp::GetValue(const char* key, const char* otherwise) {
+  json::value& value = data_[key];
+  if (!value.is_string()) value = otherwise;
+  return std::string(value.get_string());
+}
+
+void ConfigApp::Save() {
+  const std::string key = selectedApplication_ + "_" + selectedEnvironment_, text = serialize(data_);
+  preference_.SetString(key, text);
+  Logger::Info(Format("SavedJsonString=[{0}][{1}]", key, text));
+}
+
+void ConfigApp::SaveLastestSetting() {
+  preference_.SetString(lastApp, selectedApplication_);
+  preference_.SetString(lastEnvironment, selectedEnvironment_);
+  Logger::Info(Format("SaveLastestSetting=[{0}] [{1}]", selectedApplication_, selectedEnvironment_));
+}
+
+void ConfigApp::Clear() {
+  preference_.Clear();
+  Load(defaultApp, defaultEnvironment);
+}
+
+void ConfigApp::OnClickLaunchApplicationOnThisSetting() {
+  Save();
+  SaveLastestSetting();
+  preference_.LaunchApp(launchAppInfo_);
+}
+
+void ConfigApp::OnPause(bool paused) {
+  Logger::Info(std::string("OnApplication") + (paused ? "True" : "False"));
+  if (!paused) return;
+  Save();
+  SaveLastestSetting();
+}
+
+// ---- what the developer changes -----------------------------------------------------------------
+void ConfigApp::Change(const char* key, std::string_view value) {
+  data_[key] = value;
+  Save();
+}
+
+void ConfigApp::ChangedAppId(int index) {
+  if (isUpdating_) return;
+  Save();
+  Load(apps_.at(index), selectedEnvironment_);
+}
+
+void ConfigApp::ChangedEnvironment(int index) {
+  if (isUpdating_) return;
+  Save();
+  Load(selectedApplication_, environments_.at(index));
+}
+
+void ConfigApp::ChangedServerIp() { Change("ServerIp", inputServerIp_->value); }
+void ConfigApp::ChangedServerPort() { Change("ServerPort", inputServerPort_->value); }
+void ConfigApp::ChangedUIConsoleMode() { Change("UIConsoleMode", std::to_string(buttonObjUIConsole_->GetIndex())); }
+void ConfigApp::ChangedDebugInfoMode() { Change("DebugInfoMode", std::to_string(buttonObjDebugInfo_->GetIndex())); }
+
+void ConfigApp::ChangedCustomField() {
+  const json::array fields = customFields_->Get();
+  data_["CustomField"] = fields;
+  if (!fields.empty()) Save();  // an empty list is stored with the next change
+}
+
+}  // namespace plazio

@@ -1,0 +1,95 @@
+// The developers' configuration app: settings for each app and environment, which debug builds of the game on the same
+// device take when they load their configuration. See toolkit/config_loader.h.
+#pragma once
+#include <boost/json/array.hpp>
+#include <boost/json/object.hpp>
+
+#include "devtools/tables/test_cards.h"
+#include "toolkit/android_preference.h"
+
+namespace plazio {
+
+class ToggleButtonLabelChanger : public Component {  // around a button: each press shows the next text on it
+ public:
+  std::vector<std::string> labelTexts;
+  void SetNext();
+  void SetIndex(int index);
+  int GetIndex() const { return index_; }
+  void OnActive() override { Listen(object.GetBelow<Button>()->clicked, &ToggleButtonLabelChanger::SetNext); }
+
+ private:
+  Ref<Label> label_;
+  int index_ = 0;
+  FIELDS(ToggleButtonLabelChanger, Component, labelTexts, label_)
+};
+
+class CustomField : public Component {  // a setting of any name
+ public:
+  Ref<TextInput> inputKey, inputValue;
+  bool keyEditable = false;
+  void OnActive() override;
+  void OnClickRemove();
+  FIELDS(CustomField, Component, inputKey, inputValue, keyEditable, OnClickRemove)
+};
+
+class CustomFieldController : public Component {
+ public:
+  Event<> changed;
+  void AddCustomField();  // from the entry form
+  void RemoveCustomField(CustomField& row);
+  void Clear();
+  void Set(const boost::json::array& fields);  // after those that are there; a name that is there already stays
+  boost::json::array Get() const;
+
+ private:
+  void Create(const std::string& key, const std::string& value);
+  bool IsExistKey(const std::string& key) const;
+  Template prefabCustomField_;
+  Ref<Object> rootInitiate_;
+  Ref<CustomField> inputForm_;
+  std::vector<Ref<CustomField>> rows_;
+  FIELDS(CustomFieldController, Component, AddCustomField, prefabCustomField_, rootInitiate_, inputForm_)
+};
+
+class ConfigApp : public Component {
+ public:
+  void Load(const std::string& app, const std::string& environment);
+  void Clear();  // everything that is stored, for all apps
+  void OnClickLaunchApplicationOnThisSetting();
+  const std::string& Application() const { return selectedApplication_; }
+  const std::string& Environment() const { return selectedEnvironment_; }
+
+  void OnFirstFrame() override;
+  void OnPause(bool paused) override;
+
+ private:
+  void UpdateUI();
+  void Save();
+  void SaveLastestSetting();
+  void Change(const char* key, std::string_view value);
+  std::string GetValue(const char* key, const char* otherwise);  // which it has from then on
+  void ChangedAppId(int index);
+  void ChangedEnvironment(int index);
+  void ChangedServerIp();
+  void ChangedServerPort();
+  void ChangedUIConsoleMode();
+  void ChangedDebugInfoMode();
+  void ChangedCustomField();
+
+  std::vector<std::string> apps_, environments_;  // to choose from
+  std::string launchAppInfo_;                     // package of the app that the launch button starts
+  Ref<DropDown> popuplistApp_, popuplistEnv_;
+  Ref<TextInput> inputServerIp_, inputServerPort_;
+  Ref<ToggleButtonLabelChanger> buttonObjUIConsole_, buttonObjDebugInfo_;
+  Ref<CustomFieldController> customFields_;
+
+  std::string selectedApplication_, selectedEnvironment_;
+  boost::json::object data_;
+  bool isUpdating_ = false;  // what changes now is no choice of the developer
+  AndroidPreference preference_;
+  FIELDS(ConfigApp, Component, Clear, OnClickLaunchApplicationOnThisSetting, ChangedUIConsoleMode, ChangedDebugInfoMode,
+         apps_, environments_, launchAppInfo_, popuplistApp_, popuplistEnv_, inputServerIp_, inputServerPort_,
+         buttonObjUIConsole_, buttonObjDebugInfo_, customFields_)
+};
+
+}  // namespace plazio
