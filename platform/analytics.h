@@ -1,6 +1,8 @@
 // The maker's analytics, and its service that collects log lines and crashes.
 #pragma once
+#include <functional>
 #include <string>
+#include <vector>
 
 namespace plazio {
 
@@ -29,12 +31,24 @@ class Velkstrom {
   static inline Velkstrom* current = nullptr;
 
   enum class Level { Debug, Info, Warn, Error, Fatal };
+  enum class BuildType { Real, Alpha, Beta, Development, Test };
+  struct Settings {  // of this build
+    std::string address, appKey, version;
+    BuildType buildType = BuildType::Development;
+  } settings;
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version) = 0;
   virtual void SetUserId(const std::string& userId) = 0;
   virtual void Send(Level level, const std::string& message) = 0;  // dropped before Initialize
   virtual void SetLogType(const std::string& type) = 0;
   virtual void SetDeduplicate(bool on) = 0;  // equal lines are sent once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
+  virtual void SetCrashHanlder(bool on) = 0;  // the service's own
+  virtual void SetEnableHost(bool on) = 0;    // the machine's name is sent along
+
+  // What the service reports, to all in their order: a crash was sent; a line was sent, with the answer or the error.
+  std::vector<std::function<void(const std::string& message)>> exceptionDelegate;
+  std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>
+      httpDelegate;
 };
 
 }  // namespace plazio

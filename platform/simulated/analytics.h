@@ -27,7 +27,7 @@ class SimulatedVelkstrom : public Velkstrom {
  public:
   static constexpr size_t most = 1000;  // lines; older ones go
   std::string userId, logType;
-  bool deduplicates = true;
+  bool deduplicates = true, hasCrashHandler = true, sendsHost = false;
   std::vector<std::string> lines;  // "Error: …"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version) override {
@@ -40,12 +40,19 @@ class SimulatedVelkstrom : public Velkstrom {
     if (isInitialized_) logType = type;
   }
   void SetDeduplicate(bool on) override { deduplicates = on; }
-  void SendCrash(const std::string& message, const std::string&) override { Send(Level::Fatal, message); }
+  void SendCrash(const std::string& message, const std::string&) override {
+    Send(Level::Fatal, message);
+    if (!isInitialized_) return;
+    for (auto& handler : exceptionDelegate) handler(message);
+  }
+  void SetCrashHanlder(bool on) override { hasCrashHandler = on; }
+  void SetEnableHost(bool on) override { sendsHost = on; }
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;
     if (lines.size() == most) lines.erase(lines.begin());
     lines.push_back(names[int(level)] + (": " + message));
+    for (auto& handler : httpDelegate) handler(message, "200 OK", "");
   }
 
  private:

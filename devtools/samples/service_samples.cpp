@@ -1,0 +1,120 @@
+#include "devtools/samples/service_samples.h"
+
+#include "engine/run/debug_gui.h"
+#include "toolkit/logger.h"
+#include "toolkit/web_images.h"
+
+namespace plazio {
+
+COMPONENT(AndroidBuildSample)
+COMPONENT(MultihandlerSample)
+COMPONENT(DRMSample)
+
+// ---- the log-and-crash service ------------------------------------------------------------------
+void AndroidBuildSample::OnFirstFrame() {
+  Velkstrom* service = Velkstrom::current;
+  if (!service) return;
+  switch (service->settings.buildType) {
+    case Velkstrom::BuildType::Real: SetBuild("real", "1.2.0"); break;
+    case Velkstrom::BuildType::Alpha: SetBuild("alpha", "1.1.0"); break;
+    default: Print(LogType::Log, "Default Type");
+  }
+  service->SetEnableHost(true);
+  service->Initialize(url_ + ":" + std::to_string(port_), appkey_, version);
+}
+
+void AndroidBuildSample::SetBuild(const std::string& buildType, const std::string& buildVersion) {
+  type = buildType;
+  version = buildVersion;
+  target_->text = "BuildTarget " + type + version;
+}
+
+void MultihandlerSample::OnFirstFrame() {
+  Velkstrom* service = Velkstrom::current;
+  if (!service) return;
+  auto write = [self = Ref(*this)](const std::string& line) {
+    if (self) self->outputMessage += line + "\n";
+  };
+  service->exceptionDelegate.push_back(write);
+  service->httpDelegate.push_back([write](const std::string&, const std::string& result, const std::string& error) {
+    write(error.empty() ? result : error);
+  });
+  service->SetCrashHanlder(false);
+  service->Initialize(service->settings.address, service->settings.appKey, service->settings.version);
+}
+
+void MultihandlerSample::OnDebugGui() {
+  Gui::Text({10, 70, 500, 600}, outputMessage);
+  if (Gui::Button({10, 10, 100, 50}, "Exception")) std::vector<int>().at(1);
+}
+
+// ---- resources ----------------------------------------------------------------------------------
+namespace {
+
+class Texture : public Wait {  // that somebody hands to its callback
+ public:
+  std::function<void(Image)> Callback() const {
+    return [answer = answer_](Image image) { *answer = std::move(image); };
+  }
+  bool IsOver() override { return answer_->has_value(); }
+  Image Result() const { return **answer_; }
+
+ private:
+  std::shared_ptr<std::optional<Image>> answer_ = std::make_shared<std::optional<Image>>();
+};
+
+constexpr std::string_view category = "DRM";
+
+}  // namespace
+
+void DRMSample::OnClickLoad() {
+  ResourceManager::Instance()->LoadAsync(MetadataUrl, [](bool isLoaded) {
+    Logger::Info(Format("DRM.ResourceManager.Load is {0}", isLoaded ? "True" : "False"), category);
+  });
+}
+
+Routine DRMSample::IterateLogos() {
+  Logger::Info("Start to download logos", category);
+  for (const std::string& name : ResourceManager::Instance()->GetFileNameList("logo")) {
+    Texture texture;
+    ResourceManager::Instance()->GetTextureAsync(name, "logo", texture.Callback());
+    InvalidateImage(co_await texture);
+    co_await 1s;
+  }
+  Logger::Info("End to download logos", category);
+}
+
+Routine DRMSample::IterateForImages() {
+  Logger::Info("Start to download image type", category);
+  for (const ResourceInfo& resource : ResourceManager::Instance()->GetResourceListWithType("image")) {
+    Texture texture;
+    ResourceManager::Instance()->GetTextureAsync(resource.name, resource.category, texture.Callback());
+    const Image image = co_await texture;
+    if (!image) {
+      Logger::Info("Failed to download " + resource.name, category);
+      co_return;
+    }
+    InvalidateImage(image);
+    co_await 1s;
+  }
+  Logger::Info("End to download image type", category);
+}
+
+Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
+  Texture texture;
+  ResourceManager::Instance()->GetTextureAsync("test.png", "logo", code, texture.Callback());
+  const Image image = co_await texture;
+  InvalidateImage(image);
+  if (!image) Logger::Info("Failed to download test.png", category);
+}
+
+void DRMSample::OnClickFromUrlBtn() {  // a copy from an earlier run will do
+  ImageLoader::Instance()->LoadImage(pictureUrl, false, true, *this,
+                                     [this](const Image& image) { InvalidateImage(image); });
+}
+
+void DRMSample::InvalidateImage(const Image& texture) {
+  if (texture) Image_->image = texture;
+}
+
+}  // namespace plazio

@@ -1,0 +1,52 @@
+// How the log-and-crash service and the manager of downloadable resources are used.
+#pragma once
+#include "engine/engine.h"
+#include "platform/analytics.h"
+#include "toolkit/resource_manager.h"
+
+namespace plazio {
+
+class AndroidBuildSample : public Component {  // starts the service as its build type says
+ public:
+  static inline std::string version = "1.0.0", type = "default";
+  void OnFirstFrame() override;
+
+ private:
+  void SetBuild(const std::string& buildType, const std::string& buildVersion);
+  Ref<Label> target_;
+  std::string url_, appkey_;
+  int port_ = 443;
+  FIELDS(AndroidBuildSample, Component, target_, url_, appkey_, port_)
+};
+
+class MultihandlerSample : public Component {  // hears what the service reports, and gives it something to report
+ public:
+  std::string outputMessage;
+  void OnFirstFrame() override;
+
+ private:
+  void OnDebugGui() override;
+  FIELDS(MultihandlerSample, Component)
+};
+
+class DRMSample : public Component {  // shows pictures of the catalogue, or of any address
+ public:
+  std::string MetadataUrl, pictureUrl;
+
+ private:
+  void OnClickLoad();
+  void OnClickIterateBtn() { Start(IterateLogos()); }
+  void OnClickEnglishBtn() { Start(LoadResourceWithLocalization(LocalizationCode::EN)); }
+  void OnClickKoreanBtn() { Start(LoadResourceWithLocalization(LocalizationCode::KO)); }
+  void OnClickIterateForImagesBtn() { Start(IterateForImages()); }
+  void OnClickFromUrlBtn();
+  Routine IterateLogos();
+  Routine IterateForImages();
+  Routine LoadResourceWithLocalization(LocalizationCode code);
+  void InvalidateImage(const Image& texture);  // none: what was shown stays
+  Ref<Photo> Image_;
+  FIELDS(DRMSample, Component, MetadataUrl, pictureUrl, Image_, OnClickLoad, OnClickIterateBtn, OnClickEnglishBtn,
+         OnClickKoreanBtn, OnClickIterateForImagesBtn, OnClickFromUrlBtn)
+};
+
+}  // namespace plazio

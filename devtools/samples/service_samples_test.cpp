@@ -1,0 +1,81 @@
+#include "devtools/samples/service_samples.h"
+
+#include "engine/run/test_server.h"
+#include "engine/run/testing.h"
+#include "engine/services/background.h"
+#include "platform/simulated/analytics.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(TheLogServiceIsStartedAsItsBuildSays) {
+  SimulatedVelkstrom service;
+  service.settings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
+  auto open = [&] {
+    stage.LoadScene("LogServiceScene");
+    stage.Advance(0.1s);
+    return stage.Find("target").Get<Label>()->text;
+  };
+  EXPECT_EQ(open(), "BuildTarget");
+  EXPECT_EQ(AndroidBuildSample::version, "1.0.0");
+  service.settings.buildType = Velkstrom::BuildType::Real;
+  EXPECT_EQ(open(), "BuildTarget real1.2.0");
+  EXPECT_TRUE(service.sendsHost && !service.hasCrashHandler);
+
+  auto& sample = *stage.Scene().GetBelow<MultihandlerSample>();
+  for (int i = 1; i <= 2; ++i) {
+    ExpectError("OnDebugGui");
+    gui.Tap("Exception");
+    stage.Step();
+    EXPECT_EQ(std::ranges::count(sample.outputMessage, '\n'), 2 * i) << sample.outputMessage;
+  }
+  EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
+}
+
+TEST_SCENE(PicturesOfTheCatalogue) {
+  auto painting = [](int width) { return TestServer::Page(Image(width, 20).EncodePng()); };
+  std::map<std::string, std::string> pages{
+      {"/a.png", painting(30)}, {"/c.png", painting(50)}, {"/en/test.png", painting(60)}, {"/web.png", painting(70)}};
+  std::atomic<int> asked = 0;
+  TestServer server([&](const TestRequest& request) {
+    ++asked;
+    const auto page = pages.find(request.path);
+    return page == pages.end() ? TestServer::Page("not here", "404 Not Found") : page->second;
+  });
+  pages["/list"] = TestServer::Page(R"({"cdnUrl":")" + server.url + R"(","resources":[
+      {"name":"a.png","category":"logo","version":1,"type":"image"},
+      {"name":"b.png","category":"logo","version":1,"type":"image"},
+      {"name":"c.png","category":"logo","version":1,"type":"image"},
+      {"name":"test.png","category":"logo","version":1,"type":"logo","localization":["en"]}]})");
+  stage.LoadScene("ResourcesScene");
+  stage.Advance(0.1s);
+  auto& sample = *stage.Scene().GetBelow<DRMSample>();
+  sample.MetadataUrl = server.url + "/list";
+  sample.pictureUrl = server.url + "/web.png";
+  auto press = [&](const char* operation) { Call(sample, operation); };
+  auto shows = [&](int width) {  // within a few seconds
+    const Photo& photo = *stage.Find("picture").Get<Photo>();
+    for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
+      if (asked) FinishBackground();
+      Web::AwaitAnswer(10ms);
+      stage.Step();
+    }
+    return photo.image.Width() == width;
+  };
+  ExpectError("not loaded");
+  press("OnClickEnglishBtn");
+  press("OnClickLoad");
+  for (int i = 0; i < 300 && !asked; ++i) shows(-1);
+  press("OnClickEnglishBtn");
+  EXPECT_TRUE(shows(60));
+  press("OnClickIterateForImagesBtn");
+  EXPECT_TRUE(shows(30));
+  EXPECT_FALSE(shows(50)) << "the second one cannot be had, and nothing comes after it";
+  press("OnClickIterateBtn");
+  EXPECT_TRUE(shows(50)) << "what cannot be had is left out";
+  press("OnClickFromUrlBtn");
+  EXPECT_TRUE(shows(70));
+}
+
+}  // namespace
+}  // namespace plazio
