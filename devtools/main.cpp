@@ -4,6 +4,7 @@
 //   --ports TCP UDP  of the server, and where others search for it
 //   --folder DIR     where this one keeps what it keeps
 #include <cstdio>
+#include <filesystem>
 
 #include "devtools/lan/meeting.h"
 #include "engine/content/packages.h"
@@ -16,6 +17,9 @@
 #include "engine/services/storage.h"
 #include "engine/services/web.h"
 #include "platform/simulated/ads.h"
+#include "platform/simulated/analytics.h"
+#include "platform/simulated/android.h"
+#include "toolkit/brovik_core_inspector.h"
 
 namespace plazio {
 namespace {
@@ -39,6 +43,22 @@ class Starter : public Component {  // in place of a finger
     }
   }
 };
+
+void BringConsole() {  // three fingers or the middle mouse button open it
+  if (!BrovikCoreInspector::HasInstance()) {
+    auto& core = NewObject(Stage::current->Kept(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
+    core.consoleObject.prototype = Templates::current->Get("UIConsole");
+  }
+  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
+}
+
+std::vector<std::string> ScenesFrom(const std::string& first) {
+  std::vector<std::string> scenes{first};
+  for (const std::filesystem::path path : Packages::current->Files("devtools")) {
+    if (path.parent_path() == "scenes" && path.stem() != first) scenes.push_back(path.stem());
+  }
+  return scenes;
+}
 
 int Run(int count, char** words) {
   std::string scene, name, folder = Storage::UsualFolder("Korvex", "Plazio devtools");
@@ -71,8 +91,13 @@ int Run(int count, char** words) {
   Input input(stage, screen);
   Gui panels(stage, screen);
   Packages packages;
+  SimulatedAndroid phone;
   SimulatedAds ads;
+  SimulatedVelkstrom logService;
+  logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();
+  packages.scenes = ScenesFrom(scene);
+  stage.onSceneLoaded.Add([](const std::string&) { BringConsole(); });
   stage.LoadScene(scene);
   ClickStartServer::name = ClickConnect::nickname = name;
   auto& starter = NewObject(stage.Kept()).Add<Starter>();

@@ -21,6 +21,8 @@ class PopupManager : public MonoSingleton<PopupManager> {
   void Hide(PopupBase& popup);     // also from inside the stack; does nothing for one that is not in it
   void HideHighestOne();           // by its own Hide
   void Reserve(std::string name);  // shown once no other popup is
+  const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }  // the last one on top
+  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }
 
   Event<bool> onAdjustDimPanel;  // whenever it is looked at again: whether it shows
 
@@ -45,7 +47,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
   void Blur(bool enable);
   void DestroyAllPopupImmediately(const std::string& scene);
 
-  std::vector<Ref<PopupBase>> showingPopups_;  // the last one on top
+  std::vector<Ref<PopupBase>> showingPopups_;
   std::deque<std::string> waitingPopupData_;
   int forceRemovedPopupCount_ = 0;  // from inside the stack, since it was empty
   int seq_ = 0;

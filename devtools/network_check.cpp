@@ -1,0 +1,47 @@
+#include "devtools/network_check.h"
+
+#include "toolkit/brovik_core_inspector.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(NetworkCheck)
+COMPONENT(HeartBeat)
+
+void NetworkCheck::AddNetworkConnectHandler(Ref<Object> obj) {
+  if (!obj) return;
+  listener_.push_back(obj);
+  if (listener_.size() > 1) return;
+  status_ = Device::Network();
+  CallEvery(1s, &NetworkCheck::CheckNetwork);
+}
+
+void NetworkCheck::RemoveNetworkConnectHandler(Ref<Object> obj) {
+  const auto found = std::ranges::find(listener_, obj);
+  if (!obj || found == listener_.end()) return;
+  listener_.erase(found);
+  if (listener_.empty()) CancelCalls(&NetworkCheck::CheckNetwork);
+}
+
+void NetworkCheck::CheckNetwork() {
+  const NetworkKind before = std::exchange(status_, Device::Network());
+  const bool had = before != NetworkKind::None, has = status_ != NetworkKind::None;
+  if (had != has) Tell(has ? "Connect" : "Disconnect");
+}
+
+void NetworkCheck::Tell(const std::string& what) {
+  Logger::Info("Brovik.NetworkCheck.On" + what + "() called");
+  for (const auto& obj : std::vector(listener_)) {  // who hears it may leave the list
+    if (!obj) continue;
+    for (auto& component : obj->Components()) Call(*component, "OnNetwork" + what);
+  }
+}
+
+void HeartBeat::OnActive() {
+  Connector& connector = BrovikCoreInspector::Instance()->connector;
+  connector.pingInterval = 4;
+  connector.pingDisconnectCount = 1;
+  connector.defaultReqestTimeout = 12;
+}
+
+}  // namespace plazio

@@ -1,0 +1,75 @@
+#include "devtools/overlays.h"
+
+#include <malloc.h>
+
+#include "engine/run/debug_gui.h"
+#include "toolkit/brovik_core_inspector.h"
+#include "toolkit/logger.h"
+#include "toolkit/popup_manager.h"
+
+namespace plazio {
+
+COMPONENT(JumpScene)
+COMPONENT(PopupManagerTest)
+
+void JumpScene::OnDebugGui() {
+  if (!isShow) return;
+  const auto& scenes = Packages::current->scenes;
+  for (size_t i = 0; i < scenes.size(); ++i) {
+    const Gui::Place place{Gui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
+    if (!Gui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) continue;
+    if (Packages::current->SceneNumber() != 0) LeaveScene();
+    Stage::current->LoadScene(scenes[i]);
+  }
+}
+
+void JumpScene::LeaveScene() {
+  auto remove = [](Component& manager) {
+    Logger::Info("Removed [" + manager.object.name + "]");
+    manager.object.Destroy();
+  };
+  Stage::current->Each<BrovikCoreInspector>(remove, true);
+  Stage::current->Each<PopupManager>(remove, true);
+}
+
+void PopupManagerTest::OnDebugGui() {
+  if (!isEnableGUI) return;
+  float y = 10;
+  auto line = [&](const std::string& text, const GuiLook& look) {
+    const float height = Gui::Height(text, 400, look);
+    Gui::Text({10, y, 400, height}, text, look);
+    y += height;
+  };
+  auto pressed = [&](const char* caption) {
+    y += 44;
+    return Gui::Button({10, y - 44, 400, 40}, caption);
+  };
+  const GuiLook black{.colour = {0, 0, 0}, .align = TextAlign::Left};
+  const GuiLook head{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};
+
+  const auto heap = mallinfo2();
+  auto share = [](const char* name, size_t used, size_t size) {
+    char text[80];
+    std::snprintf(text, sizeof text, "%s:%zu/%zu kb(%.1f%%)\n", name, used / 1024, size / 1024,
+                  size ? 100. * double(used) / double(size) : 0);
+    return std::string(text);
+  };
+  line(share("mono", heap.uordblks, heap.arena) + share("total", heap.uordblks + heap.hblkhd, heap.arena + heap.hblkhd),
+       black);
+
+  auto& manager = *PopupManager::Instance();
+  if (pressed("hide popup")) manager.HideHighestOne();
+  if (pressed("show popup - Sample")) manager.Show("SamplePopup");
+  if (pressed("show popup - select not exist file")) manager.Show("NOT_EXIST_FILE");
+  if (pressed("reserve Popup - SamplePopup")) manager.Reserve("SamplePopup");
+  line("==== Reserved Popup List ====", head);
+  for (const std::string& name : manager.Waiting()) line("[" + name + "]", black);
+  line("==== Showing Popup List ====", head);
+  const auto& showing = manager.Showing();
+  for (size_t i = showing.size(); i-- > 0;) {
+    if (showing[i])
+      line(Format(showing[i]->seq < 10 ? "[0{0}] {1}" : "[{0}] {1}", showing[i]->seq, showing[i]->object.name), black);
+  }
+}
+
+}  // namespace plazio

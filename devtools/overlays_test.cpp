@@ -1,0 +1,91 @@
+#include "devtools/overlays.h"
+
+#include "devtools/network_check.h"
+#include "engine/run/testing.h"
+#include "net/connector.h"
+#include "platform/simulated/android.h"
+#include "toolkit/brovik_core_inspector.h"
+#include "toolkit/popup_manager.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(AMenuOfScenes) {
+  packages.scenes = {"MenuScene", "DiceTestScene"};
+  NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+  PopupManager::Instance();
+  stage.LoadScene("MenuScene");
+  stage.Advance(0.1s);
+  gui.Tap("[1 : DiceTestScene]");
+  stage.Advance(0.1s);
+  EXPECT_EQ(stage.SceneName(), "DiceTestScene");
+  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "the first scene keeps what it has made";
+  NewObject(stage.Scene()).Add<JumpScene>().isShow = true;
+  stage.Step();
+  gui.Tap("[0 : MenuScene]");
+  stage.Advance(0.1s);
+  EXPECT_EQ(stage.SceneName(), "MenuScene");
+  EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance());
+}
+
+TEST_SCENE(PopupsByHand) {
+  stage.LoadScene("PopupScene");
+  stage.Advance(0.1s);
+  auto press = [&](const char* button) {
+    gui.Tap(button);
+    stage.Advance(0.2s);
+  };
+  PopupManager& manager = *PopupManager::Instance();
+  press("show popup - Sample");
+  press("reserve Popup - SamplePopup");
+  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1);
+  ExpectError("Not Found popup prefab");
+  press("show popup - select not exist file");
+  press("hide popup");
+  EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().empty());
+}
+
+class Listener : public Component {
+ public:
+  std::string heard;
+
+ private:
+  void OnNetworkConnect() { heard += '+'; }
+  void OnNetworkDisconnect() { heard += '-'; }
+  FIELDS(Listener, Component, OnNetworkConnect, OnNetworkDisconnect)
+};
+COMPONENT(Listener)
+
+TEST_SCENE(TheNetworkIsWatched) {
+  auto& check = *NetworkCheck::Instance();
+  auto &first = NewObject(stage.Scene()).Add<Listener>(), &second = NewObject(stage.Scene()).Add<Listener>();
+  auto change = [&](NetworkKind to) {
+    Device::pretendedNetwork = to;
+    stage.Advance(1.1s);
+  };
+  Device::pretendedNetwork = NetworkKind::Mobile;
+  check.AddNetworkConnectHandler(nullptr);
+  check.AddNetworkConnectHandler(first.object);
+  check.AddNetworkConnectHandler(first.object);
+  check.AddNetworkConnectHandler(second.object);
+  change(NetworkKind::Local);
+  EXPECT_EQ(first.heard, "");
+  change(NetworkKind::None);
+  second.object.DestroyNow();
+  check.RemoveNetworkConnectHandler(first.object);
+  change(NetworkKind::Local);
+  EXPECT_EQ(first.heard, "--+");
+  check.RemoveNetworkConnectHandler(first.object);
+  change(NetworkKind::None);
+  EXPECT_EQ(first.heard, "--+");
+  Device::pretendedNetwork.reset();
+
+  auto& connector = NewObject(stage.Scene()).Add<BrovikCoreInspector>().connector;
+  connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 1;
+  HeartBeat::Instance();
+  EXPECT_TRUE(connector.pingInterval == 4 && connector.pingDisconnectCount == 1 &&
+              connector.defaultReqestTimeout == 12);
+}
+
+}  // namespace
+}  // namespace plazio
