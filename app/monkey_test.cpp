@@ -122,7 +122,7 @@ struct MonkeyTest : testing::Test, AppOnline {
     PressBack();
   }
   void Play() {  // as anybody would
-    if (!app->IsIn(SceneNameTienlen) || Popup()) return;
+    if (!app->IsAtTable() || Popup()) return;
     Note("plays");
     if (app->player.CanPress("start")) {
       app->player.Tap("start");
@@ -234,7 +234,7 @@ struct MonkeyTest : testing::Test, AppOnline {
   }
   bool IsHome() {
     if (Popup() || IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
-    return app->IsIn(SceneNameLobby) ? MyInfo::Instance().isInitialized : app->IsIn(SceneNameTienlen);
+    return app->IsIn(SceneNameLobby) ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
   bool Until(const std::function<bool()>& holds, double seconds = 60) {
     for (const double end = played + seconds; played < end; Rest(0.1)) {
@@ -271,10 +271,10 @@ struct MonkeyTest : testing::Test, AppOnline {
   }
   bool Answers() {  // something happens when he wants it to
     const auto state = LobbySceneManager::GetState();
-    const bool isTable = app->IsIn(SceneNameTienlen);
+    const bool isTable = app->IsAtTable();
     const bool isOpen = app->IsShown("emoticonMain");
     return Until([&] {
-      if (Popup() || app->IsIn(SceneNameTienlen) != isTable || LobbySceneManager::GetState() != state) return true;
+      if (Popup() || app->IsAtTable() != isTable || LobbySceneManager::GetState() != state) return true;
       if (isTable) {
         app->finger.Tap(app->Find("emote"));
         return app->IsShown("emoticonMain") != isOpen;
@@ -285,7 +285,7 @@ struct MonkeyTest : testing::Test, AppOnline {
   }
   int64_t HeldGold() { return portal.hall.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
   int64_t ShownGold() {
-    if (!app->IsIn(SceneNameTienlen)) return MyInfo::Instance().GameMoney();
+    if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
     return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
   }
 
@@ -295,7 +295,9 @@ struct MonkeyTest : testing::Test, AppOnline {
   double played = 0;            // seconds
   Subscription logged = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    for (const char* lost : {"Need Connection For Request.", "Socket Exception"}) {  // the line, as was to be expected
+    // The line, or an answer while he slept, as was to be expected.
+    for (const char* lost : {"Need Connection For Request.", "Socket Exception", "ReceiveUserDetailInfo fail",
+                             "Wrong to get config classinfo"}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
     ADD_FAILURE() << line.text << Did() << '\n' << line.trace;
@@ -315,7 +317,7 @@ TEST_F(MonkeyTest, AlwaysFindsTheWay) {
         app->GetScreen().Save(pictures + std::string("/monkey.png"));
       FAIL() << (!isHome     ? "there is no way out"
                  : showsGold ? "nothing answers"
-                             : "the portal holds other gold")
+                             : Format("{0} is shown, the portal holds {1}", ShownGold(), HeldGold()))
              << Did();
     }
     app->GetScreen().painter.LoseTextures();  // as phones do now and then

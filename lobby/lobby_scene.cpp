@@ -295,11 +295,12 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     case ConnectResult::ReconnectRoom: return LoadGameScene();
     default: return ToLogin();
   }
-  if (channelRoot_->IsActive()) {
-    if (!hasRecord_) ReqUserInfo();
-    ReqEnterChannel("");
-  } else if (!isInitialized_ || !MyInfo::Instance().isInitialized) {  // or the record that follows was lost
+  const bool isInChannel = channelRoot_->IsActive();
+  if (isInChannel) ReqEnterChannel("");
+  if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();
+  } else {
+    hasRecord_ ? AskForCurrency() : ReqUserInfo();  // gold may have moved without an answer
   }
   if (auto action = std::exchange(reserveReconnectAction_, {})) action();
 }

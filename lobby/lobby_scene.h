@@ -90,6 +90,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void ActOnJoin(const Payload& payload, const char* what);
   static bool HasTable();  // of the present game, in this build
   void LoadGameScene();
+  static void AskForCurrency();
 
   // ---- the player's own record
   void ListenToUserRecord();

@@ -230,6 +230,7 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   reserve("second");
   end(ConnectResult::ReconnectLobby);
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
+  lobby.Read<Common::UserInfoRefreshRequest>();  // a purchase may have lost its answer
   lobby.Push(MakeChannel(someRooms));
   EXPECT_EQ(done, "second") << "there is room for one";
 
@@ -237,6 +238,7 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
   end(ConnectResult::OK);
   lobby.Read<Common::EnterChannelToS>();
+  lobby.Read<Common::UserInfoRefreshRequest>();
   lobby.Push(refused);
   EXPECT_EQ(ReadNotice(finger), Translate("@Popup_ChannelFull")) << "his own, meanwhile";
   lobby.Read<Common::ExitChannelToS>();

@@ -22,16 +22,17 @@ void LobbySceneManager::ListenToUserRecord() {
 
 void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Request(Common::UserInfoRequest()); }
 
+void LobbySceneManager::AskForCurrency() {
+  Common::UserInfoRefreshRequest request;
+  request.set_request_type(Common::UserInfoRefreshRequest::CURRENCY);
+  request.set_game_id(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
+  BrovikNetworkSender::Send(request);
+}
+
 void LobbySceneManager::ReqUserInfoRefresh() {
-  auto ask = [] {
-    Common::UserInfoRefreshRequest request;
-    request.set_request_type(Common::UserInfoRefreshRequest::CURRENCY);
-    request.set_game_id(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
-    BrovikNetworkSender::Send(request);
-  };
   auto reconnect = ReconnectManager::Instance();
-  if (!reconnect || reconnect->IsRestoreComplete()) return ask();
-  SetReserveReconnectAction(ask);
+  if (!reconnect || reconnect->IsRestoreComplete()) return AskForCurrency();
+  SetReserveReconnectAction(AskForCurrency);
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
