@@ -36,9 +36,13 @@ void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   object.Get<Sprite>()->picture = index % 2 ? "BlueList_R02" : "BlueList_R01";
   stake_->text = channel.seedMoneyList.empty() ? "" : ToMoneyString(channel.seedMoneyList.back());
   const float users = static_cast<float>(channel.userCurrentCnt), most = static_cast<float>(channel.userMaxCnt);
-  gauge_->amount = most > 0 ? std::clamp(users / most, 0.f, 1.f) : 0;
-  gauge_->picture = gauge_->amount <= 0.6f ? "Img_Ch_G" : gauge_->amount < 1 ? "Img_Ch_O" : "Img_Ch_R";
+  ShowFullness(*gauge_, most > 0 ? users / most : 0);
   LocalizeText();
+}
+
+void ShowFullness(Sprite& gauge, float amount) {
+  gauge.amount = std::clamp(amount, 0.f, 1.f);
+  gauge.picture = gauge.amount <= 0.6f ? "Img_Ch_G" : gauge.amount < 1 ? "Img_Ch_O" : "Img_Ch_R";
 }
 
 void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChannelType(info_.channelType)); }
@@ -55,11 +59,13 @@ void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) SetChannelList({});  // taps led there
-  const std::string prefix = GetChannelIDPrefix(game);
-  QuenvarConfigData::Instance().RefreshChannelList(
-      prefix, [self = Ref(*this), mine = ++attempt_](const std::vector<ChannelData>& channels) {
-        if (self && mine == self->attempt_) self->SetChannelList(channels);
-      });
+  Load(GetChannelIDPrefix(game), [self = Ref(*this), mine = ++attempt_](const Channels& channels) {
+    if (self && mine == self->attempt_) self->SetChannelList(channels);
+  });
+}
+
+void LobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> show) {
+  QuenvarConfigData::Instance().RefreshChannelList(prefix, std::move(show));
 }
 
 static constexpr const char* goldBoxPopup = "PopupSavedGoldBox";  // of the shop, which a build may lack
@@ -73,12 +79,19 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
-void LobbyChannelListUI::SetChannelList(const std::vector<ChannelData>& channels) {
+void LobbyChannelListUI::SetChannelList(const Channels& channels) {
   LobbySceneManager::listChannel = channels;
   channels_ = channels;
-  ChannelConfigLoader::Instance()->Sort(channels_, GameModeManager::GetCurrentGameMode(),
-                                        MyInfo::Instance().GameMoney());
+  Arrange(channels_);
+  MakeChannelList();
+}
 
+void LobbyChannelListUI::Arrange(Channels& channels) const {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  ChannelConfigLoader::Instance()->Sort(channels, game, MyInfo::Instance().GameMoney());
+}
+
+void LobbyChannelListUI::MakeChannelList() {
   Object& rows = scrollView_->content->object;
   rows.EachBelow<LobbyChannelItem>([](LobbyChannelItem& row) { row.object.DestroyNow(); });
   for (size_t i = 0; i < channels_.size(); ++i) {

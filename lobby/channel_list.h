@@ -42,23 +42,32 @@ class LobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
   FIELDS(LobbyChannelItem, Component, channelName_, stake_, gauge_, selected_)
 };
 
+// Its fill, and the colour that says the same: more than 60 % is much, all is too much.
+void ShowFullness(Sprite& gauge, float amount);
+
 class LobbyChannelListUI : public Component {
  public:
-  virtual void SetInfo();                            // asks how full they are now, and shows them
+  void SetInfo();                                    // asks how full they are now, and shows them
   void SetGoldBoxInfoText();                         // the gold saved; not there while the server has told of none
   void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
   const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
   void OnActive() override;
 
+ protected:
+  using Channels = std::vector<ChannelData>;
+  virtual void Load(const std::string& prefix, std::function<void(const Channels&)> show);
+  virtual void Arrange(Channels& channels) const;
+  virtual void MakeChannelList();
+  void SetChannelList(const Channels& channels);
+  Channels channels_;  // as arranged
+  Ref<Scroll> scrollView_;
+  Template channelItem_;
+
  private:
   void OnBtnPurchaseGoldBox();
-  void SetChannelList(const std::vector<ChannelData>& channels);
   void MarkCurrent();
   int attempt_ = 0;
   int currentType_ = -1, currentNo_ = 0;
-  std::vector<ChannelData> channels_;
-  Ref<Scroll> scrollView_;
-  Template channelItem_;
   Ref<Button> goldBox_;
   Ref<Label> savedGoldText_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, goldBox_, savedGoldText_)

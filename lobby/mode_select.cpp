@@ -1,6 +1,5 @@
 #include "lobby/mode_select.h"
 
-#include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
@@ -35,8 +34,7 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 }
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
-  GameModeManager::Instance()->SetGameType(type);
-  LobbySceneManager::Instance()->ChangeStateInLobby();  // which hides this
+  LobbySceneManager::Instance()->ChangeGame(type);  // which hides this
 }
 
 }  // namespace plazio

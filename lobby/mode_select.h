@@ -6,10 +6,19 @@
 
 namespace plazio {
 
-class TienlenGameModeSelectUI : public Component {
+class IGameSelectMode {  // where the player chooses what to play, before he is in a lobby
  public:
-  void Show();
-  void Hide() { object.SetActive(false); }
+  virtual void Show() = 0;
+  virtual void Hide() = 0;
+
+ protected:
+  ~IGameSelectMode() = default;
+};
+
+class TienlenGameModeSelectUI : public Component, public IGameSelectMode {
+ public:
+  void Show() override;
+  void Hide() override { object.SetActive(false); }
   void OnActive() override;
 
  private:

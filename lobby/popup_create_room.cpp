@@ -11,19 +11,8 @@ namespace plazio {
 
 COMPONENT(PopupCreateRoom)
 
-namespace {
-
-constexpr float rowWidth = 706, gap = 13, optionWidth = 240;
-
-// One button for each text, together as wide as there is room.
-void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width) {
-  group.SetButtonText(texts);
-  const float count = static_cast<float>(texts.size());
-  for (auto& button : group.buttonList) button->object.Get<Sprite>()->size = {(width + gap) / count - gap, 68};
-}
-
 // The highest stake at which the player's gold is enough for a room of his own.
-int HighestStake(const ChannelStakes& channel) {
+static int HighestStake(const ChannelStakes& channel) {
   const int64_t gold = MyInfo::Instance().GameMoney();
   const size_t count = std::min(channel.seedMoneys.size(), channel.createRoomLimitMoneys.size());
   for (size_t i = count; i-- > 0;) {
@@ -31,8 +20,6 @@ int HighestStake(const ChannelStakes& channel) {
   }
   return 0;
 }
-
-}  // namespace
 
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
@@ -51,40 +38,17 @@ void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
 
 void PopupCreateRoom::Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule) {
   channel_ = channel;
-  form_ = GetRoomForm(GameModeManager::GetCurrentGameMode());
-  std::vector<std::string> stakes, types;
-  for (int64_t money : channel.seedMoneys) stakes.push_back(ToMoneyString(money));
-  for (auto& type : form_.playTypes) types.push_back(type.text);
-  SetChoices(*seedMoneyButtons_, stakes, rowWidth);
-  seedMoneyButtons_->OnBtnClick(stake);
-
-  gameTypeRow_->SetActive(!types.empty());
-  SetChoices(*gameTypeButtons_, types, form_.option ? rowWidth - optionWidth : rowWidth);
-  gameTypeButtons_->OnBtnClick(form_.IndexOf(roomType));
+  FillForm(roomType, bettingRule);
   gameTypeButtons_->RegisterCallback([this](int index) { ChangeGameType(index); });
-  option_->object.SetActive(form_.option);
-  option_->on = form_.IsOptionOn(roomType);
-  if (form_.option) optionText_->text = Translate(form_.option);
-
-  bettingTypeRow_->SetActive(form_.hasBettingRule);
-  SetChoices(*bettingTypeButtons_, {GetString(BettingRule::Free), GetString(BettingRule::Auto)}, rowWidth);
-  bettingTypeButtons_->OnBtnClick(bettingRule);
+  std::vector<std::string> stakes;
+  for (int64_t money : channel.seedMoneys) stakes.push_back(ToMoneyString(money));
+  SetChoices(*seedMoneyButtons_, stakes);
+  seedMoneyButtons_->OnBtnClick(stake);
 
   seatRow_->SetActive(isCreateRoom_ && form_.seats.size() > 1);
   ChangeMaxUser(0);
   ShowHint();
-  MakeRoom();
-}
-
-void PopupCreateRoom::MakeRoom() {  // as high as the rows of this game need
-  int rows = 0;
-  for (auto& row : rows_->object.Children()) rows += row->IsActiveSelf();
-  rows_->spacing = rows > 3 ? 8 : 16;
-  const float all = static_cast<float>(rows) * (68 + rows_->spacing);
-  back_->size.y = (tipText_->text.empty() ? 264 : 312) + all;
-  head_->position.y = back_->size.y / 2 - 53;
-  rows_->object.position.y = back_->size.y / 2 - 124;
-  foot_->position.y = 78 - back_->size.y / 2;
+  MakeRoom(tipText_->text.empty() ? 264 : 312);
 }
 
 void PopupCreateRoom::ShowHint() {
@@ -102,10 +66,6 @@ void PopupCreateRoom::ShowHint() {
 }
 
 // ---- choosing --------------------------------------------------------------------------------------
-int PopupCreateRoom::SelectedRoomType() const {
-  return form_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), option_->on);
-}
-
 void PopupCreateRoom::ChangeGameType(int index) {
   const bool isForMore = form_.resetsTwoSeats && form_.playTypes.at(index).roomType == 0;
   if (isForMore && form_.seats[maxUserIndex_] == 2) ChangeMaxUser(0);
@@ -117,28 +77,17 @@ void PopupCreateRoom::OnBtnMaxUser() {
   for (int seats : form_.seats) {
     if (seats > 2 || !form_.hidesTwoSeats || SelectedRoomType() % 2) texts.push_back(std::to_string(seats));
   }
-  auto* list = PopupUtil::ShowPopup<PopupComboBox>();
-  if (!list) return;
-  auto own = [self = Ref(*this)](auto act) {
-    return [self, act](auto... index) {
-      if (self) (self.Get()->*act)(index...);
-    };
-  };
-  const float below = maxUser_->object.Get<Sprite>()->Extent().y / 2 + 4;
-  list->SetPopupInfo(texts, maxUserIndex_, {160, 70}, maxUser_->object.ToWorld() * Vec2{0, -below}, {0.5f, 0.5f},
-                     {0, 0}, own(&PopupCreateRoom::ChangeMaxUser), own(&PopupCreateRoom::HideComboBox));
-  comboBoxArrow_->upsideDown = true;  // last, since the list tells of the present choice at once
+  PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
 }
 
 void PopupCreateRoom::ChangeMaxUser(int index) {
   maxUserIndex_ = index;
   if (!form_.seats.empty()) maxUserText_->text = std::to_string(form_.seats.at(index));
-  HideComboBox();
 }
 
 void PopupCreateRoom::OnBtnOK() {
   const int index = seedMoneyButtons_->GetSelectIndex(), roomType = SelectedRoomType();
-  const int bettingRule = form_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0;
+  const int bettingRule = SelectedBettingRule();
   const std::string password = input_->value;
   Hide();
   if (index < 0 || index >= std::ssize(channel_.seedMoneys)) return;  // a channel without stakes

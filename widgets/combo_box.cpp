@@ -1,7 +1,7 @@
 #include "widgets/combo_box.h"
 
 #include "core/localizing.h"
-#include "toolkit/popup_manager.h"
+#include "core/popup_util.h"
 
 namespace plazio {
 
@@ -33,6 +33,22 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
   buttonController_->SetButtonText(list);
   buttonController_->OnBtnClick(selectIndex);
   cancelCallback_ = std::move(cancel);
+}
+
+void PopupComboBox::Open(Button& field, Sprite& arrow, const std::vector<std::string>& list, int selectIndex,
+                         std::function<void(int)> callback) {
+  auto* popup = PopupUtil::ShowPopup<PopupComboBox>();
+  if (!popup) return;
+  const Vec2 extent = FaceOf(field.object)->Extent();
+  auto choose = [field = Ref(field), callback = std::move(callback)](int index) {
+    if (field) callback(index);
+  };
+  auto close = [arrow = Ref(arrow)] {
+    if (arrow) arrow->upsideDown = false;
+  };
+  popup->SetPopupInfo(list, selectIndex, {extent.x - 8, 70}, field.object.ToWorld() * Vec2{0, -extent.y / 2 - 4},
+                      {0.5f, 0.5f}, {0, 0}, choose, close);
+  arrow.upsideDown = true;
 }
 
 void PopupComboBox::OnBtnClose() {

@@ -11,6 +11,9 @@ class PopupComboBox : public PopupBase {
   // screen. The callback hears of the first choice at once, and `cancel` when the list closes, in whatever way.
   void SetPopupInfo(const std::vector<std::string>& list, int selectIndex, Vec2 itemSize, Vec2 popupPos, Vec2 textPivot,
                     Vec2 textPos, std::function<void(int index)> callback, std::function<void()> cancel);
+  // Drops down from this field, as wide as it; the arrow on it points up until the list closes.
+  static void Open(Button& field, Sprite& arrow, const std::vector<std::string>& list, int selectIndex,
+                   std::function<void(int index)> callback);
   void OnBtnClose();
   void OnReceiveEscape() override { OnBtnClose(); }
 
