@@ -36,14 +36,16 @@ namespace {
 
 // What a build for phones has in its first scene: which game it is, and where its servers are.
 std::string BuildFile(const AppOptions& options) {
-  static const std::map<std::string, std::string> services{
-      {"Tienlen", "tienlen"}, {"TienlenVS", "tienlen"}, {"Xito", "xito"}, {"Tuvo", "tuvo"}, {"Kimbo", "kimbo"}};
+  static const std::map<std::string, std::string> services{{"Tienlen", "tienlen"}, {"TienlenVS", "tienlen"},
+                                                           {"Xito", "xito"},       {"Tuvo", "tuvo"},
+                                                           {"Kimbo", "kimbo"},     {"AIO", "aio"}};
   const auto service = services.find(options.game);
   if (service == services.end()) throw std::runtime_error("there is no game " + options.game);
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + service->second +
          "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
          "><localServer configUrl='" + options.configUrl +
-         "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/></Object>";
+         "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
+         (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 
 void LeaveTable(ProcedureManager::Return where) {
@@ -88,7 +90,10 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::package = "com.korvex.plazio";
   Device::version = "1.0.0";
   parts_ = std::make_unique<Parts>(options, renderer);
-  parts_->packages.MountAll();
+  const bool isForAllGames = options.game == "AIO";
+  AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
+  parts_->packages.MountAll(isForAllGames ? AllinOneAssetBundleManager::downloadedPackages
+                                          : std::vector<std::string>());
   parts_->sdk.loginPage = PopupLoginPage::Open;
   parts_->facebook.person = parts_->storage.Id();  // who this device is signed in as there
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;

@@ -13,7 +13,7 @@ class Stage;
 namespace plazio {
 
 struct AppOptions {
-  std::string game = "Tienlen";  // which this build is: Tienlen, TienlenVS, Xito, Tuvo or Kimbo
+  std::string game = "Tienlen";  // which this build is: Tienlen, TienlenVS, Xito, Tuvo, Kimbo, or AIO for all
   std::string configUrl = "http://127.0.0.1:8080/config";
   std::string folder;       // where the device keeps what it keeps; empty: the usual one
   std::string secret = {};  // that guests' sign-ups are signed with; empty: the local portal's

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "app/testing.h"
+#include "engine/content/packages.h"
 #include "portal/portal.h"
 
 namespace plazio {
@@ -22,7 +23,7 @@ struct AppOnline {
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   bool isHeld = false;  // the portal's time stands still
-  Portal portal{{.clock = [this] { return now; }}};
+  Portal portal{{.clock = [this] { return now; }, .content = Packages::BesideProgram() + "/../zips"}};
   const std::string folder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 };
 

@@ -3,11 +3,14 @@
 #include <SDL_render.h>
 
 #include "app/app.h"
+#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "engine/run/guide.h"
 #include "engine/widgets/text_input.h"
+#include "lobby/all_in_one/channel_carousel.h"
+#include "lobby/all_in_one/game_select.h"
 #include "lobby/channel_list.h"
 #include "lobby/popup_create_room.h"
 #include "lobby/seven_days.h"
@@ -34,6 +37,7 @@ class AppDriver : public Guide {
   }
 
   Screen& GetScreen() { return app_.GetScreen(); }
+  bool IsInLobby() { return IsIn(AllinOneAssetBundleManager::LobbyScene()); }
   bool IsAtTable() { return IsIn(GameModeManager::GetGameScene()); }
 
   // ---- ways through the app
@@ -43,7 +47,7 @@ class AppDriver : public Guide {
     Save("start");
     int frames = 0;  // that they have been there: the first steps of the sign-in hide them
     Wait("the login buttons", [&] {
-      frames = IsIn(SceneNameLogin) && IsShown("guest") ? frames + 1 : 0;
+      frames = IsIn(AllinOneAssetBundleManager::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
       return frames > 10;
     });
     Rest(1);
@@ -62,7 +66,7 @@ class AppDriver : public Guide {
     Tap("btnOK");
   }
   void ReachLobby(const std::string& picture) {
-    Wait("the lobby", [&] { return IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized; });
+    Wait("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     Rest(4);
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {  // what greets him
       Save("greeting");
@@ -81,15 +85,58 @@ class AppDriver : public Guide {
         finger.Tap(name->object.GetBelow<TextInput>()->object);
         if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
         finger.Tap(*name->object.FindBelow("btnOK"));
-      } else if (IsIn(SceneNameLogin) && IsShown("guest")) {
+      } else if (IsIn(AllinOneAssetBundleManager::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
-      } else if (IsIn(SceneNameLobby) && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
+      } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
         return true;
       }
     }
     return false;
   }
   std::string told;  // what he has read meanwhile
+  // In the app for all games, whose content comes with the first visit: taps what the tile of the game offers, until he
+  // is in its lobby.
+  void ChooseGame(GameType game) {
+    const GameType tile = game == GameType::TienlenVS ? GameType::Tienlen : game;  // both are behind one
+    Wait("its lobby", [&] {
+      Rest(1);
+      if (IsShown("channelListUI")) {
+        const GameType present = GameModeManager::GetCurrentGameMode();
+        if (present != game) finger.Tap(*Find("gameTypeButtonsTienlen").Children()[game == tile ? 1 : 2]);
+        return present == game;
+      }
+      Stage::current->Each<AIOGameItem>([&](AIOGameItem& item) {
+        if (item.GetGameType() != tile) return;
+        for (const char* button : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast"}) {
+          if (item.object.FindBelow(button)->IsActive()) return finger.Tap(*item.object.FindBelow(button));
+        }
+      });
+      return false;
+    });
+  }
+  void TakeSeat() {  // there, in the first channel that he may enter
+    auto open = [] {
+      Object* found = nullptr;
+      Stage::current->Each<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
+        if (!found && card.object.FindBelow("playNow")->IsActive()) found = &card.object;
+      });
+      return found;
+    };
+    Wait("a channel", open);
+    Rest(1);
+    finger.Tap(*open());
+    Wait("the table", [&] { return IsAtTable(); });
+    Rest(1);
+  }
+  void LeaveTable() {
+    PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
+    Rest(0.5);
+    player.Tap("leave");
+    Wait(
+        "the lobby", [&] { return IsInLobby(); }, 400);
+    Rest(2);
+  }
+
   // Whoever enters a channel gets a free seat there, or the form for a room of his own.
   void EnterChannel() {
     const GameType game = GameModeManager::GetCurrentGameMode();

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <filesystem>
 
+#include "core/game_mode.h"
 #include "core/remote_config.h"
 #include "engine/services/background.h"
 #include "toolkit/digests.h"
@@ -253,6 +254,21 @@ void AllinOneAssetBundleManager::Forget(const Bundle& bundle) {
 }
 
 // ---- scenes --------------------------------------------------------------------------------------
+bool AllinOneAssetBundleManager::HasTable() {
+  if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
+  return UseAssetBundle || !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
+}
+
+void AllinOneAssetBundleManager::OpenTable(std::function<void()> failed) {
+  if (UseAssetBundle) {
+    instance_->LoadGameScene(GameModeManager::GetCurrentGameMode(), false, std::move(failed));
+  } else if (failed && !HasTable()) {
+    failed();
+  } else {
+    Stage::current->LoadScene(GameModeManager::GetGameScene());
+  }
+}
+
 void AllinOneAssetBundleManager::LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed) {
   const Bundle* bundle = Find(gameType);
   currentAssetBundleName_ = bundle ? bundle->name : "";

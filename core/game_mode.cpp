@@ -1,5 +1,6 @@
 #include "core/game_mode.h"
 
+#include "core/all_in_one.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -18,7 +19,8 @@ void GameModeManager::SetGameType(GameType gameType) {
 
 bool GameModeManager::UseableGame(GameType targetGameType) const {
   auto isTienlen = [](GameType type) { return type == GameType::Tienlen || type == GameType::TienlenVS; };
-  return targetGameType == currentGameType || (isTienlen(targetGameType) && isTienlen(currentGameType));
+  return AllinOneAssetBundleManager::UseAssetBundle || targetGameType == currentGameType ||
+         (isTienlen(targetGameType) && isTienlen(currentGameType));
 }
 
 void GameModeManager::SetGameTypeOnLogin(const std::string& channelID) {

@@ -16,6 +16,8 @@ template <class Type, size_t count> std::string TextOf(Type value, const char* c
   return index < count ? Translate(keys[index]) : "";
 }
 
+}  // namespace
+
 std::string GetGameName(GameType type) {
   switch (type) {
     case GameType::Xito: return Translate("@Popup_LocationXito");
@@ -26,8 +28,6 @@ std::string GetGameName(GameType type) {
     default: return "";
   }
 }
-
-}  // namespace
 
 std::string GetString(ChannelType type) {
   if (AllinOneAssetBundleManager::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");

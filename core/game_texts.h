@@ -10,6 +10,7 @@ class LocationInfo;
 
 namespace plazio {
 
+std::string GetGameName(GameType type);
 std::string GetString(ChannelType type);  // with all games in one build: public, or of friends
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);

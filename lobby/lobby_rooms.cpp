@@ -1,4 +1,5 @@
 // The lobby's way to a table: a new room, a chosen one, or any that fits.
+#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/money.h"
 #include "core/packet_log.h"
@@ -39,6 +40,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
   room.set_betting_rule(bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
+  if (AllinOneAssetBundleManager::UseAssetBundle) room.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->CreateRoom(Payload().Add(room));
 }
 
@@ -78,15 +80,15 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   joining_.End();
   switch (result ? result->ret_code() : Result::RET_FAIL) {
     case Result::RET_FAIL:
-    case Result::RET_INVALID_ROOM: return ShowNotice(Translate("@Lobby_RoomJoinFail"));
+    case Result::RET_INVALID_ROOM: return TellNoSeat(Translate("@Lobby_RoomJoinFail"));
     case Result::RET_LIMIT_MONEY:
-      return ShowNotice(TellLimit(*result, "@Lobby_JoinRoomOverMaximumMoney", "@Lobby_JoinRoomNotEnoughMoney"));
-    case Result::RET_PASSWORD_WRONG: return ShowNotice(Translate("@PopupJoinRoomPassword_FailPassword"));
-    case Result::RET_ROOM_FULL: return ShowNotice(Translate("@Lobby_RoomJoinRoomIsFull"));
-    case Result::RET_SAME_IP: return ShowNotice(Translate("@Lobby_RoomJoinSameIP"));
+      return TellNoSeat(TellLimit(*result, "@Lobby_JoinRoomOverMaximumMoney", "@Lobby_JoinRoomNotEnoughMoney"));
+    case Result::RET_PASSWORD_WRONG: return TellNoSeat(Translate("@PopupJoinRoomPassword_FailPassword"));
+    case Result::RET_ROOM_FULL: return TellNoSeat(Translate("@Lobby_RoomJoinRoomIsFull"));
+    case Result::RET_SAME_IP: return TellNoSeat(Translate("@Lobby_RoomJoinSameIP"));
     default:
       Logger::Error(std::string(what) + " RetCode = " + MemberName(result->ret_code()));
-      ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+      TellNoSeat(Translate("@Lobby_CommonErrorMessage"));
   }
 }
 
@@ -98,26 +100,28 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
     case Result::RET_OK: return LoadGameScene();
     case Result::RET_FAIL:
     case Result::RET_INVALID_ROOM:
-    case Result::RET_INVALID_GAME_TYPE: return ShowNotice(Translate("@Lobby_CreateRoomFail"));
+    case Result::RET_INVALID_GAME_TYPE: return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
     case Result::RET_LIMIT_MONEY:
-      return ShowNotice(TellLimit(*result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney"));
-    case Result::RET_PASSWORD_WRONG: return ShowNotice(Translate("@Lobby_CreateRoomIncorrectPassword"));
+      return TellNoSeat(TellLimit(*result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney"));
+    case Result::RET_PASSWORD_WRONG: return TellNoSeat(Translate("@Lobby_CreateRoomIncorrectPassword"));
+    case Result::RET_NOT_ENOUGH_GOLD:
+      if (AllinOneAssetBundleManager::UseAssetBundle) {
+        return TellNoSeat(Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result->min_money())));
+      }
+      [[fallthrough]];
     default:
       Logger::Error("CreateRoomRes RetCode = " + MemberName(result->ret_code()));
-      ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+      TellNoSeat(Translate("@Lobby_CommonErrorMessage"));
   }
 }
 
-bool LobbySceneManager::HasTable() {
-  return !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
-}
-
-// The table asks for its room itself. A game whose table this build lacks gives the seat back.
+// The table asks for its room itself. Without one he gives the seat back.
 void LobbySceneManager::LoadGameScene() {
-  if (HasTable()) return Stage::current->LoadScene(GameModeManager::GetGameScene());
-  joining_.End();
-  BrovikNetworkSender::Send(Common::ExitRoomToS());
-  ShowNotice(Translate("@Lobby_NoTable"));
+  AllinOneAssetBundleManager::OpenTable([this] {
+    joining_.End();
+    BrovikNetworkSender::Send(Common::ExitRoomToS());
+    TellNoSeat(Translate(AllinOneAssetBundleManager::UseAssetBundle ? "@Lobby_RoomJoinFail" : "@Lobby_NoTable"));
+  });
 }
 
 }  // namespace plazio

@@ -2,6 +2,7 @@
 
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
+#include "core/game_texts.h"
 #include "core/label_style.h"
 #include "core/money.h"
 #include "core/packet_log.h"
@@ -66,14 +67,14 @@ void LobbySceneManager::OnActive() {
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
-  Listen(ReconnectManager::enterLobby, &LobbySceneManager::ReqEnterLobby);
+  Listen(ReconnectManager::enterLobby, &LobbySceneManager::EnterLobbyAgain);
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
 
   Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
-  Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
-  Listen(changeMode_->clicked, &LobbySceneManager::OnBtnChangeMode);
+  if (quickPlay_) Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
+  if (changeMode_) Listen(changeMode_->clicked, &LobbySceneManager::OnBtnChangeMode);
   SoundManager::PlaySound("LobbyBGM", true);
 }
 
@@ -87,13 +88,16 @@ void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
   if (Facebook::current && !Facebook::current->IsInitialized()) Facebook::current->Initialize([] {});
   switch (lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
-    case eLobbyState::InLobby: ShowInLobbyUI(); return ReqEnterLobby();
-    case eLobbyState::InChannel:
-      ShowInChannelUI();
-      ReqUserInfo();
-      return ReqEnterChannel("");
+    case eLobbyState::InLobby: ShowInLobbyUI(); return EnterLobbyAgain();
+    case eLobbyState::InChannel: return ReturnFromTable();
     case eLobbyState::InGame: return;
   }
+}
+
+void LobbySceneManager::ReturnFromTable() {
+  ShowInChannelUI();
+  ReqUserInfo();
+  ReqEnterChannel("");
 }
 
 void LobbySceneManager::OnReceiveEscape() {
@@ -114,13 +118,8 @@ void LobbySceneManager::ShowGameModeUI() {
 }
 
 void LobbySceneManager::LocalizeText() {
-  static const std::map<GameType, const char*> names{{GameType::Tienlen, "@Popup_LocationTienlen"},
-                                                     {GameType::TienlenVS, "@Popup_LocationTienlen1vs1"},
-                                                     {GameType::Xito, "@Popup_LocationXito"},
-                                                     {GameType::Tuvo, "@Popup_LocationTuvo"},
-                                                     {GameType::Kimbo, "@Popup_LocationKimbo"}};
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (auto name = names.find(game); name != names.end()) gameName_->text = Translate(name->second);
+  gameName_->text = GetGameName(game);
   if (auto styles = UILableStyleManager::Instance()) {  // a kept seat may have led him to another game
     styles->gameType = game;
     styles->NotifyChange();
@@ -158,6 +157,11 @@ void LobbySceneManager::OnBtnChangeMode() {
   ShowGameModeUI();
 }
 
+void LobbySceneManager::ChangeGame(GameType game) {
+  GameModeManager::Instance()->SetGameType(game);
+  ChangeStateInLobby();
+}
+
 void LobbySceneManager::ChangeStateInLobby() {
   SetState(eLobbyState::InLobby, "ChangeStateInLobby");
   ShowInLobbyUI();
@@ -178,13 +182,9 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   entering_.End();
 }
 
-void LobbySceneManager::ReqEnterLobby() {
-  Common::EnterLobbyReq request;
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  if (game != GameType::None && game != GameType::AIO) request.set_game_type(GetGameID(game));
-  request.set_is_private_game(true);
-  BrovikNetworkSender::Request(request);
-}
+void LobbySceneManager::EnterLobbyAgain() { ReqEnterLobby(GameModeManager::GetCurrentGameMode()); }
+
+void LobbySceneManager::ReqEnterLobby(GameType game) { RequestLobby(game); }
 
 void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
   ShowMessageLog(reply);
@@ -229,14 +229,14 @@ void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool
   };
   auto tellAsItIs = [&](const char* words) {
     Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code()));
-    text = words;
+    if (!AllinOneAssetBundleManager::UseAssetBundle) text = words;
   };
   switch (reply.ret_code()) {
     case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;
     case Reply::RET_EXCEED_MONEY: tellLimit("@Popup_JoinChannelMaxMoney", &ChannelData::channelEnterLimitMoney); break;
     case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
     case Reply::RET_CHANNEL_CLOSED:
-      if (HasTable()) {
+      if (AllinOneAssetBundleManager::HasTable()) {
         tellAsItIs("KEnterChannelToC RetChannelClosed");
       } else {
         text = Translate("@Lobby_NoTable");
@@ -295,7 +295,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     case ConnectResult::ReconnectRoom: return LoadGameScene();
     default: return ToLogin();
   }
-  const bool isInChannel = channelRoot_->IsActive();
+  const bool isInChannel = channelRoot_ && channelRoot_->IsActive();
   if (isInChannel) ReqEnterChannel("");
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();
@@ -307,7 +307,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
 
 void LobbySceneManager::ToLogin() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-  Stage::current->LoadScene(SceneNameLogin);
+  Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
 }
 
 }  // namespace plazio

@@ -35,6 +35,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   // ---- what panels, popups and tables ask for; virtual where the lobby of all games has its own way
   virtual void ReqEnterChannel(const std::string& channelID);  // empty: the one that the server still knows
   virtual void ReqExitChannel();
+  virtual void ReqEnterLobby(GameType game);  // AIO and None: that of the app
+  virtual void ReqChangeTienlenGameType() {}  // between the two lobbies of Tien len, where they are two
   virtual void ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
                              const std::string& password);
   virtual void ReqJoinRoom(const std::string& roomID, const std::string& password);
@@ -43,7 +45,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void ReqUserInfoRefresh();  // of what he owns; after a reconnect, if one is under way
   void ReqSettingUpdate(const Common::SettingInfo& settings);  // MyInfo takes them at once, whatever the answer
   void ReqCommentUpdate(const std::string& comment);           // likewise
-  void ChangeStateInLobby();                                   // a game was chosen
+  void ChangeGame(GameType game);                              // he has chosen it, and is in its lobby
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
   // Once the line stands again and he is still in the lobby. There is room for one.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
@@ -60,7 +62,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
  protected:
   // ---- entering
   void ReqEnterApp();
-  void ReqEnterLobby();
   virtual void ShowGameModeUI();
   virtual void ShowInLobbyUI();
   virtual void ShowInChannelUI();
@@ -68,27 +69,37 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
+  virtual void ReturnFromTable();
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() { roomListUI_->StopRepeateLogic(); }
+  void RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);
   void ShowReserveMessagePopup();
+  void ToLogin();
 
   // ---- to a table
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload);
   virtual void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
+  virtual void TellNoSeat(const std::string& text) { ShowNotice(text); }  // he stays in his channel
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload&) { ToLogin(); }
   virtual void RcvUserInfo(const Common::UserInfoReply& reply);
 
+  void ActOnJoin(const Payload& payload, const char* what);
+  void EnterLobbyAgain();
+  void ChangeStateInLobby();
+  void LoadChannels();
+
+  static inline std::string channelID_;        // the last one that was asked for
+  bool isInitialized_ = false;                 // the app has been entered since this scene began
+  Busy entering_, changingChannel_, joining_;  // the app or a lobby, a channel, a room
+  Ref<LobbyChannelListUI> channelListUI_;
+  Ref<IGameSelectMode> gameModeSelectUI_;
+
  private:
   void StopWaiting();
-  void LoadChannels();
-  void RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);
   void OnBtnQuickPlay();
   void OnBtnChangeMode();
-  void ToLogin();
-  void ActOnJoin(const Payload& payload, const char* what);
-  static bool HasTable();  // of the present game, in this build
   void LoadGameScene();
   static void AskForCurrency();
 
@@ -102,22 +113,18 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
 
   static inline eLobbyState lobbyState_ = eLobbyState::Space;
   static inline std::vector<std::string> reservePopupMessages_;
-  static inline std::string channelID_;  // the last one that was asked for
   std::function<void()> reserveReconnectAction_;
-  bool isInitialized_ = false;  // the app has been entered since this scene began
-  bool hasRecord_ = false;      // the player's own has come since then
-  bool hasChannels_ = false;    // they are loaded, in an order that depends on his gold
+  bool hasRecord_ = false;    // the player's own has come since then
+  bool hasChannels_ = false;  // they are loaded, in an order that depends on his gold
   enum class Next { Stay, AutoJoin, QuickPlay } afterChannel_ = Next::Stay;  // what follows once he is in a channel
   bool isLeavingChannel_ = false;
-  Busy entering_, changingChannel_, joining_;  // the app, a channel, a room
 
   Ref<LobbyUserInfoUI> userInfoUI_;
-  Ref<LobbyChannelListUI> channelListUI_;
-  Ref<LobbyRoomListUI> roomListUI_;
-  Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_, channelRoot_;
   Ref<Label> gameName_;
-  Ref<Button> backButton_, quickPlay_, changeMode_;
+  Ref<Button> backButton_;
+  Maybe<LobbyRoomListUI> roomListUI_;  // these are of the lobby of one game only
+  Maybe<Object> lobbyRoot_, channelRoot_;
+  Maybe<Button> quickPlay_, changeMode_;
   FIELDS(LobbySceneManager, Component, userInfoUI_, channelListUI_, roomListUI_, gameModeSelectUI_, lobbyRoot_,
          channelRoot_, gameName_, backButton_, quickPlay_, changeMode_)
 };

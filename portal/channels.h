@@ -12,10 +12,13 @@
 
 namespace plazio {
 
+inline constexpr const char *serviceOfAllGames = "aio", *prefixOfAllGames = "AIO";  // for the app that offers them all
+
 struct Game {
   std::string service;  // that serves it
   std::string prefix;   // of its channels' ids
   Common::GameType type;
+  bool IsServedBy(std::string_view name) const { return name == service || name == serviceOfAllGames; }
 };
 
 struct Channel {

@@ -33,8 +33,13 @@ json::array ChannelList(const Hall& hall) {
          {"userCurrentCnt", users},
          {"lobbyUserCurrentCnt", users},
          {"isLobby", false},
-         {"capacity", channel.mostPlayers}});
+         {"capacity", users * 100 / channel.mostPlayers}});
   }
+  // The app for all games signs in with the last of these, and offers the games that the others name.
+  for (const Game& game : Games()) {
+    if (TableKind::Of(game)) list.push_back({{"channelID", prefixOfAllGames + (':' + game.prefix)}, {"isLobby", true}});
+  }
+  list.push_back({{"channelID", prefixOfAllGames + std::string(":SPACE")}, {"isLobby", true}});
   return list;
 }
 

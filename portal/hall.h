@@ -101,6 +101,7 @@ class Hall {
   void Push(Visit& visit, const Message& message);
   void Push(int64_t account, const Message& message);  // nothing when he is not there
   void PushPurses(int64_t account);                    // after his gold has moved, if his screen does not know yet
+  void TellOfReturn(int64_t account);                  // from a table: the app for all games does not ask
   void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
   double Now() const;        // seconds by the injected clock
   int64_t UnixTime() const;  // by the same clock, so that days pass in tests
@@ -110,9 +111,9 @@ class Hall {
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void Detach(Session& session);                             // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;  // called when a session has lost its line
-  std::vector<std::function<void(Call&)>> arrived;           // in app or lobby, before he gets his user record
+  void Detach(Session& session);                                  // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;                // in app or lobby, before he gets his user record
   std::function<bool(int64_t account)> isInHand;                  // the rooms know
   std::function<void(Call&, const std::string& bytes)> atTable;   // takes what no service answers
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too

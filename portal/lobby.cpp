@@ -55,16 +55,23 @@ void Arrive(Call& call) {
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes answer;
   const Game* game = FindGame(request.game_type());
-  if (!game || game->service != call.visit.service) {
+  const bool isHome = request.game_type() == Common::NO_GAME && call.visit.service == serviceOfAllGames;
+  if (!isHome && !(game && game->IsServedBy(call.visit.service))) {
     answer.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(answer);
   }
-  answer.set_lobby_id(game->prefix + ":LOBBY");
+  answer.set_lobby_id((isHome ? prefixOfAllGames : game->prefix) + ":LOBBY");
   Place& place = call.session().place;
   const bool isSeated = place.state == Common::LocationInfo::LOCATION_GAME;  // then he can come back there
   if (!isSeated) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
   call.Reply(answer);
   Arrive(call);
+}
+
+void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
+  Place& place = call.session().place;
+  if (place.state != Common::LocationInfo::LOCATION_GAME) place = {};
+  call.Reply(Common::ExitLobbyRes());
 }
 
 void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
@@ -99,6 +106,7 @@ void OfferLobby(Hall& hall) {
     Arrive(call);
   });
   hall.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
+  hall.On<Common::ExitLobbyReq>(Needs::Name, ExitLobby);
   hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
     Common::UserCurrencyInfoReply answer;
     *answer.mutable_user_currency_info() = DescribePurses(call.hall.accounts.Find(call.visit.account).value());
@@ -123,6 +131,11 @@ Common::UserCurrencyInfo DescribePurses(const Account& account) {
   purses.set_safe_money(account.safeGold);
   purses.set_class_type(ClassOf(account.gold));
   return purses;
+}
+
+void Hall::TellOfReturn(int64_t account) {
+  const Session* session = SessionOf(account);
+  if (session && session->service == serviceOfAllGames) Push(account, UserRecord(*this, account));
 }
 
 void Hall::PushPurses(int64_t account) {

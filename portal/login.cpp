@@ -53,11 +53,16 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
 // Whether the request speaks of one run, one service and one game.
 Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
                             const std::optional<Common::UserLoginInfo>& info) {
-  const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.service == call.header.service(); });
+  const std::string& service = call.header.service();
+  const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsServedBy(service); });
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
-  const bool fits = game && game->service == call.header.service() && game->prefix == PrefixOf(request.channel_id()) &&
-                    request.id() == call.header.subid() && request.id() == call.visit.deviceId;
+  const std::string prefix = PrefixOf(request.channel_id());  // in the app for all games, of where he was last
+  const bool isItsChannel = service == serviceOfAllGames
+                                ? prefix == prefixOfAllGames || std::ranges::count(Games(), prefix, &Game::prefix)
+                                : game && game->prefix == prefix;
+  const bool fits = game && game->IsServedBy(service) && isItsChannel && request.id() == call.header.subid() &&
+                    request.id() == call.visit.deviceId;
   return fits ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 

@@ -165,7 +165,9 @@ void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
     session->place = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
     session->droppedAt = hall.Now();  // if he is away, he has as long from now to hear how the hand went
   }
+  const int64_t account = room.seats[seat]->player.id;
   room.seats[seat].reset();
+  hall.TellOfReturn(account);
   Changed(room, 1);
   room.table->Left();
   if (!room.HasHuman())

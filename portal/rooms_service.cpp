@@ -20,10 +20,12 @@ const Channel* ChannelOf(Call& call) {  // that he is in, or whose room he sits 
 
 Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
 
+constexpr int mostSeats = 8;  // that an app may ask for; each table has as many of them as its game allows
+
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* channel) {
   if (!channel || rooms.Of(call.visit.account)) return EnterChannelToC::RET_CHANNEL_FAILED;
-  if (channel->game->service != call.visit.service) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!channel->game->IsServedBy(call.visit.service)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!TableKind::Of(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = Who(call).gold;
   if (gold < channel->leastGold) return EnterChannelToC::RET_NO_MONEY;
@@ -128,7 +130,7 @@ CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>
     if (!channel) return CreateRoomResult::RET_FAIL;
     if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Of(*channel->game);
-    if (!kind.HasType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > kind.players)
+    if (!kind.HasType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > mostSeats)
       return CreateRoomResult::RET_INVALID_ROOM;
     if (CountLetters(wish->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
     if (!std::ranges::count(channel->stakes, wish->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
@@ -143,7 +145,8 @@ void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
   const auto wish = ReadWish(request);
   const CreateRoomResult result = MayCreate(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
-  Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), wish->max_user(), wish->password());
+  const int seats = std::min(wish->max_user(), TableKind::Of(*ChannelOf(call)->game)->players);
+  Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), seats, wish->password());
   room.betsItself = wish->betting_rule() != 0;
   const int seat = rooms.Sit(room, Who(call));
   Answer(call, answer, result, &room);
@@ -194,10 +197,11 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   const auto suits = [&](const Room& room) {  // the more company, the better, but first of all the way of betting
     return std::pair(room.betsItself == (wish->betting_rule() != 0), room.Count());
   };
+  const bool hasStake = channel && wish && std::ranges::count(channel->stakes, wish->seed_money());
   const Room* best = nullptr;
   for (const Room* room : channel&& wish ? rooms.In(*channel) : std::vector<const Room*>()) {
     const int type = room->table->kind.HasType(wish->room_type()) ? wish->room_type() : room->type;  // any will do
-    const bool fits = room->Admits(type, wish->seed_money());
+    const bool fits = room->Admits(type, hasStake ? wish->seed_money() : channel->stakes.back());
     if (fits && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (!best) return Answer(call, answer, result, nullptr);

@@ -30,7 +30,6 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
     Common::JoinRoomInfo wish;
     const char* result;
   } rooms[] = {{Wish(100, 3), "stands RetInvalidRoom"},
-               {Wish(100, 0, 5), "stands RetInvalidRoom"},
                {Wish(200, 0), "stands RetInvalidBetValue"},
                {Wish(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
                {Wish(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};

@@ -1,10 +1,15 @@
 // What ends a session from outside: a ban, and the notice of a game that went on without the player.
 #pragma once
+#include "net/packet.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
+
+// Another device has taken his place. The player reads which, and is signed out; then `leave` shows the way on, which
+// it does at once when the server does not say why.
+void TellForceLogout(const Payload& payload, std::function<void()> leave);
 
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:

@@ -26,6 +26,11 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnDestroyed() override;
   void OnReceiveEscape() override;
 
+ protected:  // where the app for all games goes on in its own way
+  virtual void Act(const Common::LoginResult& result);
+  virtual void LoginError(const std::string& text);
+  void StartOver();
+
  private:
   // ---- the steps
   void InitStateChain();
@@ -50,7 +55,6 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void RcvConnect(bool result) override;
   void RcvAuthentication(bool result) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
-  void Act(const Common::LoginResult& result);
   void AskForPhotos(std::function<void()> next);
   void NameAccount();
   void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
@@ -59,8 +63,6 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void RcvUserInfo(const Common::UserInfoReply& reply);
   void OnError(ErrorCode code, const std::string& command) override;
   void OnDisconnect(const std::string& reason) override;
-  void StartOver();
-  void LoginError(const std::string& text);
   void FailConnect(const std::string& what, LoginState retry);
 
   // ---- what the player sees

@@ -1,4 +1,5 @@
 // The login scene's last step: the game server, and the name of a new account.
+#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -53,7 +54,8 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
   }
   retryConnect_ = 0;
   if (!login) return LoginError("Res(fail)");
-  if (login->has_location_info()) GameModeManager::Instance()->SetGameTypeOnLogin(login->location_info().channel_id());
+  const std::string& place = login->location_info().channel_id();
+  if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   Act(*login);
 }
 
@@ -114,7 +116,10 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isEnteringRoom_ || !reply.has_user_info()) return;
   isEnteringRoom_ = false;
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-  Stage::current->LoadScene(GameModeManager::GetGameScene());
+  AllinOneAssetBundleManager::OpenTable([this] {
+    BrovikNetworkSender::Send(Common::ExitRoomToS());
+    Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::ServerLogin); });
+  });
 }
 
 // ---- a new account -------------------------------------------------------------------------------

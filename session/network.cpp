@@ -1,6 +1,7 @@
 #include "session/network.h"
 
 #include "core/packet_log.h"
+#include "protocol/PlazioGameProto.pb.h"
 #include "toolkit/device_info.h"
 
 namespace plazio {
@@ -29,6 +30,13 @@ void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
     isShowDisconnectPopup = isShowPopup;
   }
   connector.CloseSocket();  // also one that is not there yet
+}
+
+void RequestLobby(GameType game) {
+  Common::EnterLobbyReq request;
+  if (game != GameType::None && game != GameType::AIO) request.set_game_type(GetGameID(game));
+  request.set_is_private_game(true);
+  BrovikNetworkSender::Request(request);
 }
 
 Payload GetDevicePayload() { return Payload().Add(Packet("", PluginUtil::GetDeviceInfo())); }

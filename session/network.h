@@ -1,5 +1,6 @@
 // The app's one road to the game server once the player is signed in.
 #pragma once
+#include "core/game_ids.h"
 #include "engine/engine.h"
 #include "net/user_agent.h"
 #include "toolkit/util.h"
@@ -39,6 +40,8 @@ struct ClientNetwork {
 // connection is lost.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
 inline bool isShowDisconnectPopup = false;  // what the last close, or a connect, has said
+
+void RequestLobby(GameType game);  // of this game; AIO and None: that of the app for all games
 
 Payload GetDevicePayload();  // who this device is, for the authentication
 

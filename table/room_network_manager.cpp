@@ -5,7 +5,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/screen/input.h"
-#include "session/tavenrix_manager.h"
+#include "session/kick_out.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -127,25 +127,9 @@ void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
   Procedures().AddProc(Procedures().Proc_ForceLeaveRoom(isForceLogout));
 }
 
-static void LeaveForLogin(const TavenrixError&) {
-  StopReconnect();
-  CloseNexlowSocket(false, "RoomNetwork-Forcelogout");
-  ProcedureManager::ExitRoom(ProcedureManager::Return::Login);
-}
-
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  std::optional<Common::LoginResult> why;
-  Guard(*this, "LoginResult", [&] { why = payload.Read<Common::LoginResult>(); });
-  if (!why) return ForceLeaveRoom(true);
-  StopReconnect();  // the other device keeps its place while he reads
-  TavenrixManager::ClearLoginHistory();
-  const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
-  const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(why->reason())),
-                              Translate("@Login_Retry"), [] {
-                                MyInfo::Instance().isInitialized = false;
-                                TavenrixManager::Logout(LeaveForLogin);
-                              });
+  if (!payload.GetPacket(WireName<Common::LoginResult>())) return ForceLeaveRoom(true);
+  TellForceLogout(payload, [] { ProcedureManager::ExitRoom(ProcedureManager::Return::Login); });
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
@@ -159,8 +143,9 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
 }
 
 void RoomNetworkManager::ReturnToRoom() {
-  const std::string scene = GameModeManager::GetGameScene();
-  if (scene != Stage::current->SceneName()) return Stage::current->LoadScene(scene);  // he sits at another game's table
+  if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
+    return AllinOneAssetBundleManager::OpenTable([this] { ForceLeaveRoom(false); });
+  }
   Procedures().StopProcedure(true);
   isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
   ReqRoomInfo();

@@ -1,7 +1,7 @@
 // plazio_demo CONFIG_URL PICTURES GAME…: the real client without a window, led by a finger as a player would lead it:
-// from the first start to the lobby, through what every room has to show there, and at the table of each game through
-// two hands against bots and back. Each game is an app of its own on the same device. The portal's time runs `speed`
-// times as fast, and so does the client's.
+// from the first start to the lobby, through what every room has to show there, and at the table through two hands
+// against bots and back. Each game is an app of its own on the same device; AIO is the one for all games, which visits
+// each of them for a hand. The portal's time runs `speed` times as fast, and so does the client's.
 #include <cstdio>
 #include <filesystem>
 #include <thread>
@@ -47,7 +47,7 @@ Unsubscribe CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-void PlayHands(Demo& demo, const std::string& game) {
+void PlayHands(Demo& demo, const std::string& game, int most) {
   int hands = 0, shown = 0, turns = 0;
   const Unsubscribe end = CountHands(game, hands);
   auto play = [&] {
@@ -61,15 +61,28 @@ void PlayHands(Demo& demo, const std::string& game) {
       demo.Save(game + "-result");
       ++shown;
     }
-    return shown == 2;
+    return shown == most;
   };
-  demo.Wait("two hands", play, 1500);
+  demo.Wait("his hands", play, 1500);
   end();
-  demo.player.Tap("leave");
-  demo.Wait(
-      "the channel", [&] { return demo.IsIn(SceneNameLobby); }, 400);
-  demo.Rest(4);
+  demo.LeaveTable();
+  demo.Rest(2);
   demo.Save(game + "-channel");
+}
+
+void PlayEveryGame(Demo& demo) {
+  for (auto& [type, finger] : TableFinger::Games()) {
+    const std::string game = boost::describe::enum_to_string(type, "");
+    demo.ChooseGame(type);
+    demo.Rest(2);
+    demo.Save("all-" + game);
+    demo.TakeSeat();
+    PlayHands(demo, game, 1);
+    demo.Tap("backButton");
+    demo.Wait("the games", [&] { return demo.IsShown("gameModeSelectUI"); });
+  }
+  demo.Rest(2);
+  demo.Save("all-games");
 }
 
 int Run(const std::string& configUrl, const std::string& pictures, const std::vector<std::string>& games) {
@@ -92,11 +105,14 @@ int Run(const std::string& configUrl, const std::string& pictures, const std::ve
       demo.finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
     }
     const int64_t gold = MyInfo::Instance().GameMoney();
-    demo.MakeRoom();
-    PlayHands(demo, game);
+    if (game == "AIO") {
+      PlayEveryGame(demo);
+    } else {
+      demo.MakeRoom();
+      PlayHands(demo, game, 2);
+    }
     const int64_t change = MyInfo::Instance().GameMoney() - gold;
-    std::printf("%s: 2 hands, %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(),
-                change < 0 ? "lost" : "won");
+    std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
     std::fflush(stdout);
   }
   fs::remove_all(device);

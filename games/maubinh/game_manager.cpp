@@ -211,7 +211,7 @@ void MBGameManager::OnReconnect(ConnectResult result) {
     case ConnectResult::ReconnectRoom:  // the table begins anew, with what the server holds
       ActionQueue::KillAll();
       isInitScene = false;
-      return Stage::current->LoadScene(GameModeManager::GetGameScene());
+      return AllinOneAssetBundleManager::OpenTable();
     case ConnectResult::Reconnect:
     case ConnectResult::ReconnectLobby:
       if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();

@@ -1,0 +1,126 @@
+// The app for all games: from one to the other without a new sign-in, and back to wherever the player was.
+#include <gtest/gtest.h>
+
+#include "app/online_testing.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/popup_invite_game.h"
+#include "portal/rooms.h"
+
+namespace plazio {
+namespace {
+
+struct AllGames : testing::Test, AppOnline {
+  AllGames() {
+    Start();
+    app->SignInAsGuest("Minh Anh");
+    app->ReachLobby("games");
+  }
+  ~AllGames() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+  void Start() {
+    app.reset();
+    app = StartApp("AIO");
+    if (const char* folder = std::getenv("PLAZIO_PICTURES")) {
+      app->saved = [this, folder](const std::string& name) { app->GetScreen().Save(folder + ('/' + name + ".png")); };
+    }
+  }
+  Session& Player() { return portal.hall.sessions.begin()->second; }
+  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
+  bool HasGames() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
+  bool HasChannels(GameType game) {
+    return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
+  }
+
+  std::unique_ptr<AppDriver> app;
+};
+
+TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
+  for (auto& [game, finger] : TableFinger::Games()) {
+    SCOPED_TRACE(boost::describe::enum_to_string(game, ""));
+    app->Wait("the games", [&] { return HasGames(); });
+    app->ChooseGame(game);
+    app->TakeSeat();
+    EXPECT_EQ(Seat().room->channel->game->type, GetGameID(game));
+    app->Save(std::string("table-") + boost::describe::enum_to_string(game, ""));
+    app->LeaveTable();
+    app->Save(std::string("lobby-") + boost::describe::enum_to_string(game, ""));
+    EXPECT_TRUE(HasChannels(game)) << "he chooses another table";
+    app->Tap("backButton");
+  }
+  app->Wait("the games", [&] { return HasGames(); });
+}
+
+enum class Way { Drop, NewStart };
+
+struct Returning : AllGames, testing::WithParamInterface<Way> {
+  void LeaveAndReturn() {
+    const int64_t account = Player().account;
+    if (GetParam() == Way::NewStart) return Start();
+    portal.DropLine(account);
+    app->Wait("the drop", [&] { return !Player().line; });
+    app->Wait("the line", [&] { return Player().line; });
+  }
+};
+
+TEST_P(Returning, LeadsToWhereHeWas) {
+  LeaveAndReturn();
+  app->ReachLobby("games");
+  app->Wait("the games", [&] { return HasGames(); });
+
+  app->ChooseGame(GameType::Xito);
+  LeaveAndReturn();
+  app->ReachLobby("channels");
+  if (GetParam() == Way::NewStart) app->ChooseGame(GameType::Xito);
+  app->Wait("the same game's channels", [&] { return HasChannels(GameType::Xito); });
+
+  app->TakeSeat();
+  const std::string room = Seat().room->Id();
+  LeaveAndReturn();
+  app->Wait("his table", [&] { return app->IsIn(SceneNameXito) && Seat() && (*Seat()).isHere; });
+  EXPECT_EQ(Seat().room->Id(), room);
+  app->LeaveTable();
+  EXPECT_TRUE(HasChannels(GameType::Xito));
+}
+
+INSTANTIATE_TEST_SUITE_P(After, Returning, testing::Values(Way::Drop, Way::NewStart),
+                         [](auto& test) { return test.param == Way::Drop ? "ADrop" : "ANewStart"; });
+
+TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
+  app->ChooseGame(GameType::Tienlen);
+  const Channel& friends = *FindChannel("XITO:FRIEND-1");
+  Room& room = portal.hall.rooms->Make(friends, 0, 100, 5, "7788");
+  Common::PlayerInviteToC invitation;
+  invitation.set_reqeust_nickname("Lan");
+  invitation.set_room_id(room.Id());
+  invitation.set_password(room.password);
+  invitation.set_channel_id(friends.id);
+  portal.Push(Player().account, invitation);
+  app->Wait("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
+  PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
+  app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
+  EXPECT_EQ(Seat().room, &room);
+  EXPECT_FALSE(PopupInviteGame::IsJoiningFriendRoom) << "his next room is his own";
+  app->LeaveTable();
+  EXPECT_TRUE(HasChannels(GameType::Xito));
+}
+
+TEST_F(AllGames, WhoeverPlaysElsewhereReadsSoAndSignsInAnew) {
+  for (bool isInGame : {false, true}) {
+    if (isInGame) app->ChooseGame(GameType::Xito);
+    Common::LoginResult why;
+    why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+    why.set_reason("Mobile");
+    Base::ForceLogoutNoti notice;
+    *notice.add_payload() = Convert(Packet(why));
+    portal.Push(Player().account, notice);
+    app->Wait("the notice", [] { return AppDriver::Topmost(); });
+    EXPECT_TRUE(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text.find("Mobile") !=
+                std::string::npos);
+    app->Tap("btnOK");
+    app->Wait("the sign-in", [&] { return app->IsIn(SceneNameAIOLogin); });
+    EXPECT_TRUE(app->PlayOn(60));
+    app->Wait("where he was", [&] { return isInGame ? HasChannels(GameType::Xito) : HasGames(); });
+  }
+}
+
+}  // namespace
+}  // namespace plazio

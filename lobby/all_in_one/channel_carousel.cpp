@@ -1,0 +1,122 @@
+#include "lobby/all_in_one/channel_carousel.h"
+
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "lobby/all_in_one/friend_room.h"
+#include "lobby/lobby_scene.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(AIOLobbyChannelItem)
+COMPONENT(AIOLobbyChannelListUI)
+
+static bool IsForFriends(const ChannelData& channel) {
+  return ParseChannelType(channel.channelType) == ChannelType::Friend;
+}
+static int64_t HighestStake(const ChannelData& channel) {
+  return channel.seedMoneyList.empty() ? 0 : channel.seedMoneyList.back();
+}
+// From which Xi to is played among friends.
+static int XitoLevel() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
+static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
+
+// ---- a card ----------------------------------------------------------------------------------------
+void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index, bool isActive) {
+  constexpr float experienced = 3;  // whoever is not yet is told which level friends need
+  info_ = channel;
+  const bool isForFriends = IsForFriends(channel);
+  picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % 4 + 1);
+  stakes_->SetActive(!isForFriends);
+  friends_->SetActive(isForFriends);
+  level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experienced);
+  seedMoney_->text = ToMoneyString(HighestStake(channel));
+  ShowFullness(*gauge_, static_cast<float>(channel.capacity) / 100);
+  playNow_->SetActive(isActive);
+  LocalizeText();
+}
+
+void AIOLobbyChannelItem::LocalizeText() {
+  constexpr int64_t unlimited = 9'223'372'036'855;  // more than any wallet holds
+  constexpr float beginner = 1.2f;                  // below it, the second channel of Xi to is the place to begin
+  const int64_t most = info_.channelEnterLimitMoney;
+  limitMoney_->text = ToMoneyString(info_.channelEnterMinMoney) + " ~ " +
+                      (most >= unlimited ? Translate("@Unlimited") : ToMoneyString(most));
+  level_->text = Format(Translate("@ChannelItem_FromLevel"), XitoLevel());
+  const bool isForBeginner = info_.channelID == "XITO:2" && MyInfo::Instance().Level() < beginner;
+  const char* word = IsForFriends(info_) ? "@Ui_CreateRoom"
+                     : isForBeginner     ? "@ChannelItem_Newbie"
+                                         : "@ChannelItem_Play";
+  classUser_->text = Translate(word);
+}
+
+void AIOLobbyChannelItem::OnBtnJoinChannel() {
+  if (!object.GetAbove<AIOLobbyChannelListUI>()->taps.Take()) return;
+  if (!IsForFriends(info_)) return LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
+  if (GetRoomForm(GameModeManager::GetCurrentGameMode()).seats.empty()) return Logger::Error("invalid gametype");
+  if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
+}
+
+// ---- the carousel ----------------------------------------------------------------------------------
+void AIOLobbyChannelListUI::OnActive() {
+  LobbyChannelListUI::OnActive();
+  Listen(MyInfo::Instance().changed, &AIOLobbyChannelListUI::RemakeChannelList);
+}
+
+void AIOLobbyChannelListUI::ResetData() {
+  channels_.clear();
+  MakeChannelList();
+  if (MyInfo::Instance().isInitialized) SetInfo();
+}
+
+void AIOLobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> show) {
+  QuenvarConfigData::Instance().RefreshChannelListAIO(prefix, [show](const std::vector<AIOChannelData>& channels) {
+    show({channels.begin(), channels.end()});
+  });
+}
+
+void AIOLobbyChannelListUI::Arrange(Channels& channels) const {
+  std::erase_if(channels, [](auto& channel) { return channel.isLobby; });
+  std::ranges::stable_sort(channels, {}, HighestStake);
+  auto friends = std::ranges::find_if(channels, IsForFriends);
+  if (friends != channels.end()) std::rotate(friends, friends + 1, channels.end());
+}
+
+std::vector<bool> AIOLobbyChannelListUI::Playable() const {
+  const int64_t gold = MyInfo::Instance().GameMoney();
+  const bool isAmongFriends = !IsXito() || MyInfo::Instance().Level() >= static_cast<float>(XitoLevel());
+  std::vector<bool> playable;
+  for (auto& channel : channels_) {
+    const bool hasGold = gold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
+    playable.push_back(IsForFriends(channel) ? isAmongFriends : hasGold);
+  }
+  return playable;
+}
+
+void AIOLobbyChannelListUI::MakeChannelList() {
+  Object& cards = strip_->Content();
+  while (!cards.Children().empty()) cards.Children().front()->DestroyNow();
+  playable_ = Playable();
+  for (size_t i = 0; i < channels_.size(); ++i) {
+    const Template& kind = playable_[i] ? channelItem_ : channelDisableItem_;
+    CopyTree(*kind.prototype, cards)
+        .Get<AIOLobbyChannelItem>()
+        ->SetInfo(channels_[i], static_cast<int>(i), playable_[i]);
+  }
+  // The first that he may enter is in view, with the one before it.
+  const auto first = std::ranges::find(playable_, true);
+  LocalizingStringManager::LocalizeGameObject(cards);
+  strip_->Show();
+  if (first != playable_.end()) strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
+}
+
+// A card that a finger is about to touch stays, unless it leads elsewhere now.
+void AIOLobbyChannelListUI::RemakeChannelList() {
+  if (Playable() != playable_) MakeChannelList();
+}
+
+}  // namespace plazio

@@ -1,0 +1,138 @@
+#include "core/popup_util.h"
+#include "lobby/all_in_one/channel_carousel.h"
+#include "lobby/all_in_one/friend_room.h"
+#include "lobby/all_in_one/select_game_type.h"
+#include "lobby/all_in_one/testing.h"
+#include "widgets/combo_box.h"
+
+namespace plazio {
+namespace {
+
+struct Carousel : AllGamesOnline {
+  Carousel(SceneTest& test, GameType game, const Common::UserInfo& player = MinhChau())
+      : AllGamesOnline(test, game, player), test(test), list(test.stage.Add<AIOLobbyChannelListUI>()) {
+    LocalizingStringManager::LocalizeGameObject(list->object);
+    list->ResetData();
+    Wait([&] { return !Cards().empty(); });
+    test.stage.Advance(1.5s);
+  }
+  std::vector<AIOLobbyChannelItem*> Cards() {
+    std::vector<AIOLobbyChannelItem*> cards;
+    list->object.EachBelow<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
+    return cards;
+  }
+  std::string Stakes() {  // in their order; with a "+" those that he may enter
+    std::string all;
+    for (auto* card : Cards()) {
+      const bool isForFriends = card->object.FindBelow("friends")->IsActive();
+      all += isForFriends ? "friends" : card->object.FindBelow("seedMoney")->Get<Label>()->text;
+      all += card->object.FindBelow("playNow")->IsActive() ? "+ " : " ";
+    }
+    return all;
+  }
+  int First() { return list->object.GetBelow<BaseDynamicScrollView>()->Index(); }  // in view
+  void AskFriends() {
+    test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
+    test.stage.Advance(2s);
+    test.finger.Tap(*Cards().back());
+    test.stage.Advance(0.3s);
+  }
+  std::string Entered() {  // the channel that he asks for; it is full
+    const std::string channel = Read<Common::EnterChannelToS>().channel_id();
+    Common::EnterChannelToC full;
+    full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
+    Push(full);
+    test.stage.Advance(0.3s);
+    PopupUtil::FindPopup<PopupMessage>()->Hide();
+    return channel;
+  }
+  SceneTest& test;
+  Ref<AIOLobbyChannelListUI> list;
+};
+
+TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
+  Carousel lobby(*this, GameType::Tienlen);
+  EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
+  EXPECT_EQ(lobby.First(), 1) << "the first that he may enter is in view, and the one before it";
+
+  Step("one that is closed to him", [&] { finger.Tap(*lobby.Cards()[4]); });
+  Step("an open one", [&] { finger.Tap(*lobby.Cards()[3]); });
+  EXPECT_EQ(lobby.Entered(), "TIENLEN:3");
+  stage.Advance(3s);
+  Step("another, too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
+  stage.Advance(2s);
+  Step("once more", [&] { finger.Tap(*lobby.Cards()[2]); });
+  EXPECT_EQ(lobby.Entered(), "TIENLEN:2");
+
+  Common::UserCurrencyInfo currency;
+  for (auto [gold, open] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
+                            {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
+                            {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
+    currency.set_game_money(gold);
+    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+    EXPECT_EQ(lobby.Stakes(), open) << gold;
+  }
+  stage.Advance(1s);
+}
+
+TEST_SCENE(FriendsAgreeOnTheirRoom) {
+  Carousel lobby(*this, GameType::Xito);
+  lobby.AskFriends();
+  Step("a higher stake", [&] { finger.Tap(stage.Find("stake")); });
+  stage.Advance(0.3s);
+  finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetBelow<RidioButtonController>()->buttonList.at(1));
+  stage.Advance(0.3s);
+  EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
+  Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
+  Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
+  EXPECT_EQ(lobby.Entered(), "XITO:FRIEND");
+  const FriendRoom& room = *AllinOneChannelSettingPanel::chosen;
+  EXPECT_EQ(std::tuple(room.game, room.stake, room.roomType, room.bettingRule), std::tuple(GameType::Xito, 5000, 2, 1))
+      << "five cards with a discard";
+
+  ChannelData friends;
+  for (auto [game, roomType] : {std::pair{GameType::Xito, 3},
+                                {GameType::Tienlen, 2},
+                                {GameType::TienlenVS, 3},
+                                {GameType::Tuvo, 1},
+                                {GameType::Kimbo, 0}}) {
+    GameModeManager::Instance()->SetGameType(game);
+    PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(friends);
+    stage.Advance(0.3s);
+    finger.Tap(stage.Find("stake"));
+    finger.Tap(stage.Find("btnOK"));
+    lobby.Entered();
+    EXPECT_EQ(room.roomType, roomType) << "as it is at first";
+    EXPECT_EQ(room.stake, 0) << "a channel without stakes";
+  }
+  GameModeManager::Instance()->SetGameType(GameType::Xito);
+  lobby.AskFriends();
+}
+
+TEST_SCENE(XiToAmongFriendsNeedsALevel) {
+  Common::UserInfo beginner = LobbyOnline::MinhChau();
+  beginner.set_level(1.1f);
+  Carousel lobby(*this, GameType::Xito, beginner);
+  EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
+  EXPECT_EQ(lobby.Cards().back()->object.FindBelow("level")->Get<Label>()->text, "Từ cấp 3");
+  EXPECT_EQ(lobby.Cards()[2]->object.FindBelow("classUser")->Get<Label>()->text, "Người mới");
+  lobby.AskFriends();
+  EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
+}
+
+TEST_SCENE(TheKindOfTienLenIsChosenAboveItsChannels) {
+  Carousel lobby(*this, GameType::Tienlen);
+  const auto kinds = stage.Find("gameTypeButtonsTienlen").Children();
+  auto chosen = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
+  EXPECT_EQ(chosen(), 2) << "the winner takes all, until he says otherwise";
+  Step("by points", [&] { finger.Tap(*kinds[0]); });
+  EXPECT_EQ(chosen(), 1);
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), 3);
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), 0);
+  Step("for two", [&] { finger.Tap(*kinds[2]); });
+  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::TienlenVS), 3);
+  Step("for many again", [&] { finger.Tap(*kinds[1]); });
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,45 @@
+#include "lobby/all_in_one/friend_room.h"
+
+#include "core/game_mode.h"
+#include "core/money.h"
+#include "lobby/lobby_scene.h"
+#include "widgets/combo_box.h"
+
+namespace plazio {
+
+COMPONENT(AllinOneChannelSettingPanel)
+
+void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
+  channel_ = channel;
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  const RoomForm form = GetRoomForm(game);
+  const bool isTuvo = game == GameType::Tuvo;  // friends begin without penalties
+  FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.roomType, form.bettingRule);
+  ChangeStatke(0);
+  MakeRoom();
+}
+
+int64_t AllinOneChannelSettingPanel::GetStake() const {
+  return channel_.seedMoneyList.empty() ? 0 : channel_.seedMoneyList.at(currentStakeIndex_);
+}
+
+void AllinOneChannelSettingPanel::OnBtnStake() {
+  std::vector<std::string> stakes;
+  for (int stake : channel_.seedMoneyList) stakes.push_back(ToMoneyString(stake));
+  if (stakes.empty()) return;
+  PopupComboBox::Open(*stake_, *comboBoxArrow_, stakes, currentStakeIndex_, [this](int index) { ChangeStatke(index); });
+}
+
+void AllinOneChannelSettingPanel::ChangeStatke(int index) {
+  currentStakeIndex_ = index;
+  txtCurrentStatke_->text = ToMoneyString(GetStake());
+}
+
+void AllinOneChannelSettingPanel::OnBtnOK() {
+  chosen = {GameModeManager::GetCurrentGameMode(), GetStake(), SelectedRoomType(), SelectedBettingRule()};
+  const std::string channelID = channel_.channelID;
+  Hide();
+  LobbySceneManager::Instance()->ReqEnterChannel(channelID);
+}
+
+}  // namespace plazio

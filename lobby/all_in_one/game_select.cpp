@@ -1,0 +1,124 @@
+#include "lobby/all_in_one/game_select.h"
+
+#include "core/all_in_one.h"
+#include "core/game_texts.h"
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+COMPONENT(AIOGameItem)
+COMPONENT(AIOGameSelectMode)
+
+static constexpr NumberSetting Downloaded{"Downloaded_GameType"};  // 1: a game was entered on this device
+static constexpr TextSetting LastGame{"Last_GameType"};            // the prefix of the last one
+
+// ---- a tile ----------------------------------------------------------------------------------------
+void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
+  static const std::map<GameType, const char*> pictures{{GameType::Xito, "ico_box_pirsa"},
+                                                        {GameType::Tienlen, "ico_box_quarvel"},
+                                                        {GameType::TienlenVS, "ico_box_quarvel11"},
+                                                        {GameType::Tuvo, "ico_box_tuvo"},
+                                                        {GameType::Kimbo, "ico_box_kimbo"}};
+  gameSelectmode_ = panel;
+  type_ = game;
+  if (auto picture = pictures.find(game); picture != pictures.end()) background_->picture = picture->second;
+  caption_->text = GetGameName(game);
+  auto bundles = AllinOneAssetBundleManager::GetInstance();
+  Listen(bundles->versionsChanged, &AIOGameItem::ShowState);
+  if (bundles->IsDownloading(game)) return Download();  // on its way already: this tile shows how far it is
+  ShowState();
+}
+
+void AIOGameItem::ShowState() {
+  const auto bundles = AllinOneAssetBundleManager::GetInstance();
+  const bool isLoading = bundles->IsDownloading(type_), isThere = bundles->DidDownloadGame(type_);
+  const bool isUpdate = isThere && bundles->IsHaveNewVersion(type_), isReady = isThere && !isUpdate && !isLoading;
+  const bool isLast = LastGame.Get() == GetChannelIDPrefix(type_);
+  progressBar_->SetActive(isLoading);
+  btnDownload_->SetActive(!isLoading && !isThere);
+  btnUpdate_->SetActive(!isLoading && isUpdate);
+  btnJoinGame_->SetActive(isReady && !isLast);
+  btnJoinLast_->SetActive(isReady && isLast);
+  card_->picture = isLast ? "game-card-on" : "game-card";
+  rim_->picture = isLast ? "game-rim-on" : "game-rim";
+  background_->colour = isThere || isLoading ? Colour{} : Colour{128, 128, 128};
+}
+
+void AIOGameItem::SetPlayerCount(int64_t count) { playerCount_->text = ToCommaString(count); }
+
+void AIOGameItem::OnSelectGame() {
+  if (gameSelectmode_->taps.Take()) gameSelectmode_->OnSelectGame(type_);
+}
+
+void AIOGameItem::OnDownload() {
+  if (gameSelectmode_->taps.Take()) Download();
+}
+
+void AIOGameItem::Download() {
+  UpdateProgress(0);
+  AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
+      type_,
+      [own = Ref(*this)](float fraction) {
+        if (own) own->UpdateProgress(fraction);
+      },
+      [own = Ref(*this)](bool success) {
+        if (own) own->FinishDownloadAsset(success);
+      });
+  ShowState();
+}
+
+void AIOGameItem::FinishDownloadAsset(bool success) {
+  ShowState();
+  if (!success) LobbySceneManager::ShowNotice(Format(Translate("@Lobby_DownloadFail"), GetGameName(type_)));
+}
+
+void AIOGameItem::UpdateProgress(float fraction) {
+  progressLabel_->text = std::to_string(std::lrint(fraction * 100)) + "%";
+  progressSprite_->amount = fraction;
+}
+
+// ---- all of them -----------------------------------------------------------------------------------
+void AIOGameSelectMode::Show() {
+  Hide();
+  BaseDynamicScrollView::Show();
+  const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
+  for (GameType game : {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo}) {
+    if (std::ranges::count(games, game)) ShowGameItem(game);
+  }
+  if (more_) more_->SetParent(Content());
+  loading_.Begin();
+  QuenvarConfigData::Instance().RefreshChannelListAIO("", [self = Ref(*this)](const auto& channels) {
+    if (self) self->SetChannelList(channels);
+  });
+}
+
+void AIOGameSelectMode::ShowGameItem(GameType game) {
+  Object& tile = CopyTree(*gameItem_.prototype, Content());
+  LocalizingStringManager::LocalizeGameObject(tile);
+  tile.Get<AIOGameItem>()->SetGameType(*this, game);
+  itemList.push_back(tile);
+}
+
+void AIOGameSelectMode::SetChannelList(const std::vector<AIOChannelData>& channels) {
+  loading_.End();
+  std::map<GameType, int64_t> players;
+  for (auto& channel : channels) players[FindGameType(channel.channelID)] += channel.userCurrentCnt;
+  for (auto& tile : itemList) {
+    auto& item = *tile->Get<AIOGameItem>();
+    item.SetPlayerCount(players[item.GetGameType()]);
+  }
+}
+
+void AIOGameSelectMode::OnSelectGame(GameType game) {
+  Logger::Log("OnSelectGame ---> " + std::string(boost::describe::enum_to_string(game, "")));
+  if (game != GameType::AIO) LastGame.Set(GetChannelIDPrefix(game));
+  Downloaded.Set(1);
+  LobbySceneManager::Instance()->ReqEnterLobby(game);
+}
+
+}  // namespace plazio

@@ -1,0 +1,53 @@
+// The first screen of the app for all games: each of them as a tile that gets its content, brings it up to date, or
+// leads into its lobby.
+#pragma once
+#include "core/game_ids.h"
+#include "lobby/all_in_one/taps.h"
+#include "lobby/mode_select.h"
+#include "toolkit/indicator.h"
+#include "widgets/dynamic_scroll_view.h"
+
+namespace plazio {
+
+class AIOGameSelectMode;
+
+class AIOGameItem : public Component {
+ public:
+  void SetGameType(AIOGameSelectMode& panel, GameType game);
+  void SetPlayerCount(int64_t count);
+  GameType GetGameType() const { return type_; }
+
+ private:
+  void OnSelectGame();
+  void OnDownload();
+  void Download();
+  void UpdateProgress(float fraction);
+  void FinishDownloadAsset(bool success);
+  void ShowState();
+
+  GameType type_ = GameType::None;
+  Ref<AIOGameSelectMode> gameSelectmode_;
+  Ref<Sprite> card_, background_, rim_, progressSprite_;
+  Ref<Label> caption_, playerCount_, progressLabel_;
+  Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_;
+  FIELDS(AIOGameItem, Component, OnSelectGame, OnDownload, card_, background_, rim_, progressSprite_, caption_,
+         playerCount_, progressLabel_, progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_)
+};
+
+class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
+ public:
+  Taps taps{0.69s};  // on all tiles
+  void Show() override;
+  void Hide() override { BaseDynamicScrollView::Hide(); }
+  void OnSelectGame(GameType game);
+
+ private:
+  void ShowGameItem(GameType game);
+  void SetChannelList(const std::vector<AIOChannelData>& channels);
+  Template gameItem_;
+  Maybe<Object> more_;  // what is played here beside the games that have a lobby; it stands behind them
+  Busy loading_;
+  FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, more_)
+};
+
+}  // namespace plazio

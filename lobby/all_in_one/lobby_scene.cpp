@@ -1,0 +1,203 @@
+#include "lobby/all_in_one/lobby_scene.h"
+
+#include "core/all_in_one.h"
+#include "core/game_mode.h"
+#include "core/packet_log.h"
+#include "lobby/all_in_one/channel_carousel.h"
+#include "lobby/all_in_one/friend_room.h"
+#include "lobby/all_in_one/game_select.h"
+#include "lobby/all_in_one/select_game_type.h"
+#include "lobby/popup_invite_game.h"
+#include "lobby/top_popup.h"
+#include "session/kick_out.h"
+#include "session/network.h"
+#include "session/tavenrix_manager.h"
+
+namespace plazio {
+
+COMPONENT(AllInOneLobbySceneManager)
+
+void AllInOneLobbySceneManager::OnActive() {
+  LobbySceneManager::OnActive();
+  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
+  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
+}
+
+void AllInOneLobbySceneManager::OnFirstFrame() {
+  LocalizeText();
+  LobbySceneManager::OnFirstFrame();
+}
+
+// ---- what shows ------------------------------------------------------------------------------------
+void AllInOneLobbySceneManager::ShowGameModeUI() {  // the games come with the answer to ReqEnterLobby
+  gameModeSelectUI_->Hide();
+  channelListUI_->object.SetActive(false);
+}
+
+void AllInOneLobbySceneManager::ShowInLobbyUI() {
+  const bool isHome = GameModeManager::GetCurrentGameMode() == GameType::AIO;
+  gameModeSelectUI_->Hide();
+  channelListUI_->object.SetActive(!isHome);
+  if (isHome) return gameModeSelectUI_->Show();
+  LocalizeText();
+  if (auto* kinds = channelListUI_->object.GetBelow<AIOSelectGameType>()) kinds->ResetRadioButton();
+  dynamic_cast<AIOLobbyChannelListUI&>(*channelListUI_).ResetData();
+}
+
+void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in his channel, until he chooses another
+  isInitialized_ = true;
+  ChangeStateInLobby();
+  ShowReserveMessagePopup();
+}
+
+void AllInOneLobbySceneManager::OnReceiveEscape() {
+  if (GetState() != eLobbyState::InLobby || GameModeManager::GetCurrentGameMode() == GameType::AIO) {
+    return LobbySceneManager::OnReceiveEscape();
+  }
+  GameModeManager::Instance()->SetGameType(GameType::AIO);
+  ShowGameModeUI();
+  ReqEnterApp();
+}
+
+// ---- the app, and the lobby of a game --------------------------------------------------------------
+void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
+  LobbySceneManager::RcvEnterApp(reply);
+  ReqUserInfo();
+  auto bundles = AllinOneAssetBundleManager::GetInstance();
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (bundles->DidDownloadGame(game)) return ReqEnterLobby(game);
+  loadingPage_->SetActive(true);
+  auto self = Ref(*this);
+  bundles->DownloadGameScene(
+      AllinOneAssetBundleManager::GetGameTypeFollowProductName(),
+      [self](float part) {
+        if (self) self->UpdateProgress(part);
+      },
+      [self](bool) {  // without the server's versions he goes on with what he has
+        if (self) self->FinishDownloadAsset();
+      });
+}
+
+void AllInOneLobbySceneManager::UpdateProgress(float part) {
+  progressLabel_->text = std::to_string(std::lrint(part * 100)) + "%";
+  progressSprite_->amount = part;
+}
+
+void AllInOneLobbySceneManager::FinishDownloadAsset() {
+  dynamic_cast<AIOGameSelectMode&>(*gameModeSelectUI_)
+      .OnSelectGame(AllinOneAssetBundleManager::GetGameTypeFollowProductName());
+}
+
+void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
+  entering_.Begin();
+  LobbySceneManager::ReqEnterLobby(game);
+}
+
+void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
+  LobbySceneManager::RcvEnterLobby(reply);
+  entering_.End();
+  loadingPage_->SetActive(false);
+  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
+  if (reply.result() != Common::EnterLobbyRes::SUCCESS) return ShowNotice(MemberName(reply.result()));
+  isChangingTienlenGameType_ = false;
+  TavenrixManager::LastLocationUser.Set(reply.lobby_id());
+  const GameType game = FindGameType(reply.lobby_id());
+  ChangeGame(game == GameType::None ? GameType::AIO : game);
+}
+
+// The two lobbies of Tien len: out of the one, and then into the other.
+void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
+  isChangingTienlenGameType_ = true;
+  entering_.Begin();
+  BrovikNetworkSender::Request(Common::ExitLobbyReq());
+}
+
+void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
+  ShowMessageLog(reply);
+  entering_.End();
+  if (reply.result() != Common::ExitLobbyRes::SUCCESS || !isChangingTienlenGameType_) return;
+  const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
+  ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
+}
+
+void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
+  const bool isOnHisWay = entering_.IsOn();  // into a lobby, whose answer is lost
+  LobbySceneManager::OnReconnect(result);
+  if (result <= ConnectResult::ReconnectLobby && isInitialized_ && isOnHisWay) EnterLobbyAgain();
+}
+
+// ---- to a table ------------------------------------------------------------------------------------
+void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
+  ShowMessageLog(reply);
+  changingChannel_.End();
+  TavenrixManager::LastLocationUser.Set(channelID_);
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
+    PopupInviteGame::ResetState();
+    return RefuseChannel(reply, true);
+  }
+  if (reply.channel_type() == int(ChannelType::Lobby)) return;
+  SetState(eLobbyState::InChannel, "RcvEnterChannel");
+  isJoiningAnyRoom_ = false;
+  const GameType game = FindGameType(channelID_);  // an invitation may lead to another one than his lobby's
+  if (game != GameType::None) GameModeManager::Instance()->SetGameType(game);
+  if (PopupInviteGame::IsJoiningFriendRoom) {
+    ReqJoinRoom(PopupInviteGame::GetRoomID(), PopupInviteGame::GetPassword());
+    PopupInviteGame::ResetState();  // whatever the answer is: his next room is his own
+  } else if (ParseChannelType(reply.channel_type()) == ChannelType::Friend) {
+    JoinRoomOfFriends();
+  } else {
+    JoinAnyRoom();
+  }
+}
+
+void AllInOneLobbySceneManager::JoinRoomOfFriends() {
+  const auto& room = AllinOneChannelSettingPanel::chosen;
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (!room || room->game != game) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
+  ReqCreateRoom(room->stake, room->roomType, room->bettingRule, game == GameType::TienlenVS ? 2 : 8, "");
+}
+
+void AllInOneLobbySceneManager::JoinAnyRoom() {
+  joining_.Begin();
+  isJoiningAnyRoom_ = true;
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  Common::JoinRoomInfo room;
+  room.set_seed_money(10'000);  // the server knows the stakes of the channel
+  room.set_room_type(AIOSelectGameType::GetGametype(game));
+  room.set_max_user(4);
+  room.set_game_type(GetGameID(game));
+  UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
+  if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
+}
+
+void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
+                                                const std::string& roomId, const Payload& payload) {
+  if (result == AutoJoinRoomResultType::NOT_FOUND) {
+    joining_.End();
+    return ShowNotice(Translate("@Popup_NoEmptyRoom"));
+  }
+  const bool isNewRoom = !payload.GetPacket(WireName<Common::JoinRoomResult>());
+  return isNewRoom ? RcvCreateRoom(user, true, roomId, payload) : ActOnJoin(payload, "AutoJoinRoomRes");
+}
+
+void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel
+  if (std::exchange(isJoiningAnyRoom_, false)) {                       // he has not asked for this one
+    ReqExitChannel();
+    return ShowNotice(text);
+  }
+  ShowNotice(text, [] {
+    if (auto lobby = Instance()) lobby->ReqExitChannel();
+  });
+}
+
+void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& invitation) {
+  PopupInviteGame::Open(invitation);
+}
+
+void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
+  TellForceLogout(payload, [self = Ref(*this)] {
+    if (self) self->ToLogin();
+  });
+}
+
+}  // namespace plazio

@@ -1,0 +1,40 @@
+#include "lobby/all_in_one/select_game_type.h"
+
+#include "core/game_mode.h"
+#include "lobby/lobby_scene.h"
+
+namespace plazio {
+
+COMPONENT(AIOSelectGameType)
+
+static constexpr int duel = 3;  // its room type; the two before it are played in the other lobby
+
+void AIOSelectGameType::OnCreated() {
+  gameTypeButtonsTienlen_->RegisterCallback([this](int index) { ChangeGameTypeTienLen(index); });
+  ResetRadioButton();
+}
+
+void AIOSelectGameType::OnActive() {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  gameTypeButtonsTienlen_->object.SetActive(game == GameType::Tienlen || game == GameType::TienlenVS);
+}
+
+void AIOSelectGameType::ResetRadioButton() {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (game != GameType::Tienlen && game != GameType::TienlenVS) return;
+  const int first = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duel;
+  gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : first) - 1);
+}
+
+void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
+  tienlenGametype_ = index + 1;
+  const GameType wanted = tienlenGametype_ == duel ? GameType::TienlenVS : GameType::Tienlen;
+  if (GameModeManager::GetCurrentGameMode() != wanted) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
+}
+
+int AIOSelectGameType::GetGametype(GameType game) {
+  if (game == GameType::Xito) return 3;  // seven cards, with a discard
+  return game == GameType::Tienlen || game == GameType::TienlenVS ? tienlenGametype_ : 0;
+}
+
+}  // namespace plazio

@@ -1,0 +1,21 @@
+// Cards and tiles that lead to a server take no second tap right after the first, on whichever of them it comes.
+#pragma once
+#include "engine/stage/stage.h"
+
+namespace plazio {
+
+class Taps {
+ public:
+  explicit Taps(Seconds interval) : interval_(interval) {}
+  bool Take() {  // false: too soon
+    if (RealTime() < next_) return false;
+    next_ = RealTime() + interval_.count();
+    return true;
+  }
+
+ private:
+  Seconds interval_;
+  double next_ = 0;
+};
+
+}  // namespace plazio

@@ -1,0 +1,25 @@
+#include "session/all_in_one_login.h"
+
+#include "core/game_mode.h"
+#include "session/network.h"
+
+namespace plazio {
+
+COMPONENT(AllInOneLoginManager)
+
+void AllInOneLoginManager::Act(const Common::LoginResult& result) {
+  if (beforeLobby) beforeLobby();  // a table that he comes back to leads there as well
+  const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;
+  if (isInSpace) BrovikNetworkSender::Request(Common::EnterAppReq());
+  if (isInSpace || result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY) {
+    RequestLobby(GameModeManager::GetCurrentGameMode());
+  }
+  LoginSceneManager::Act(result);
+}
+
+void AllInOneLoginManager::LoginError(const std::string& text) {
+  StartOver();
+  LoginSceneManager::LoginError(text);
+}
+
+}  // namespace plazio
