@@ -228,12 +228,8 @@ struct MonkeyTest : testing::Test, AppOnline {
     });
     return top;
   }
-  static bool IsBusy() {
-    auto overlay = Indicator::Instance();
-    return overlay && overlay->object.GetBelow<TouchArea>()->IsUsable();
-  }
   bool IsHome() {
-    if (Popup() || IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
+    if (Popup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
     return app->IsIn(SceneNameLobby) ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
   bool Until(const std::function<bool()>& holds, double seconds = 60) {
@@ -279,7 +275,7 @@ struct MonkeyTest : testing::Test, AppOnline {
         app->finger.Tap(app->Find("emote"));
         return app->IsShown("emoticonMain") != isOpen;
       }
-      if (!IsBusy()) PressBack();
+      if (!AppDriver::IsBusy()) PressBack();
       return false;
     });
   }

@@ -17,6 +17,7 @@
 #include "lobby/top_popup.h"
 #include "session/popup_set_user_info.h"
 #include "table/finger.h"
+#include "toolkit/indicator.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -125,15 +126,27 @@ class AppDriver : public Guide {
     Wait("a channel", open);
     Rest(1);
     finger.Tap(*open());
-    Wait("the table", [&] { return IsAtTable(); });
+    auto isSeated = [&] {
+      if (PopupMessage* notice = Topmost()) {  // it came just before his tap
+        finger.Tap(*notice->object.FindBelow("btnOK"));
+        Rest(1);
+        finger.Tap(*open());
+      }
+      return IsAtTable();
+    };
+    Wait("the table", isSeated);
     Rest(1);
   }
   void LeaveTable() {
     PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
     Rest(0.5);
+    Wait("the table's answer", [] { return !IsBusy(); });
     player.Tap("leave");
-    Wait(
-        "the lobby", [&] { return IsInLobby(); }, 400);
+    auto isGone = [&] {  // a hand that has begun is played to its end
+      if (!IsInLobby() && player.IsOnTurn()) player.PlayTurn();
+      return IsInLobby();
+    };
+    Wait("the lobby", isGone, 1500);
     Rest(2);
   }
 
@@ -153,13 +166,9 @@ class AppDriver : public Guide {
     Wait("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     Rest(1);
   }
-  void StayInChannel() {                         // without the seat or the form
-    PopupManager::Instance()->HideHighestOne();  // the form, or a help that opens by itself
-    Rest(0.5);
-    if (!IsAtTable()) return;
-    Tap("leave");
-    Wait("the channel", [&] { return IsIn(SceneNameLobby); });
-    Rest(2);
+  void StayInChannel() {  // without the seat or the form
+    if (IsAtTable()) return LeaveTable();
+    PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
   void MakeRoom() {  // of his own: he starts its hands
     EnterChannel();
@@ -174,6 +183,10 @@ class AppDriver : public Guide {
     Wait("the table", [&] { return IsAtTable(); });
   }
 
+  static bool IsBusy() {  // the overlay of what is awaited takes every touch
+    auto overlay = Indicator::Instance();
+    return overlay && overlay->object.GetBelow<TouchArea>()->IsUsable();
+  }
   static PopupMessage* Topmost() {
     PopupMessage* top = nullptr;
     Stage::current->Each<PopupMessage>([&](PopupMessage& popup) {

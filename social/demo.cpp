@@ -56,7 +56,11 @@ const Act players("players", [](Guide& guide) {
 
   Press(guide, "OnBtnInviteFacebookFriend");
   guide.Wait("the steps", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  for (int i = 0; i < 2; ++i) Press(guide, "OnBtnInvite");  // three friends each time
+  for (int invited : {3, 6}) {
+    Press(guide, "OnBtnInvite");
+    const std::string count = Format(Translate("@Ui_InvitedToday"), invited);
+    guide.Wait("the answer", [&] { return Guide::Find("inviteCountText").Get<Label>()->text == count; });
+  }
   Press(guide, "OnBtnGetReward");
   Read(guide);
   guide.Save("invitations");
