@@ -28,6 +28,7 @@ class TienlenMissionEffect : public RecycleMono {  // at the seat that has done 
  public:
   void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // it comes flying from there
   Seconds Show(int multiple, bool isAnimation);
+  Object& Body() const { return effectParent_->object; }  // that flies
   void EndUse() override;
 
  private:

@@ -131,7 +131,8 @@ Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAni
   TienlenMissionEffect& mark = TakeMark(player);
   if (isAnimation && before != &player) {
     mark.SetStartPosition((before ? *missionPosition_.at(before->clientIndex) : *missionStart_).WorldPosition());
-    MascotManager::PlayAt(MascotType::MissionMove, player.clientIndex);
+    rider_->object.SetParent(mark.Body());
+    rider_->ShowAnimation(1.3s);
   }
   return mark.Show(missionMultiple_, isAnimation);
 }

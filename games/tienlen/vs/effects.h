@@ -56,7 +56,8 @@ class TienlenVSMissionManager : public TienlenMissionManager {
  private:
   Ref<TienlenPlayerUI> savedMissionPlayer_;  // who has it
   Ref<Object> missionStart_;                 // where the first one comes from
-  FIELDS(TienlenVSMissionManager, TienlenMissionManager, missionStart_)
+  Ref<MascotAnimation> rider_;               // on the mark while it flies
+  FIELDS(TienlenVSMissionManager, TienlenMissionManager, missionStart_, rider_)
 };
 
 class TienlenVSSpeicalEffect : public TienlenSpeicalEffect {

@@ -35,7 +35,7 @@ class MascotAnimation : public Component {  // one reaction; its figure is made 
  public:
   MascotType type = MascotType::None;
 
-  bool IsPlaying() const { return figure_ && figure_->playing; }
+  bool IsPlaying() const { return figure_ && figure_->playing && figure_->object.IsActive(); }
   bool IsEnding() const { return IsPlaying() && ends_; }
   Seconds ShowAnimation(Seconds hideTime = 0s);  // 0: as long as its clip, or until it is hidden if that goes on
   Seconds ShowAnimation(int playerClientPos);    // beside this seat
