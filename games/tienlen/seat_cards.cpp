@@ -116,8 +116,10 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   card.DisableTouch();
   card.ShowChosen(false);
   RefreshCardCount();
-  if (cardList_.empty()) PlaceGain();
-  if (cardList_.empty() && IsUser()) ForUserUI().ButtonSetInitialize();
+  if (!cardList_.empty()) return &card;
+  PlaceGain();
+  ShowCardCount(false);
+  if (IsUser()) ForUserUI().ButtonSetInitialize();
   return &card;
 }
 
@@ -128,6 +130,7 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   if (cards.empty()) return 0s;
   if (isShowCardCount) {
     ShowCardCount(true);
+    if (!IsUser()) countBadge_->object.position.y -= 44;  // below them: they are to be read
     RefreshCardCount(0);
   }
   while (cardList_.size() < cards.size()) SetCard(CardData::DefaultCard);

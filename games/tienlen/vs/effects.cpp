@@ -82,7 +82,7 @@ Seconds TienlenVSEffectManager::ShowBombMoney(int from, int to, int64_t money, i
   constexpr Seconds MultiEffectTime = 0.1s;
   const Seconds time = TienlenEffectManager::ShowBombMoney(from, to, money, multiple);
   for (auto& [label, place, way] :
-       {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, -18}, 200.f}}) {
+       {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, 18}, 200.f}}) {
     label->object.SetActive(true);
     label->text = "x" + std::to_string(multiple);
     label->alpha = 0;

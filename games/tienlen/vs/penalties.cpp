@@ -91,7 +91,11 @@ Routine TienlenVSPenaltyManager::Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> 
   stamp->alpha = 1;
   stamp->ScaleTo(1, 0.1s);
   co_await time;
-  stamp->FadeTo(0, 0.2s).After(1s);
+}
+
+Routine TienlenVSPenaltyManager::Show3SpadeEffect(Ref<TienlenPlayerUI> player) {
+  co_await Start(Stamp(player, spade3Effect_, 1s));
+  spade3Effect_->FadeTo(0, 0.2s);
 }
 
 void TienlenVSPenaltyManager::Hide() {

@@ -34,7 +34,7 @@ class TienlenVSPenaltyManager : public Component {
   Routine ShowAddMultipleEffect(PenaltyData data);
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, penalty13Effect_, 0.3s); }
-  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, spade3Effect_, 1s); }
+  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
   void Hide();
   void OnCreated() override { Hide(); }
 
