@@ -21,15 +21,14 @@ void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
   }
 }
 
-void TaiXiuMyBetListUI::SetInfo(const std::vector<Overunder::MyHistoryBetDetail>& rounds) {
-  rows_.clear();
-  for (auto& round : rounds) rows_.emplace_back(round);
+void TaiXiuMyBetListUI::SetInfo(const std::vector<MyBetListItemInfo>& rounds) {
+  rows_ = rounds;
   Bind();
 }
 
-void TaiXiuMyBetListUI::AddItemToList(const Overunder::MyHistoryBetDetail& round) {
+void TaiXiuMyBetListUI::AddItemToList(const MyBetListItemInfo& round) {
   emptyItem_->SetActive(false);
-  infiniteList_->AddData(0, MyBetListItemInfo(round));
+  infiniteList_->AddData(0, round);
 }
 
 }  // namespace plazio

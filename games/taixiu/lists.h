@@ -41,8 +41,8 @@ class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {  // the bets of 
 
 class TaiXiuMyBetListUI : public BetListUI<MyBetListItemInfo> {  // the player's own rounds, the last one on top
  public:
-  void SetInfo(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
-  void AddItemToList(const Overunder::MyHistoryBetDetail& round);
+  void SetInfo(const std::vector<MyBetListItemInfo>& rounds);
+  void AddItemToList(const MyBetListItemInfo& round);
   FIELDS(TaiXiuMyBetListUI, BetListUI)
 };
 

@@ -219,7 +219,7 @@ TEST_SCENE(TaiXiuPanes) {
   game.Picture("bets");
   auto& own = game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 5u);
-  EXPECT_TRUE(std::any_cast<MyBetListItemInfo>(own[1]).IsWinStreak());
+  EXPECT_TRUE(IsWinStreak(std::any_cast<MyBetListItemInfo>(own[1])));
   game.Tap("btnMyBets");  // it is there already: nothing is asked
 
   game.Tap("info");

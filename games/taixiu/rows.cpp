@@ -9,7 +9,9 @@ namespace plazio {
 
 COMPONENT(TaiXiuHistoryItem)
 COMPONENT(TaiXiuBettingItem)
+COMPONENT(TaiXiuUserItem)
 COMPONENT(TaiXiuUserBettingItem)
+COMPONENT(TaiXiuBetListItem)
 COMPONENT(TaiXiuMyBetListItem)
 COMPONENT(TaiXiuRankingItem)
 
@@ -30,24 +32,33 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
   MoveToWorld(pots.front()->WorldPosition(), 0.7s).Then([this] { object.Destroy(); });
 }
 
-void TaiXiuUserBettingItem::Set(const UserBetting& info) {
-  lbName_->text = info.name;
-  lbMoney_->text = ToMoneyString(info.money);
+void TaiXiuUserItem::ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money) {
+  lbName_->text = name;
+  lbMoney_->text = ToMoneyString(money);
   lbTime_->text = ConvertHourFromSeconds(NowInMilliseconds());
-  spIconBet_->picture = SidePicture(info.type != Overunder::UNDER);
-  spBG_->colour = RowShade(info.type != Overunder::OVER);
+  spIconBet_->picture = SidePicture(type != Overunder::UNDER);
+  spBG_->colour = RowShade(type != Overunder::OVER);
 }
 
-MyBetListItemInfo::MyBetListItemInfo(const Overunder::MyHistoryBetDetail& detail)
-    : refundMoney(detail.refund_money()),
-      gameNo(detail.game_no()),
-      totalWinLose(detail.total_win_lose()),
-      betTime(detail.bet_time()),
-      choseType(detail.choose()),
-      result(detail.result()) {}
+void TaiXiuUserBettingItem::Set(const UserBetting& info) {
+  object.Get<TaiXiuUserItem>()->ShowBettingUser(info.type, info.name, info.money);
+}
 
-Overunder::MyHistoryBetDetail WinStreakRow(int winStreak, int64_t reward, int64_t time) {
-  Overunder::MyHistoryBetDetail row;  // a win on no side
+void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item) {
+  const bool isLoss = item.result() == Overunder::LOSE, hasRefund = item.refund_money() > 0;
+  lbGameNo_->text = "#" + std::to_string(item.game_no());
+  lbChangeMoney_->text = (isLoss ? "" : "+") + ToMoneyString(item.total_win_lose());
+  lbChangeMoney_->colour = isLoss ? loss : gain;
+  lbChangeMoney_->object.position.y = hasRefund ? 10 : 0;
+  lbRefundMoney_->object.SetActive(hasRefund);
+  lbRefundMoney_->text = ToMoneyString(item.refund_money());
+  lbTime_->text = ConvertHourFromSeconds(item.bet_time());
+  spIcon_->picture = SidePicture(item.choose() != Overunder::UNDER);
+  spBG_->colour = RowShade(index % 2 == 0);
+}
+
+MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
+  MyBetListItemInfo row;  // a win on no side
   row.set_game_no(winStreak);
   row.set_total_win_lose(reward);
   row.set_bet_time(time);
@@ -55,17 +66,10 @@ Overunder::MyHistoryBetDetail WinStreakRow(int winStreak, int64_t reward, int64_
 }
 
 void TaiXiuMyBetListItem::Set(const MyBetListItemInfo& info) {
-  const bool isLoss = info.result == Overunder::LOSE;
-  lbGameNo_->text = info.IsWinStreak() ? "Win Streak" : "#" + std::to_string(info.gameNo);
-  lbGameNo_->colour = info.IsWinStreak() ? Colour{143, 214, 190} : Colour{247, 236, 214};
-  spIcon_->object.SetActive(!info.IsWinStreak());
-  spIcon_->picture = SidePicture(info.choseType != Overunder::UNDER);
-  lbChangeMoney_->text = (isLoss ? "" : "+") + ToMoneyString(info.totalWinLose);
-  lbChangeMoney_->colour = isLoss ? loss : gain;
-  lbRefundMoney_->object.SetActive(info.refundMoney > 0);
-  lbRefundMoney_->text = ToMoneyString(info.refundMoney);
-  lbTime_->text = ConvertHourFromSeconds(info.betTime);
-  spBG_->colour = RowShade(RandomBetween(0, 1));
+  object.Get<TaiXiuBetListItem>()->SetBetItemData(RandomBetween(0, 1), info);
+  spIcon_->object.SetActive(!IsWinStreak(info));
+  lbGameNo_->colour = IsWinStreak(info) ? Colour{143, 214, 190} : Colour{247, 236, 214};
+  if (IsWinStreak(info)) lbGameNo_->text = "Win Streak";
 }
 
 void TaiXiuRankingItem::SetRankData(int index, const Overunder::LatestWinUser& user) {

@@ -30,36 +30,46 @@ struct UserBetting {  // somebody's bet in this round
   int64_t money;
 };
 
-class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {
+class TaiXiuUserItem : public Component {  // shows one
  public:
-  void Set(const UserBetting& info) override;
+  void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
  private:
   Ref<Label> lbName_, lbMoney_, lbTime_;
   Ref<Sprite> spIconBet_, spBG_;
-  FIELDS(TaiXiuUserBettingItem, InfiniteItem, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
+  FIELDS(TaiXiuUserItem, Component, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
 };
 
-struct MyBetListItemInfo {  // a round that the player has bet in, or a reward for wins in a row
-  explicit MyBetListItemInfo(const Overunder::MyHistoryBetDetail& detail);
-  // Rounds have far higher numbers: of a reward, this is how many wins it is for.
-  bool IsWinStreak() const { return gameNo < 50; }
-  int64_t refundMoney, gameNo, totalWinLose, betTime;
-  Overunder::BettingType choseType;
-  Overunder::BettingResult result;
+class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same in a long list
+ public:
+  void Set(const UserBetting& info) override;
+  FIELDS(TaiXiuUserBettingItem, InfiniteItem)
 };
 
-// A reward for so many wins in a row, to stand among the player's rounds.
-Overunder::MyHistoryBetDetail WinStreakRow(int winStreak, int64_t reward, int64_t time);
+class TaiXiuBetListItem : public Component {  // a round that the player has bet in
+ public:
+  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // index: its place, for the shade
+
+ private:
+  Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
+  Ref<Sprite> spIcon_, spBG_;
+  FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
+};
+
+// In the long list, rewards for wins in a row stand among the rounds.
+using MyBetListItemInfo = Overunder::MyHistoryBetDetail;
+MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time);
+// Rounds have far higher numbers: of a reward, this is how many wins it is for.
+inline bool IsWinStreak(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
  public:
   void Set(const MyBetListItemInfo& info) override;
 
  private:
-  Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
-  Ref<Sprite> spIcon_, spBG_;
-  FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
+  Ref<Label> lbGameNo_;
+  Ref<Sprite> spIcon_;
+  FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, spIcon_)
 };
 
 class TaiXiuRankingItem : public Component {
