@@ -29,7 +29,7 @@ void TaiXiuObject::OnActive() {
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
-  if (result == ConnectResult::OK) ReqTaiXiuInfo();
+  if (result <= ConnectResult::ReconnectLobby) ReqTaiXiuInfo();
 }
 
 void TaiXiuObject::ReqTaiXiuInfo() {

@@ -15,32 +15,25 @@ template <class M> M ForThisVersion() {
   message.set_service_id(versionTaiXiu);
   return message;
 }
-void Request(const Message& message) {  // the next one waits for its reply
-  ShowMessageLog(message);
-  BrovikNetworkSender::Request(message);
-}
-void Send(const Message& message) {
-  ShowMessageLog(message);
-  BrovikNetworkSender::Send(message);
-}
+using Sender = BrovikNetworkSender;
 }  // namespace
 
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
   auto request = ForThisVersion<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
-  Request(request);
+  Sender::Request(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Request(ForThisVersion<Overunder::MyCurrentBetToS>()); }
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Request(ForThisVersion<Overunder::MyHistoryBetToS>()); }
-void TaiXiuNetworkReceiver::ReqWinStreak() { Send(ForThisVersion<Overunder::WinStreakToS>()); }
-void TaiXiuNetworkReceiver::ReqTopRank() { Send(ForThisVersion<Overunder::TopRankToS>()); }
-void TaiXiuNetworkReceiver::ReqCurrentBetList() { Send(ForThisVersion<Overunder::CurrentBetListDetailToS>()); }
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Request(ForThisVersion<Overunder::MyCurrentBetToS>()); }
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Request(ForThisVersion<Overunder::MyHistoryBetToS>()); }
+void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(ForThisVersion<Overunder::WinStreakToS>()); }
+void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(ForThisVersion<Overunder::TopRankToS>()); }
+void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(ForThisVersion<Overunder::CurrentBetListDetailToS>()); }
 
 void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney) {
   auto bet = ForThisVersion<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
-  Request(bet);
+  Sender::Request(bet);
   FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", MemberName(type), bettingMoney);
 }
 
@@ -53,6 +46,11 @@ template <class M> void TaiXiuNetworkReceiver::Hear(void (PopupTaiXiu::*show)(co
     ShowMessageLog(message);
     if (message.service_id() == versionTaiXiu) (*self->taiXiuPopup_.*show)(message);
   })});
+}
+
+template <class... M> void TaiXiuNetworkReceiver::Note() {
+  UserAgent* user = Util::GetUser();
+  if (user) (Listen({user->AddListener<M>([](UserAgent&, const M& message) { ShowMessageLog(message); })}), ...);
 }
 
 void TaiXiuNetworkReceiver::AwakeEx() {
@@ -69,6 +67,7 @@ void TaiXiuNetworkReceiver::OnActive() {
   Hear(&PopupTaiXiu::ShowTableGameHistory);
   Hear(&PopupTaiXiu::ShowTabBetListDetail);
   Hear(&PopupTaiXiu::ShowTableRanking);
+  Note<Overunder::MyHistoryBetDetail, Overunder::GameHistoryDetail, Overunder::MyCurrentBetListDetailRes>();
   Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
   Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
   if (auto reconnect = ReconnectManager::Instance()) {
@@ -76,9 +75,9 @@ void TaiXiuNetworkReceiver::OnActive() {
   }
 }
 
-void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {  // rounds may have gone by
-  if (result != ConnectResult::OK) return;
-  Send(ForThisVersion<Overunder::GameInfoToS>());
+void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
+  if (result > ConnectResult::ReconnectLobby) return;  // he is not there any more, where rounds may have gone by
+  Sender::Send(ForThisVersion<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
 }
@@ -100,9 +99,9 @@ void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& re
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
   ShowMessageLog(history);
   if (history.service_id() != versionTaiXiu) return;
-  std::vector<Overunder::MyHistoryBetDetail> rows(history.historylist().begin(), history.historylist().end());
+  std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());
   for (auto& streak : history.winstreaklist()) {
-    auto round = std::ranges::find(rows, streak.game_no(), &Overunder::MyHistoryBetDetail::game_no);
+    auto round = std::ranges::find(rows, streak.game_no(), &MyBetListItemInfo::game_no);
     if (round != rows.end()) rows.insert(round, WinStreakRow(streak.win_streak(), streak.reward(), streak.log_date()));
   }
   taiXiuPopup_->ShowTableMyHistoryWinStreak(rows);

@@ -262,9 +262,14 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
   SetMyMoney(myMoney_ - reply.bet_money());
   UpdateGoldRealTime();
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
-  myCurrentTotalBet_ = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+  tai_->ShowMoney(reply.total_over_money());
+  xiu_->ShowMoney(reply.total_under_money());
   waitingMode_ = reply.waitting();
-  if (waitingMode_) return ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
+  if (waitingMode_) {
+    myCurrentTotalBet_ = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+    return ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
+  }
+  myCurrentTotalBet_ = 0;  // none of it will wait when the popup opens again
   currentAcceptBetting_ += std::exchange(currentCheckingMoney_, 0);
   ShowMyBet();
 }
@@ -287,16 +292,18 @@ void PopupTaiXiu::ShowMyBet() {
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
-  if (bet.choose() == Overunder::NONE) {
-    PlayerPrefs::Delete("ACCEPT_BETTING");
-    PlayerPrefs::Delete("MyTOTAL_BETTING");
-    return;
+  const int64_t kept = std::atoll(PlayerPrefs::GetText("MyTOTAL_BETTING").c_str());  // since the popup was closed
+  PlayerPrefs::Delete("ACCEPT_BETTING");
+  PlayerPrefs::Delete("MyTOTAL_BETTING");
+  if (bet.choose() == Overunder::NONE) {  // also when one was lost with the line
+    if (betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
+    return SetBettingMoney(currentBettingMoney_);
   }
   betType_ = bet.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
   currentAcceptBetting_ = 0;
   currentCheckingMoney_ = bet.total_bet_money();
   currentMoneyCanBetLeft_ = maxGoldBetting_ - bet.total_bet_money();
-  myCurrentTotalBet_ = std::atoll(PlayerPrefs::GetText("MyTOTAL_BETTING").c_str());
+  if (kept) myCurrentTotalBet_ = kept;
   ReturnAcceptMoney(totalTaiMoney_, totalXiuMoney_);
 }
 

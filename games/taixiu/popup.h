@@ -74,11 +74,11 @@ class PopupTaiXiu : public PopupBase {
   void OnBtnShowInfo();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, shownRound_ = 0;  // the running one, and whose dice have come
+  int64_t gameNo_ = 0, shownRound_ = 0;                          // the running one, and whose dice have come
   int64_t currentBettingMoney_ = 0;                              // put together with the chips, not sent yet
   int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0;  // bet in this round: taken, and not matched yet
   int64_t currentMoneyCanBetLeft_ = MAX_GOLD_BET, maxGoldBetting_ = MAX_GOLD_BET;
-  int64_t myMoney_ = 0, myCurrentTotalBet_ = 0;    // total: of everybody on the player's side
+  int64_t myMoney_ = 0, myCurrentTotalBet_ = 0;    // total: of everybody on his side, when some of his bet had to wait
   int64_t totalTaiMoney_ = 0, totalXiuMoney_ = 0;  // of everybody, when the popup came
   std::array<int, 3> dice_{};
   int currentStateGame_ = Betting;

@@ -14,12 +14,15 @@ void ShowMoneyAnimation(Label& label) {
 }
 
 // ---- a field --------------------------------------------------------------------------------------
-void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
+void TaiXiuSideUI::ShowMoney(int64_t money) {
   const std::string text = ToMoneyString(money);
-  if (lbAllBetting_->text != text) {
-    lbAllBetting_->text = text;
-    ShowMoneyAnimation(*lbAllBetting_);
-  }
+  if (lbAllBetting_->text == text) return;
+  lbAllBetting_->text = text;
+  ShowMoneyAnimation(*lbAllBetting_);
+}
+
+void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
+  ShowMoney(money);
   lbPlayerCount_->text = std::to_string(players);
 }
 

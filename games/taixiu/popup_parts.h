@@ -9,7 +9,8 @@ void ShowMoneyAnimation(Label& label);  // a beat that says: this has changed
 
 class TaiXiuSideUI : public Component {  // a field
  public:
-  void ShowTotals(int64_t money, int players);       // of everybody
+  void ShowMoney(int64_t money);                     // of everybody
+  void ShowTotals(int64_t money, int players);       // and of how many
   void ShowMine(int64_t accepted, int64_t waiting);  // the player's own bet; waiting: nobody bets against that part yet
   void ShowWin(bool isWin);
 

@@ -1,0 +1,121 @@
+// The dice game of a player who bets at any moment, up to the last one, loses his line and closes the popup: it shows
+// what the portal holds, and every bet is booked once. PLAZIO_ROUNDS says how many rounds he stays.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "app/online_testing.h"
+#include "core/money.h"
+#include "games/taixiu/popup.h"
+#include "lobby/lobby_scene.h"
+
+namespace plazio {
+namespace {
+
+struct TaiXiuAppTest : testing::Test, AppOnline {
+  TaiXiuAppTest() {
+    app->SignInAsGuest("Minh Anh");
+    app->ReachLobby("lobby");
+    portal.SetGold(Account(), 2'000'000'000);
+    LobbySceneManager::Instance()->ReqUserInfoRefresh();
+    app->Wait("his gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
+  }
+  int64_t Account() { return portal.hall.sessions.begin()->second.account; }
+  int64_t Number(const std::string& question) {
+    auto row = portal.hall.database.Ask(question + " AND account = ?", Account());
+    row.executeStep();
+    return row.getColumn(0);
+  }
+  bool HasLine() { return portal.hall.sessions.begin()->second.line && Util::GetUser()->IsLogind(); }
+
+  static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
+  static std::string Text(const char* name, const char* in = nullptr) {
+    Object* place = in ? Popup()->object.FindBelow(in) : &Popup()->object;
+    Object* label = place->FindBelow(name);
+    return label->IsActive() ? label->Get<Label>()->text : "-";
+  }
+  void Tap(const char* name) { app->finger.Tap(*Popup()->object.FindBelow(name)); }
+  void Bet() {
+    app->finger.Tap(*Popup()->object.FindBelow("bettingListButton")->Children()[chance() % 6]);
+    Tap(chance() % 2 ? "tai" : "xiu");
+  }
+
+  static std::string Words(int64_t round, int64_t onTai, int64_t onXiu, const std::string& ownTai,
+                           const std::string& ownXiu, int64_t gold) {
+    return "#" + ToCommaString(round) + ", Tai " + ToMoneyString(onTai) + " with his " + ownTai + ", Xiu " +
+           ToMoneyString(onXiu) + " with his " + ownXiu + ", gold " + ToMoneyString(gold);
+  }
+  static std::string Shown() {
+    return Text("lbGameNo") + ", Tai " + Text("lbAllBetting", "tai") + " with his " + Text("lbFinishBetting", "tai") +
+           ", Xiu " + Text("lbAllBetting", "xiu") + " with his " + Text("lbFinishBetting", "xiu") + ", gold " +
+           Text("lbMyMoney");
+  }
+  std::string Held() {
+    std::optional<Overunder::CurrentBetListDetailRes> bets;
+    auto end =
+        Util::GetUser()->AddListener<Overunder::CurrentBetListDetailRes>([&](auto&, auto reply) { bets = reply; });
+    Util::GetUser()->Send(Overunder::CurrentBetListDetailToS());
+    app->Wait("the bets", [&] { return bets.has_value(); });
+    end();
+    std::map<int, int64_t> all;
+    for (auto& bet : bets->betlist()) all[bet.bet_type()] += bet.bet_money();
+    auto own = [&](Overunder::BettingType side) {
+      const int64_t money = Number("SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND side = " +
+                                   std::to_string(side));
+      return money ? ToMoneyString(money) : "-";
+    };
+    auto last = portal.hall.database.Ask("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
+    last.executeStep();
+    return Words(last.getColumn(0).getInt64() + 1, all[Overunder::OVER], all[Overunder::UNDER], own(Overunder::OVER),
+                 own(Overunder::UNDER), portal.hall.accounts.Find(Account())->gold);
+  }
+
+  std::unique_ptr<AppDriver> app = StartApp();
+  std::minstd_rand chance{7};
+};
+
+TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
+  const char* wanted = std::getenv("PLAZIO_ROUNDS");
+  const int rounds = wanted ? std::atoi(wanted) : 3;
+  const int64_t before = portal.hall.accounts.Find(Account())->gold;
+  int looks = 0;
+  for (double end = RealTime() + rounds * 40, nextLook = 0; RealTime() < end;) {
+    app->Frame();
+    if (PopupMessage* notice = AppDriver::Topmost()) {
+      app->finger.Tap(*notice->object.FindBelow("btnOK"));
+      app->Rest(0.5);
+    } else if (!Popup()) {
+      if (HasLine() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
+    } else if (!HasLine() || AppDriver::IsBusy()) {
+      continue;
+    } else if (const std::string left = Text("countDownTaiXiuLabel"); left == "1") {
+      if (chance() % 20 == 0) Bet();
+    } else if (chance() % 300 == 0) {
+      Bet();
+    } else if (chance() % 1500 == 0) {
+      portal.DropLine(Account());
+    } else if (chance() % 1500 == 0) {
+      Tap("close");
+    } else if (left != "-" && RealTime() > nextLook) {
+      nextLook = RealTime() + 5;
+      isHeld = true;
+      app->Rest(0.5);
+      if (Popup() && HasLine() && !AppDriver::Topmost() && Text("countDownTaiXiuLabel") != "-") {
+        const std::string held = Held();
+        for (int frame = 0; frame < 180 && Shown() != held; ++frame) app->Frame();  // what is still on its way
+        EXPECT_EQ(Shown(), held);
+        ++looks;
+      }
+      isHeld = false;
+    }
+  }
+  EXPECT_GT(looks, rounds);
+  app->Wait("the end of the round", [&] { return !Number("SELECT COUNT(*) FROM taixiu_bets WHERE paid IS NULL"); });
+  EXPECT_EQ(portal.hall.accounts.Find(Account())->gold,
+            before + Number("SELECT SUM(paid - money) FROM taixiu_bets WHERE TRUE") +
+                Number("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE TRUE"));
+  EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace plazio
