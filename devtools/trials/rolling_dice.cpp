@@ -10,6 +10,7 @@ COMPONENT(TestRollingDice)
 constexpr float mass = 2.4f;       // of a die: it flies about four times as high as it is
 constexpr float pushTime = 0.02f;  // seconds that a force acts
 constexpr float fastest = 20;      // radians a second
+constexpr float drag = 1;          // of a die's spin, each second: one that spins on its corner falls over
 
 void TestRollingDice::OnFirstFrame() {
   for (auto& die : dices_) thrown_.push_back({die, {}});
@@ -37,6 +38,7 @@ void TestRollingDice::OnFrame() {
     for (Die& die : thrown_) {
       die.body.Move();
       die.body.Land();
+      die.body.spin = die.body.spin * (1 - drag * DiceBody::step);
       die.body.StayInDish();
     }
     for (size_t a = 0; a < thrown_.size(); ++a) {
