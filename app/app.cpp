@@ -92,8 +92,9 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   parts_ = std::make_unique<Parts>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
   AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
-  parts_->packages.MountAll(isForAllGames ? AllinOneAssetBundleManager::downloadedPackages
-                                          : std::vector<std::string>());
+  auto others = isForAllGames ? AllinOneAssetBundleManager::downloadedPackages : std::vector<std::string>();
+  others.push_back("devtools");
+  parts_->packages.MountAll(others);
   parts_->sdk.loginPage = PopupLoginPage::Open;
   parts_->facebook.person = parts_->storage.Id();  // who this device is signed in as there
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
