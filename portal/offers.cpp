@@ -49,6 +49,36 @@ json::object TopPopups(const std::string& here, bool greets) {
           {"data", data}};
 }
 
+HttpAnswer ShowPicture(const fs::path& path) {
+  std::ostringstream bytes;
+  bytes << std::ifstream(path, std::ios::binary).rdbuf();
+  return {200, bytes.str(), "image/png"};
+}
+
+// All these pictures, as a catalogue that apps may fetch them by; one of them differs with the language.
+void OfferCatalogue(Hall& hall, const std::string& here) {
+  json::array list;
+  list.push_back({{"name", "test.png"},
+                  {"category", "logo"},
+                  {"version", 1},
+                  {"type", "logo"},
+                  {"localization", json::array{"en", "ko"}}});
+  for (auto [language, picture] : {std::pair{"en", "portal-event-star.png"}, std::pair{"ko", "portal-event-cup.png"}}) {
+    hall.OnHttp("GET", std::string("/pictures/") + language + "/test.png",
+                [path = fs::path(hall.options.pictures) / picture](const HttpRequest&) { return ShowPicture(path); });
+  }
+  std::error_code missing;
+  for (auto& file : fs::directory_iterator(hall.options.pictures, missing)) {
+    const std::string name = file.path().filename();
+    hall.OnHttp("GET", "/pictures/" + name, [path = file.path()](const HttpRequest&) { return ShowPicture(path); });
+    list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
+  }
+  const json::object catalogue{{"cdnUrl", here + "/pictures"}, {"resources", list}};
+  hall.OnHttp("GET", "/DRM/metafile.json", [text = serialize(catalogue)](const HttpRequest&) {
+    return HttpAnswer{200, text};
+  });
+}
+
 const Service service([](Hall& hall) {
   const std::string here = hall.WebUrl();
   hall.settings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
@@ -75,14 +105,7 @@ const Service service([](Hall& hall) {
                       picture.substr(0, 20));
     return HttpAnswer{200, R"({"Status":"success","ErrorMessage":""})"};
   });
-  std::error_code missing;
-  for (auto& file : fs::directory_iterator(hall.options.pictures, missing)) {
-    hall.OnHttp("GET", "/pictures/" + file.path().filename().string(), [path = file.path()](const HttpRequest&) {
-      std::ostringstream bytes;
-      bytes << std::ifstream(path, std::ios::binary).rdbuf();
-      return HttpAnswer{200, bytes.str(), "image/png"};
-    });
-  }
+  OfferCatalogue(hall, here);
 });
 
 }  // namespace
