@@ -6,30 +6,44 @@
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/logger.h"
 #include "toolkit/popup_manager.h"
+#include "toolkit/ui_console.h"
 
 namespace plazio {
 
 COMPONENT(JumpScene)
 COMPONENT(PopupManagerTest)
+COMPONENT(BackToMenu)
+COMPONENT(OpenConsole)
 
 void JumpScene::OnDebugGui() {
   if (!isShow) return;
   const auto& scenes = Packages::current->scenes;
   for (size_t i = 0; i < scenes.size(); ++i) {
     const Gui::Place place{Gui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
-    if (!Gui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) continue;
-    if (Packages::current->SceneNumber() != 0) LeaveScene();
-    Stage::current->LoadScene(scenes[i]);
+    if (Gui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) LoadScene(scenes[i]);
   }
 }
 
-void JumpScene::LeaveScene() {
+void JumpScene::LoadScene(const std::string& scene) {
   auto remove = [](Component& manager) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.Destroy();
   };
-  Stage::current->Each<BrovikCoreInspector>(remove, true);
-  Stage::current->Each<PopupManager>(remove, true);
+  if (Packages::current->SceneNumber() != 0) {
+    Stage::current->Each<BrovikCoreInspector>(remove, true);
+    Stage::current->Each<PopupManager>(remove, true);
+  }
+  Stage::current->LoadScene(scene);
+}
+
+void BackToMenu::OnFrame() {
+  const bool hasPopup = PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty();
+  if (Keys::BackReleased() && !hasPopup) JumpScene::LoadScene("MenuScene");
+}
+
+void OpenConsole::OnFirstFrame() { UIConsole::Instance()->visible = true; }
+void OpenConsole::OnInactive() {
+  if (UIConsole::HasInstance()) UIConsole::Instance()->visible = false;
 }
 
 void PopupManagerTest::OnDebugGui() {

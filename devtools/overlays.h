@@ -1,4 +1,4 @@
-// Panels over the game: a menu of scenes, and what the popup manager holds.
+// What lies over the developers' scenes: a menu of them, what the popup manager holds, and the console.
 #pragma once
 #include "engine/engine.h"
 
@@ -7,10 +7,10 @@ namespace plazio {
 class JumpScene : public Component {  // from any scene but the first one, the next starts with managers of its own
  public:
   bool isShow = false;
+  static void LoadScene(const std::string& scene);
 
  private:
   void OnDebugGui() override;
-  static void LeaveScene();
   FIELDS(JumpScene, Component, isShow)
 };
 
@@ -21,6 +21,17 @@ class PopupManagerTest : public Component {
  private:
   void OnDebugGui() override;
   FIELDS(PopupManagerTest, Component, isEnableGUI)
+};
+
+class BackToMenu : public Component {  // with the back key, while no popup takes it
+  void OnFrame() override;
+  FIELDS(BackToMenu, Component)
+};
+
+class OpenConsole : public Component {  // for scenes whose log is what one looks at
+  void OnFirstFrame() override;
+  void OnInactive() override;
+  FIELDS(OpenConsole, Component)
 };
 
 }  // namespace plazio

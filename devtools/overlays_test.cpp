@@ -6,6 +6,7 @@
 #include "platform/simulated/android.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/popup_manager.h"
+#include "toolkit/ui_console.h"
 
 namespace plazio {
 namespace {
@@ -26,6 +27,16 @@ TEST_SCENE(AMenuOfScenes) {
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
   EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance());
+
+  NewObject(stage.Kept()).Add<BackToMenu>();
+  stage.LoadScene("StatesScene");
+  stage.Advance(0.1s);
+  EXPECT_TRUE(UIConsole::IsOpen()) << "its lines are all there is to see";
+  input.KeyDown(SDLK_ESCAPE);
+  input.KeyUp(SDLK_ESCAPE);
+  stage.Advance(0.1s);
+  EXPECT_EQ(stage.SceneName(), "MenuScene");
+  EXPECT_FALSE(UIConsole::IsOpen());
 }
 
 TEST_SCENE(PopupsByHand) {
