@@ -1,0 +1,55 @@
+#include "devtools/trials/all_in_one.h"
+
+#include "core/all_in_one.h"
+#include "core/remote_config.h"
+#include "toolkit/config_loader.h"
+
+namespace plazio {
+
+COMPONENT(TestAIO)
+
+namespace {
+
+GameType GameOf(int index) {
+  constexpr GameType games[] = {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo};
+  return index >= 0 && index < std::ssize(games) ? games[index] : GameType::AIO;
+}
+
+void Say(const std::string& what, GameType game, const std::string& more = "") {
+  Print(LogType::Log, what + ' ' + boost::describe::enum_to_string(game, "") + more);
+}
+
+}  // namespace
+
+void TestAIO::OnActive() {
+  for (size_t i = 0; i < downloads_.size(); ++i) Listen(downloads_[i]->clicked.Add([this, i] { OnClickDownload(i); }));
+  for (size_t i = 0; i < loads_.size(); ++i) Listen(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
+}
+
+void TestAIO::OnFirstFrame() {  // it says where the content is
+  ConfigLoader::Instance()->LoadStart([](ConfigLoaderResult result) {
+    if (result == ConfigLoaderResult::Success) QuenvarConfigData::Instance().LoadData();
+  });
+}
+
+void TestAIO::OnClickDownload(int index) {
+  const GameType game = GameOf(index);
+  AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
+      game,
+      [game](float part) {
+        char text[24];
+        std::snprintf(text, sizeof text, " %g", part);
+        Say("downloading", game, text);
+      },
+      [game](bool arrived) {
+        if (!arrived) return Say("Nothing came of", game);
+        Say("Finished", game);
+        AllinOneAssetBundleManager::GetInstance()->UnloadAllBundleExcept(game);
+      });
+}
+
+void TestAIO::OnClickLoadGame(int index) {
+  AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameOf(index), false);
+}
+
+}  // namespace plazio
