@@ -41,10 +41,11 @@ std::string BuildFile(const AppOptions& options) {
                                                            {"Kimbo", "kimbo"},     {"AIO", "aio"}};
   const auto service = services.find(options.game);
   if (service == services.end()) throw std::runtime_error("there is no game " + options.game);
+  const std::string here = " configUrl='" + options.configUrl + "'/>";
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + service->second +
          "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
-         "><localServer configUrl='" + options.configUrl +
-         "'/></BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
+         "><localServer" + here + "<devServer" + here +  // which developers' own settings begin with
+         "</BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
          (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 

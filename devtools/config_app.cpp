@@ -161,6 +161,11 @@ void ConfigApp::Clear() {
   Load(defaultApp, defaultEnvironment);
 }
 
+void ConfigApp::Remove(const std::string& key) {
+  preference_.RemoveString(key);
+  UpdateUI();
+}
+
 void ConfigApp::OnClickLaunchApplicationOnThisSetting() {
   Save();
   SaveLastestSetting();

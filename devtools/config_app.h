@@ -54,7 +54,8 @@ class CustomFieldController : public Component {
 class ConfigApp : public Component {
  public:
   void Load(const std::string& app, const std::string& environment);
-  void Clear();  // everything that is stored, for all apps
+  void Clear();                         // everything that is stored, for all apps
+  void Remove(const std::string& key);  // one of the texts stored; what is shown stays
   void OnClickLaunchApplicationOnThisSetting();
   const std::string& Application() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }

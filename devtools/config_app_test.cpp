@@ -64,8 +64,13 @@ TEST_SCENE(SettingsForDebugBuilds) {
   EXPECT_EQ(stored("LASTEST_SELECTED_ENV"), "dev");
   EXPECT_EQ(phone.opened, std::vector<std::string>{"com.korvex.plazio"});
 
-  stage.Find("ConfigController").Get<ConfigApp>()->Clear();
+  auto& screen = *stage.Find("ConfigController").Get<ConfigApp>();
+  screen.Remove("BrovikAPP_dev");
   EXPECT_EQ(stored("BrovikAPP_dev"), "none");
+  EXPECT_NE(stored("BrovikAPP_alpha"), "none");
+  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetBelow<Label>()->text, "2");
+  screen.Clear();
+  EXPECT_EQ(stored("BrovikAPP_alpha"), "none");
 }
 
 }  // namespace

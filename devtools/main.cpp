@@ -3,10 +3,14 @@
 //   --network        other machines of the local network, too; without it only programs on this one meet
 //   --ports TCP UDP  of the server, and where others search for it
 //   --folder DIR     where this one keeps what it keeps
+#include <spawn.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <filesystem>
 
 #include "devtools/lan/meeting.h"
+#include "devtools/overlays.h"
 #include "engine/content/packages.h"
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
@@ -44,10 +48,28 @@ class Starter : public Component {  // in place of a finger
   }
 };
 
+class Desktop : public SimulatedAndroid {  // where the game is the program beside this one, with the same folder
+ public:
+  explicit Desktop(std::string folder) : folder_(std::move(folder)) { installed.insert(game); }
+
+ private:
+  void OpenApp(const std::string& package) override {
+    if (package != game) return;
+    std::string program = Packages::BesideProgram() + "/../bin/plazio";
+    char* words[] = {program.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
+    pid_t process = 0;
+    const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, words, environ);
+    if (error) Print(LogType::Error, program + " does not start: " + std::strerror(error));
+  }
+  static constexpr const char* game = "com.korvex.plazio";
+  std::string folder_;
+};
+
 void BringConsole() {  // three fingers or the middle mouse button open it
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->Kept(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
+    core.devServer.configUrl = "http://127.0.0.1:8080/config";  // ./dev portal
   }
   BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
 }
@@ -91,7 +113,7 @@ int Run(int count, char** words) {
   Input input(stage, screen);
   Gui panels(stage, screen);
   Packages packages;
-  SimulatedAndroid phone;
+  Desktop phone(folder);
   SimulatedAds ads;
   SimulatedVelkstrom logService;
   logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
@@ -100,6 +122,7 @@ int Run(int count, char** words) {
   stage.onSceneLoaded.Add([](const std::string&) { BringConsole(); });
   stage.LoadScene(scene);
   ClickStartServer::name = ClickConnect::nickname = name;
+  NewObject(stage.Kept()).Add<BackToMenu>();
   auto& starter = NewObject(stage.Kept()).Add<Starter>();
   starter.name = name;
   starter.tcpPort = tcpPort;
