@@ -1,7 +1,5 @@
-// A channel whose 500 rooms all change ten times a second. What is measured are frames, from the messages on the line
-// to the list of quads; the slowest one has to be ready within a sixtieth of a second, on a phone too.
-#include <benchmark/benchmark.h>
-
+// A channel whose 500 rooms all change ten times a second.
+#include "bench/frames.h"
 #include "lobby/testing.h"
 
 namespace plazio {
@@ -34,39 +32,14 @@ void SendAllRooms(LobbyOnline& lobby, int frame) {
   lobby.Send(list);
 }
 
-double Worked() {  // seconds, by this thread: other programs on the machine do not count
-  timespec time;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
 template <auto Change> void Rooms(benchmark::State& state) {
-  struct Test : SceneTest {
-    void TestBody() override {}
-  } test;
+  FrameTest test;
   {
     LobbyOnline lobby(test);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(RoomOf(number, 0));
     lobby.ComeBack(rooms);
-    auto showFrame = [&] {
-      test.stage.Step();
-      test.screen.Draw();
-    };
-    showFrame();  // the first one loads the pictures
-
-    double slowest = 0;
-    int frame = 0;
-    for (auto _ : state) {
-      Change(lobby, frame++);
-      std::this_thread::sleep_for(1ms);  // the line takes its time
-      const double start = Worked();
-      showFrame();
-      const double spent = Worked() - start;
-      slowest = std::max(slowest, spent);
-      state.SetIterationTime(spent);
-    }
-    state.counters["slowest_ms"] = slowest * 1000;
+    MeasureFrames(state, test, [&](int frame) { Change(lobby, frame); });
   }
   test.TearDown();
 }

@@ -80,6 +80,9 @@ struct TaiXiuOnline : LobbyOnline {
     Reply(reply);
   }
   void OtherBets(const std::string& name, Overunder::BettingType side, int64_t money) {
+    Push(OtherBet(name, side, money));
+  }
+  Overunder::OtherUserBettingToC OtherBet(const std::string& name, Overunder::BettingType side, int64_t money) const {
     auto bet = Make<Overunder::OtherUserBettingToC>();
     bet.set_nickname(name);
     bet.set_choose(side);
@@ -88,7 +91,7 @@ struct TaiXiuOnline : LobbyOnline {
     bet.set_total_under_money(onXiu);
     bet.set_total_over_player(125);
     bet.set_total_under_player(98);
-    Push(bet);
+    return bet;
   }
   void Result(int64_t net) {
     auto result = Make<Overunder::OverUnderResult>();

@@ -1,0 +1,25 @@
+// The dice game's popup while others bet twenty times a second: each bet flies to its field, and stands in the list.
+#include "bench/frames.h"
+#include "games/taixiu/testing.h"
+
+namespace plazio {
+namespace {
+
+void BetsThatFly(benchmark::State& state) {
+  constexpr int framesPerBet = 3;
+  FrameTest test;
+  {
+    TaiXiuOnline game(test);
+    game.Open(PopupTaiXiu::Betting, 30);
+    game.Tap("btnBetList");
+    MeasureFrames(state, test, [&](int frame) {
+      if (frame % framesPerBet) return;
+      game.Send(game.OtherBet("Thu Hà", frame % 2 ? Overunder::OVER : Overunder::UNDER, 50'000 * (1 + frame % 40)));
+    });
+  }
+  test.TearDown();
+}
+BENCHMARK(BetsThatFly)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace plazio
