@@ -42,7 +42,8 @@ struct Bettor : Player {
   void DropAndComeBack(Portal& portal) {
     if (std::exchange(waits, 0)) unsure.insert({round, round + 1});
     portal.DropLine(account);
-    while (Next() != "lost") {}
+    while (Next() != "lost") {
+    }
     Connect();
     Authenticate(account, portal.Token(account));
     Login();
@@ -67,10 +68,14 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
     BettingType side;
     int64_t money;
     BettingStatus answer;
-  } bets[] = {{OVER, 500'000, OK},           {OVER, 100'000, OK},
-              {UNDER, 100'000, FAIL},        {OVER, 400'001, NOT_ENOUGHT_MONEY},
-              {OVER, 500'000'000, MAX_BET_MONEY}, {OVER, 0, FAIL},
-              {OVER, -100'000, FAIL},        {BettingType::NONE, 100'000, FAIL}};
+  } bets[] = {{OVER, 500'000, OK},
+              {OVER, 100'000, OK},
+              {UNDER, 100'000, FAIL},
+              {OVER, 400'001, NOT_ENOUGHT_MONEY},
+              {OVER, 500'000'000, MAX_BET_MONEY},
+              {OVER, 0, FAIL},
+              {OVER, -100'000, FAIL},
+              {BettingType::NONE, 100'000, FAIL}};
   for (auto& [side, money, answer] : bets) {
     player.Bet(side, money);
     ASSERT_TRUE(Until([&] { return !player.waits; }));
@@ -133,13 +138,20 @@ TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
                    "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END AND ? = 0"),
             0);
   for (auto& player : players) {
-    const int64_t won = Number("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?", player->account);
-    const int64_t rewards = Number("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
-    const int64_t open = Number("SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
+    const int64_t won =
+        Number("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
+               player->account);
+    const int64_t rewards =
+        Number("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
+    const int64_t open =
+        Number("SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
     EXPECT_EQ(Gold(player->account), begin + won + rewards - open);
     for (auto& [round, money] : player->taken) {
       if (player->unsure.contains(round)) continue;
-      EXPECT_EQ(money, Number("SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?", player->account)) << round;
+      EXPECT_EQ(money,
+                Number("SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
+                       player->account))
+          << round;
     }
     EXPECT_GT(player->taken.size(), 0u);
   }
