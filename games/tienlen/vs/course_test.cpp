@@ -71,6 +71,24 @@ TEST_F(TienlenVSCourse, WhoComesBackBetweenTwoTurnsSeesWhatIsCutThen) {
   EXPECT_EQ(caught, 1);
 }
 
+TEST_F(TienlenVSCourse, TheMissionFliesFromHolderToHolder) {
+  Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.2s);
+  auto start = Deal("3s 4d 5h");
+  start.mutable_mission_info()->set_mission_type(1);
+  start.mutable_mission_info()->set_multiple(2);
+  Run(Table().Proc_SetGameStart(start), 9s);
+  int flights = 0;
+  for (int seat : {1, 2, 2}) {
+    auto play = Play(seat, "9s");
+    play.set_mission_completer(seat);
+    Run(Table().Proc_ResultTurn(play), 0.7s);
+    flights += stage.Scene().FindBelow("missionRider")->GetBelow<Animator>(false) != nullptr;
+    Picture("vs-mission-" + std::to_string(flights));
+    stage.Advance(2s);
+  }
+  EXPECT_EQ(flights, 2) << "whoever has it already keeps it";
+}
+
 TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char *name, *left;  // what the loser holds

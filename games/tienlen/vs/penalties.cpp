@@ -79,7 +79,7 @@ Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer,
   text.scale = {1, 1, 1};
   winnerMoney_->Show(money);
   winnerMoney_->MoveTo({}, 0.5s);
-  winnerMoney_->ScaleTo(3, 0.25s).Then(
+  winnerMoney_->ScaleTo(2, 0.25s).Then(
       [this] { winnerMoney_->ScaleTo(1, 0.25s).Then([this] { winnerMoney_->Animation(); }); });
   co_await 1.5s;
 }
