@@ -11,7 +11,8 @@
 namespace plazio {
 
 // Cards and melds turn into the messages of the same name, and those into cards and melds, by themselves.
-// A copy stands for the same card. Two records of a face-up card are the same card too, a hidden one is only itself.
+// A copy stands for the same card. Two records of a face-up card are the same card too, a hidden one is only itself:
+// RummyCard(Kimbo::RummyCard(hidden)) is a new record, and another card.
 struct RummyCard {
   Card card;
   bool isStolenCard = false;

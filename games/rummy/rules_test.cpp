@@ -56,6 +56,7 @@ TEST(RummyCards, NamesTellCardsApart) {
   EXPECT_EQ(std::stoi(Hidden().GetCardId().substr(14)), std::stoi(name.substr(14)) + 1);
   EXPECT_TRUE(hidden.Is(copy));
   EXPECT_FALSE(hidden.Is(Hidden()));
+  EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden)))) << "another record";
   hidden.card = ace.card;
   EXPECT_EQ(hidden.GetCardId(), name);
   EXPECT_EQ(hidden.ResetCardId(), "ace_spades");
