@@ -30,6 +30,7 @@ Common::EventLoginBonusNoti CountLogin(Hall& hall, int64_t account) {
       hall.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(hall), step);
       Pay(hall, account, goldOfDay[step - 1] + extra, "login of the day");
     });
+    hall.PushPurses(account);
   }
   Common::EventLoginBonusNoti notice;
   notice.set_to_date("2030-01-31 23:59:59.0");
@@ -181,7 +182,6 @@ const Service service([](Hall& hall) {
       auto notice = CountLogin(hall, account);
       notice.set_show_popup(!notice.is_received());
       hall.Push(call.visit, notice);
-      if (!notice.is_received()) hall.PushPurses(account);
     }
     hall.Push(call.visit, Describe<Common::FreeGoldInfoReply>(hall, LoadFreeGold(hall, account)));
     hall.Push(call.visit, Describe<Common::AdvertisementAvailableInfo>(hall, LoadVideos(hall, account)));
