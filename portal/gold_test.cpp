@@ -244,13 +244,25 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_EQ(come().last_login_day(), 2);
 }
 
+TEST_F(GoldTest, WhoAsksForTheGoldOfTheDaySeesIt) {
+  int64_t shown = 0;
+  phone.user->AddListener<Common::UserCurrencyInfoReply>(
+      [&](auto&, const auto& news) { shown = news.user_currency_info().game_money(); });
+  phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq());
+  EXPECT_EQ(shown, welcomeGold + 10'000);
+}
+
 // ---- the ledger --------------------------------------------------------------------------------------
-// Two devices of one player claim, buy and move gold at random. Lines drop before, within and after answers, and each
-// device pushes the other out. Whatever the clients believe, the books are right.
+// Two devices of one player claim, buy, give and move gold at random. Lines drop before, within and after answers, and
+// each device pushes the other out. Whatever the clients believe, the books are right.
 TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   std::mt19937 chance(7);
   auto random = [&](int most) { return static_cast<int>(chance() % static_cast<unsigned>(most)); };
   Create("123456");
+  const int64_t lan = portal.MakeAccount("Lan");
+  Account owner = Owner();
+  owner.level = 12;
+  portal.hall.accounts.Save(owner);
   Player tablet(*this, "tablet");
   auto signIn = [&](Player& player) {
     do {
@@ -278,7 +290,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     Player& player = random(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
     Advance(random(20) ? 31 : 40'000);
-    switch (random(8)) {
+    switch (random(9)) {
       case 0: Buy(1001 + random(7)); [[fallthrough]];
       case 1: {
         Common::ConsumeRequest request;
@@ -307,6 +319,14 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
         ask(player, request, Common::ReceiveMailItemReply());
         break;
       }
+      case 6: {
+        Common::SendGoldGiftRequest request;
+        request.set_gift_type(2);
+        request.set_receiver_id(portal.hall.accounts.Find(lan)->plazioId);
+        request.set_gift_gold(1'000'000);
+        ask(player, request, Common::SendGoldGiftReply());
+        break;
+      }
       default: {
         Common::UpdateSafeMoneyRequest request;
         request.set_safe_type(random(2));
@@ -321,7 +341,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
 
   const char* purses[] = {"gold", "safe_gold", "zirbel"};
   for (int purse = 0; purse < 3; ++purse) {
-    EXPECT_EQ(Number(std::string("SELECT ") + purses[purse] + " FROM accounts"),
+    EXPECT_EQ(Number(std::string("SELECT total(") + purses[purse] + ") FROM accounts"),
               Number("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(purse)))
         << purses[purse];
   }
@@ -334,9 +354,12 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   }
   EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
   EXPECT_EQ(Number("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"), Number("SELECT count(*) FROM claims"));
-  EXPECT_EQ(
-      Number("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") + Number("SELECT total(gold) FROM mails"),
-      gifts * 1'000);
+  EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
+                Number("SELECT total(gold) FROM mails WHERE sender = 0"),
+            gifts * 1'000);
+  EXPECT_GT(Number("SELECT count(*) FROM gifts"), 2);
+  EXPECT_EQ(Number("SELECT total(gold) FROM gifts"), Number("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
+  EXPECT_EQ(Number("SELECT count(*) FROM gifts"), Number("SELECT count(*) FROM mails WHERE gold = 980000"));
   EXPECT_GT(Number("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
 }
 
