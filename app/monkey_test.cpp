@@ -245,7 +245,10 @@ struct MonkeyTest : testing::Test, AppOnline {
     if (!popup || popup->seq != seq) return;
     if (auto* field = popup->object.GetBelow<TextInput>()) {
       app->finger.Tap(field->object);
-      if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh " + std::to_string(Any(10, 999)));
+      if (TextInput* name = TextInput::Focused()) {
+        name->Press(SDLK_a, KMOD_CTRL);  // in place of what stands there
+        name->Type("Minh Anh " + std::to_string(Any(10, 999)));
+      }
     }
     TapBelow(&popup->object);
   }
