@@ -14,6 +14,14 @@ PopupBase* PopupUtil::Show(const Object& prefab) {
   return popup;
 }
 
+PopupBase* PopupUtil::FindPopup(std::string_view popupName) {
+  PopupBase* found = nullptr;
+  Stage::current->Each<PopupBase>([&](PopupBase& popup) {
+    if (popup.object.name.ends_with(Format("] {0}", popupName))) found = &popup;  // "[04] PopupShop"
+  });
+  return found;
+}
+
 void PopupUtil::TellMissing(std::string_view type, std::string_view name) {
   Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
 }

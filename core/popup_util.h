@@ -23,6 +23,8 @@ struct PopupUtil {
     return found;
   }
 
+  static PopupBase* FindPopup(std::string_view popupName);  // by its template, for those whose class is out of reach
+
   using Action = PopupSimple::Action;
   // One button, or two. All texts are translated already; an empty caption leaves the button's own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);

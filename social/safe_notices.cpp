@@ -74,24 +74,23 @@ void LobbySafe::OnActive() {
 
 void LobbySafe::RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC& msg) {
   if (!msg.has_info()) return;
-  MyInfo::Instance().SetSafeMoney(msg.info().safemoney());
-  if (msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) {
-    if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-    return LobbySceneManager::Instance()->ReqUserInfoRefresh();
-  }
-  if (msg.user_info().has_currency_info()) {
-    MyInfo::Instance().UpdateUserCurrencyInfo(msg.user_info().currency_info());
-  }
-  if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(msg.info().current_safe_type());
+  MyInfo& me = MyInfo::Instance();
+  if (auto* user = me.GetUserInfo()) user->set_safe_type(msg.info().current_safe_type());
+  me.SetSafeMoney(msg.info().safemoney());
+  if (msg.user_info().has_currency_info()) me.UpdateUserCurrencyInfo(msg.user_info().currency_info());
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->SetPopupInfo(msg.info());
+  if (msg.notice_type() != Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
+  LobbySceneManager::Instance()->ReqUserInfoRefresh();
 }
 
 void LobbySafe::RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
-  MyInfo::Instance().SetSafeMoney(0);
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
+  MyInfo::Instance().SetSafeMoney(0);
   LobbySceneManager::Instance()->ReqUserInfoRefresh();
-  for (const char* busy : {"PopupFriend", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
-    if (Stage::current->Find(busy)) return;
+  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // what it shows is no more
+  for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
+    if (PopupUtil::FindPopup(busy)) return;
   }
   const std::string grade =
       Translate(msg.pre_safe_type() == Common::SafeMoneyInfo::SILVER ? "@Vip_Silver" : "@SafePremium");

@@ -51,9 +51,12 @@ Routine FindPassword(std::string email) {  // its popup has closed already
 
 void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
   using Reply = Common::EnterSafeMoneyServiceReply;
+  auto ask = [](void (PopupSafePassword::*mode)()) {
+    if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) (popup->*mode)();
+  };
   switch (reply.ret_code()) {
-    case Reply::SUCCESS: PopupUtil::ShowPopup<PopupSafePassword>()->SetDataEnterPassword(); break;
-    case Reply::CREATE_PASSWORD: PopupUtil::ShowPopup<PopupSafePassword>()->SetDataSetPassword(); break;
+    case Reply::SUCCESS: ask(&PopupSafePassword::SetDataEnterPassword); break;
+    case Reply::CREATE_PASSWORD: ask(&PopupSafePassword::SetDataSetPassword); break;
     case Reply::LEVEL_ERROR: Tell("@PopupSafe_LimitLevel"); break;
     default: TellUnexpected(reply);
   }

@@ -194,8 +194,13 @@ TEST_SCENE(SafeEndNotice) {
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(Info::PREMIUM);
   notice.set_withdraw_gold(999'999'000'000);
+  auto* busy = PopupUtil::ShowPopup<>("PopupVipInfo");
   lobby.Push(notice);
   EXPECT_EQ(MyInfo::Instance().SafeMoney(), 0);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>()) << "he is in the middle of something";
+  lobby.Read<Common::UserInfoRefreshRequest>();
+  busy->Hide();
+  lobby.Push(notice);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>());
   lobby.Read<Common::UserInfoRefreshRequest>();
 }
