@@ -112,6 +112,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
                                   if (self) self->TakeGift(taken);
                                   auto lobby = LobbySceneManager::Instance();
                                   if (!lobby) return;
+                                  lobby->ShowCoinEffect();
                                   if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
                                   const int left = std::max(MyInfo::Instance().newGiftBoxCount - 1, 0);
                                   if (auto tabs = LobbyGoldTabs::Instance()) tabs->SetNewGiftBoxCount(left);

@@ -47,6 +47,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void ReqCommentUpdate(const std::string& comment);           // likewise
   void ChangeGame(GameType game);                              // he has chosen it, and is in its lobby
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
+  void ShowCoinEffect();  // gold that he has taken goes into his purse
   // Once the line stands again and he is still in the lobby. There is room for one.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
@@ -102,6 +103,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void OnBtnChangeMode();
   void LoadGameScene();
   static void AskForCurrency();
+  void HideCoinEffect() { coinEffect_->object.SetActive(false); }
 
   // ---- the player's own record
   void ListenToUserRecord();
@@ -120,13 +122,14 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   bool isLeavingChannel_ = false;
 
   Ref<LobbyUserInfoUI> userInfoUI_;
+  Ref<Animator> coinEffect_;
   Ref<Label> gameName_;
   Ref<Button> backButton_;
   Maybe<LobbyRoomListUI> roomListUI_;  // these are of the lobby of one game only
   Maybe<Object> lobbyRoot_, channelRoot_;
   Maybe<Button> quickPlay_, changeMode_;
-  FIELDS(LobbySceneManager, Component, userInfoUI_, channelListUI_, roomListUI_, gameModeSelectUI_, lobbyRoot_,
-         channelRoot_, gameName_, backButton_, quickPlay_, changeMode_)
+  FIELDS(LobbySceneManager, Component, userInfoUI_, coinEffect_, channelListUI_, roomListUI_, gameModeSelectUI_,
+         lobbyRoot_, channelRoot_, gameName_, backButton_, quickPlay_, changeMode_)
 };
 
 }  // namespace plazio

@@ -68,6 +68,13 @@ void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& c
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
+void LobbySceneManager::ShowCoinEffect() {
+  coinEffect_->object.SetActive(true);
+  coinEffect_->Play();
+  CancelCalls(&LobbySceneManager::HideCoinEffect);
+  CallLater(2s, &LobbySceneManager::HideCoinEffect);
+}
+
 void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // his hand went on without him
   ShowMessageLog(reply);
   const int64_t change = reply.change_money();
