@@ -1,5 +1,6 @@
 #include "lobby/pages.h"
 
+#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -31,12 +32,24 @@ void OpenPlayersPage(const char* setting, const char* usual) {
 
 }  // namespace
 
-void OpenShop() {
-  if (!Templates::current->Find("PopupShop")) {  // a build without it
-    return LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+PopupBase* ShowShop() {
+  const char* shop = AllinOneAssetBundleManager::UseAssetBundle ? "PopupShopAIO"
+                     : Device::Platform() == "iOS"              ? "PopupShop_IOS"
+                                                                : "PopupShop";
+  if (!Templates::current->Find(shop)) {  // a build without it
+    LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+    return nullptr;
   }
-  PopupUtil::ShowPopup<>("PopupShop");
+  return PopupUtil::ShowPopup<>(shop);
+}
+
+void OpenShop() {
+  ShowShop();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
+}
+
+void OpenZirbelShop() {
+  if (auto* shop = ShowShop()) CallAbove(shop->object, "SetZirbelOpen");
 }
 
 void OpenNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }

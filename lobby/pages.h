@@ -5,7 +5,11 @@
 
 namespace plazio {
 
-void OpenShop();  // no page: the popup, with the portal's pictures for whoever comes there
+class PopupBase;
+
+void OpenShop();        // no page: the popup, with the portal's pictures for whoever comes there
+PopupBase* ShowShop();  // without them; none, and a word to the player: a build that has no shop
+void OpenZirbelShop();  // where the premium currency is bought
 void OpenNews();
 void OpenRanking();
 void OpenMonthlyEvent();

@@ -7,7 +7,7 @@
 #include "core/game_mode.h"
 #include "core/popup_util.h"
 #include "core/times.h"
-#include "lobby/lobby_scene.h"
+#include "lobby/pages.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
@@ -144,7 +144,7 @@ void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
 
 void TopPopupManager::Follow(const std::string& destination) {
   if (boost::iequals(destination, "INCASHSHOP") || boost::iequals(destination, "IAPSHOP")) {
-    PopupUtil::ShowPopup<>("PopupShop");
+    ShowShop();
   } else if (destination.find("http://") != destination.npos || destination.find("https://") != destination.npos) {
     TavenrixManager::ShowWebview(destination);
   }

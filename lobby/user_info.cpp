@@ -18,8 +18,8 @@ COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
   if (profile_) Listen(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  Listen(goldCharge_->clicked, &LobbyUserInfoUI::OnBtnCharge);
-  Listen(cashCharge_->clicked, &LobbyUserInfoUI::OnBtnCharge);
+  Listen(goldCharge_->clicked.Add(OpenShop));
+  Listen(cashCharge_->clicked.Add(OpenZirbelShop));
   Listen(time_->clicked, &LobbyUserInfoUI::OnBtnTime);
   Listen(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
   Refresh();
@@ -50,8 +50,6 @@ void LobbyUserInfoUI::OnBtnProfilePhoto() { PopupUtil::ShowPopup<>("PopupMyInfo"
 void LobbyUserInfoUI::OnBtnPlayerInfo() {
   if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get());
 }
-
-void LobbyUserInfoUI::OnBtnCharge() { OpenShop(); }
 
 // Tables remind whoever has played for three hours; here he sees it coming.
 void LobbyUserInfoUI::OnBtnTime() {

@@ -16,7 +16,6 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void Refresh();  // as MyInfo says now
   void OnBtnProfilePhoto();
   void OnBtnPlayerInfo();  // as others see him
-  void OnBtnCharge();
   void OnBtnTime();
   void HideTime();
   Routine Glitter();

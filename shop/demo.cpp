@@ -5,25 +5,19 @@
 #include "lobby/missions.h"
 #include "lobby/vip.h"
 #include "shop/popup_shop.h"
+#include "shop/video_reward.h"
 
 namespace plazio {
 namespace {
 
-PopupBase* Shown(std::string_view popup) {  // its object is named "[04] PopupShop"
-  PopupBase* shown = nullptr;
-  Stage::current->Each<PopupBase>([&](PopupBase& one) {
-    if (one.object.name.ends_with(popup)) shown = &one;
-  });
-  return shown;
-}
-void Open(Guide& guide, const char* button, const char* popup) {
+template <class T> void Open(Guide& guide, const char* button) {
   guide.Tap(button);
-  guide.Wait(popup, [&] { return Shown(popup); });
+  guide.Wait(button, [] { return PopupUtil::FindPopup<T>(); });
   guide.Rest(1);
-  guide.Save(popup);
+  guide.Save(std::string(NameOf(T::Class())));
 }
-void Close(Guide& guide, const char* popup) {
-  Shown(popup)->Hide();
+template <class T> void Close(Guide& guide) {
+  PopupUtil::FindPopup<T>()->Hide();
   guide.Rest(1);
 }
 void Agree(Guide& guide, const char* picture) {  // to a message
@@ -35,17 +29,17 @@ void Agree(Guide& guide, const char* picture) {  // to a message
 }
 
 const Act missions("missions", [](Guide& guide) {
-  Open(guide, "mission", "PopupMission");
+  Open<PopupMission>(guide, "mission");
   if (LobbyMission::Instance()->CountComplete(PopupMission::Daily)) {
     guide.Tap("GoClaimAll");
     Agree(guide, "mission-paid");
   }
-  Close(guide, "PopupMission");
+  Close<PopupMission>(guide);
 });
 
 const Act vip("vip", [](Guide& guide) {
-  Open(guide, "vip", "PopupVipInfo");
-  Close(guide, "PopupVipInfo");
+  Open<PopupVipInfo>(guide, "vip");
+  Close<PopupVipInfo>(guide);
 });
 
 const Act freeGold("free-gold", [](Guide& guide) {
@@ -55,7 +49,7 @@ const Act freeGold("free-gold", [](Guide& guide) {
 });
 
 const Act purchase("shop", [](Guide& guide) {
-  Open(guide, "shop", "PopupShop");
+  Open<PopupShop>(guide, "shop");
   guide.Tap("priceButton");
   Agree(guide, "shop-question");
   auto isTold = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
@@ -64,16 +58,16 @@ const Act purchase("shop", [](Guide& guide) {
     guide.Save("shop-paid");
     PopupManager::Instance()->HideHighestOne();
   }
-  Close(guide, "PopupShop");
+  Close<PopupShop>(guide);
 });
 
 const Act video("video", [](Guide& guide) {
-  Open(guide, "advertisement", "PopupAdvertisementReward");
+  Open<PopupAdvertisementReward>(guide, "advertisement");
   guide.Tap("btnWatchButton");
   guide.Wait("the video", [&] { return guide.Find("txtToday").Get<Label>()->text.starts_with("1/"); });
   guide.Rest(1);
   guide.Save("video-watched");
-  Close(guide, "PopupAdvertisementReward");
+  Close<PopupAdvertisementReward>(guide);
 });
 
 }  // namespace

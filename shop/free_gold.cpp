@@ -6,7 +6,7 @@
 #include "lobby/gift_box.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
-#include "shop/popup_shop.h"
+#include "lobby/pages.h"
 #include "shop/video_reward.h"
 
 namespace plazio {
@@ -49,7 +49,7 @@ void PopupGetFreeGold::BtnGiftBox() {
 }
 void PopupGetFreeGold::BtnGotoShop() {
   Hide();
-  PopupUtil::ShowPopup<PopupShop>();
+  OpenShop();
 }
 
 }  // namespace plazio

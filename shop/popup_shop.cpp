@@ -73,7 +73,6 @@ void PopupShop::SetProductList(const ShopProducts& list) {
 }
 
 void PopupShop::ShowTab(int tab) {
-  enum { Packs, Messages, TopUp };
   if (tab == Messages) {  // a list of its own above this one
     tabs_->OnBtnClick(Packs);
     return OnBtnOnSMS();

@@ -15,6 +15,9 @@ class PopupShop : public PopupBase {
  public:
   void SetProductList(const ShopProducts& list);
   void RefreshMoneyInfo();
+  void SetZirbelOpen() {
+    if (tabs_->IsActive()) tabs_->OnBtnClick(TopUp);
+  }
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
   void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
   void OnBtnOpenWeb();
@@ -25,6 +28,7 @@ class PopupShop : public PopupBase {
   void OnFirstFrame() override { Start(EnterShop()); }
 
  private:
+  enum Tab { Packs, Messages, TopUp };
   void ShowTab(int tab);
   Routine EnterShop();
   Routine Charge(std::string serial, std::string code);
@@ -43,7 +47,7 @@ class PopupShop : public PopupBase {
   Ref<Sprite> comboBoxArrow_;
   FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_, cash_,
          featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_, comboBoxArrow_,
-         OnBtnZirbel, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
+         SetZirbelOpen, OnBtnZirbel, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
 };
 
 class PopupBuyGold : public PopupBase {  // the packs of one way to pay
