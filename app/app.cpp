@@ -2,6 +2,8 @@
 
 #include <malloc.h>
 
+#include <boost/algorithm/string/case_conv.hpp>
+
 #include <map>
 
 #include "app/login_page.h"
@@ -88,7 +90,7 @@ struct App::Parts {
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes: the memory of large pictures goes back to the system with them
   Device::product = "Plazio";
-  Device::package = "com.korvex.plazio";
+  Device::package = "com.korvex.plazio." + boost::to_lower_copy(options.game);
   Device::version = "1.0.0";
   parts_ = std::make_unique<Parts>(options, renderer);
   const bool isForAllGames = options.game == "AIO";

@@ -2,6 +2,7 @@
 
 #include "core/localizing.h"
 #include "core/my_info.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
 #include "session/tavenrix_manager.h"
@@ -59,10 +60,10 @@ void LobbyBannerUI::Restart() {
   bannerRoot_->StopMotions();
   defaultBanner_->SetActive(bannerInfoList_.empty());
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
-  ShowDots();
-  if (bannerInfoList_.empty()) return;
   isMove_ = false;
   currentItemIndex_ = currentInfoIndex_ = 0;
+  ShowDots();
+  if (bannerInfoList_.empty()) return;
   bannerRoot_->object.position = {};
   const int count = static_cast<int>(bannerItemList_.size());
   for (int i = -(count / 2); i <= count / 2; ++i) {  // the ring around the first one
@@ -142,20 +143,23 @@ void LobbyAppIconItem::OnBtnAppIconClick() {
   Device::OpenAddress("market://details?id=" + appIconInfo_.bundleID_Android);
 }
 
-void LobbyAppIconUI::OnFirstFrame() {
-  std::vector<LobbyAppIconInfo> apps;
-  if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("appIconInfoList")) {
-    Guard(*this, "appIconInfoList", [&] { ReadJson(*setting, apps); });
-  }
+std::vector<LobbyAppIconInfo> LobbyAppIconUI::Apps() {
+  const auto* setting = QuenvarConfigData::Instance().GetClientSetting("appIconInfoList");
+  if (!setting) return {};
+  using List = std::vector<LobbyAppIconInfo>;
+  List apps = JSONDotNetHelper::DeserializeObject<List>(serialize(*setting)).value_or(List());
   auto own = std::ranges::find(apps, Device::package, &LobbyAppIconInfo::bundleID_Android);
   if (own != apps.end()) apps.erase(own);
-  for (auto& app : apps) {
+  return apps;
+}
+
+void LobbyAppIconUI::OnFirstFrame() {
+  for (auto& app : Apps()) {
     auto& icon = Create<LobbyAppIconItem>(iconParent_->object);
     icon.object.position = {ICON_GAP * float(appIconList_.size()), 0, 0};
     icon.SetInfo(app);
     appIconList_.push_back(icon);
   }
-  object.SetActive(!apps.empty());
 }
 
 void LobbyAppIconUI::Move(int way) {
@@ -168,5 +172,15 @@ void LobbyAppIconUI::Move(int way) {
                iconMoveTime)
       .Then([this] { isMove_ = false; });
 }
+
+void LobbyEvents::OnActive() {
+  LobbyTopBottomUI::ShowEvents(*this);
+  bool isFull = true;
+  object.EachBelow<LobbyMonthlyEvent>(
+      [&](LobbyMonthlyEvent& event) { isFull = isFull && event.object.IsActiveSelf(); });
+  otherApps_->SetActive(!isFull && !LobbyAppIconUI::Apps().empty());
+}
+
+void LobbyEvents::OnBtnOtherApps() { PopupUtil::ShowPopup<>("PopupOtherApps"); }
 
 }  // namespace plazio

@@ -64,12 +64,6 @@ class LobbyMonthlyEvent : public LobbyEventUI {  // an icon with its name and ho
   FIELDS(LobbyMonthlyEvent, Component, iconImage_, eventTimeLabel_, eventNameLabel_, OnBtnEventIconClick)
 };
 
-class LobbyEvents : public Component {  // above the icons
- public:
-  void OnActive() override { LobbyTopBottomUI::ShowEvents(*this); }
-  FIELDS(LobbyEvents, Component)
-};
-
 struct LobbyAppIconInfo {
   std::string imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl;
 };
@@ -89,6 +83,7 @@ class LobbyAppIconItem : public Component {  // beside a Photo with a WebImageCo
 class LobbyAppIconUI : public Component {  // three of them at a time
  public:
   static constexpr float ICON_GAP = 88;
+  static std::vector<LobbyAppIconInfo> Apps();  // without this one
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }
   void OnFirstFrame() override;
@@ -100,6 +95,17 @@ class LobbyAppIconUI : public Component {  // three of them at a time
   std::vector<Ref<LobbyAppIconItem>> appIconList_;
   Ref<Widget> iconParent_;
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
+};
+
+class LobbyEvents
+    : public Component {  // above the icons of this month's events; what room they leave the other apps get
+ public:
+  void OnBtnOtherApps();
+  void OnActive() override;
+
+ private:
+  Ref<Object> otherApps_;
+  FIELDS(LobbyEvents, Component, otherApps_, OnBtnOtherApps)
 };
 
 }  // namespace plazio

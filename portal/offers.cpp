@@ -1,4 +1,4 @@
-// What the portal advertises: banners, events of the month, and pictures for whoever comes.
+// What the portal advertises: banners, events of the month, its other apps, and pictures for whoever comes.
 #include <boost/json.hpp>
 #include <filesystem>
 #include <fstream>
@@ -92,6 +92,12 @@ const Service service([](Hall& hall) {
                                         {"eventTime", "Mỗi tuần"},
                                         {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
   hall.settings["bannerEnableAOS"] = true;
+  json::array apps;
+  for (const std::string app : {"tienlen", "xito", "tuvo", "kimbo", "aio"}) {
+    apps.push_back(
+        {{"bundleID_Android", "com.korvex.plazio." + app}, {"iconUrl", here + "/pictures/portal-app-" + app + ".png"}});
+  }
+  hall.settings["appIconInfoList"] = apps;
   hall.OnHttp("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
     return HttpAnswer{200, serialize(json::object{{"Status", "success"}, {"data", Banners(here)}})};
   });
