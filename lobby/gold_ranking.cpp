@@ -202,10 +202,10 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
   Fill(*rows_[isUp ? 1 : 0], me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
   Fill(*rows_[isUp ? 0 : 1], otherUserProfile, oterUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
   title_->text = Translate(isUp ? "@Ui_RankUp" : "@Ui_RankDown");
-  Start(Play(isUp));
+  Start(Play());
 }
 
-Routine PopupRankingChange::Play(bool) {  // the two change their places
+Routine PopupRankingChange::Play() {  // the two change their places
   co_await 0.8s;
   Widget &upper = *rows_[0]->GetBelow<Widget>(), &lower = *rows_[1]->GetBelow<Widget>();
   const Vec3 high = rows_[0]->position, low = rows_[1]->position;

@@ -86,7 +86,7 @@ class PopupRankingChange : public PopupBase {  // he has passed a friend, or a f
   void OnReceiveEscape() override;
 
  private:
-  Routine Play(bool isUp);
+  Routine Play();
   void Fill(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from, int to);
   double startTime_ = Now();
   std::vector<Ref<Object>> rows_;  // the upper one, then the lower
