@@ -34,6 +34,11 @@ void AdvertisementManager::AwakeEx() {
   if (!Ads::current) return;  // a device without them
   Ads& ads = *Ads::current;
   ads.Initialize(isTestAds ? testAppId : OfGame("AdmobAndroidAppId", defaultAppId));
+  auto note = [](const char* event) { return [event] { Logger::Info(event); }; };
+  ads.loaded = note("HandleRewardBasedVideoLoaded--->");
+  ads.opening = note("HandleRewardBasedVideoOpened--->");
+  ads.started = note("HandleRewardBasedVideoStarted--->");
+  ads.leavingApplication = note("HandleRewardBasedVideoLeftApplication--->");
   ads.failedToLoad = [this](const std::string& message) {
     Logger::Info("HandleRewardBasedVideoFailedToLoad--->" + message);
     RequestRewardBasedVideo();
@@ -42,7 +47,10 @@ void AdvertisementManager::AwakeEx() {
     Logger::Info("HandleRewardBasedVideoRewarded--->" + std::to_string(reward.amount) + " " + reward.type);
     if (auto act = std::exchange(onVideoComplete_, {})) act();
   };
-  ads.closed = [this] { RequestRewardBasedVideo(); };
+  ads.closed = [this] {
+    Logger::Info("HandleRewardBasedVideoClosed--->");
+    RequestRewardBasedVideo();
+  };
 }
 
 void AdvertisementManager::OnDestroyed() {
