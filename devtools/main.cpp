@@ -23,6 +23,7 @@
 #include "platform/simulated/ads.h"
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
+#include "platform/simulated/purchase_library.h"
 #include "toolkit/brovik_core_inspector.h"
 
 namespace plazio {
@@ -115,6 +116,7 @@ int Run(int count, char** words) {
   Packages packages;
   Desktop phone(folder);
   SimulatedAds ads;
+  SimulatedPurchaseLibrary purchases;
   SimulatedVelkstrom logService;
   logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();

@@ -1,6 +1,7 @@
 // The maker's older purchase SDK, which only its own sample screens use; see iap_views.h. Each request goes to the
 // native library with a number, and its answer comes back with the same one.
 #pragma once
+#include <boost/describe/class.hpp>
 #include <boost/json/object.hpp>
 #include <functional>
 #include <map>
@@ -41,6 +42,7 @@ struct Result {
   std::string resultString = {};
   std::string ToString() const;
 };
+BOOST_DESCRIBE_STRUCT(Result, (), (isSuccessful, resultCode, resultString))
 using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;  // JSON, or nothing
 
 enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };

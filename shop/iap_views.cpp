@@ -1,6 +1,8 @@
 #include "shop/iap_views.h"
 
 #include "engine/run/debug_gui.h"
+#include "platform/android.h"
+#include "toolkit/json_records.h"
 
 namespace plazio {
 
@@ -11,11 +13,17 @@ using iap::DebugUtil;
 using iap::InAppPurchase;
 using iap::Result;
 
+static void QuitByBackKey() {  // of a phone
+  if (Android::current && Keys::BackReleased()) Stage::current->Quit();
+}
+
 // ---- the console -----------------------------------------------------------------------------------
 void ZeltoIAPConsoleView::OnFirstFrame() {
   InAppPurchase::Init();
   InAppPurchase::SetDebugMode(false);
 }
+
+void ZeltoIAPConsoleView::OnFrame() { QuitByBackKey(); }
 
 void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
   sdkLog_ = "IAP] " + text + "\n" + sdkLog_;
@@ -71,6 +79,8 @@ void ZeltoIAPSampleView::OnFirstFrame() {
   });
 }
 
+void ZeltoIAPSampleView::OnFrame() { QuitByBackKey(); }
+
 void ZeltoIAPSampleView::OnDestroyed() { DebugUtil::afterLogLinsteners.clear(); }
 
 void ZeltoIAPSampleView::PrintLog(const std::string& message) {
@@ -84,14 +94,14 @@ void ZeltoIAPSampleView::PrintLog(const std::string& message) {
 
 iap::OnResponsePurchase ZeltoIAPSampleView::Tell() {
   return [](const Result& result, const std::string& data) {
-    DebugUtil::Log("## Response-Result : " + result.ToString());
+    DebugUtil::Log("## Response-Result : " + JSONDotNetHelper::SerializeObject(result));
     if (!data.empty()) DebugUtil::Log("## Response-Data : " + data);
   };
 }
 
 void ZeltoIAPSampleView::RegisterUserId() {
   PrintLog("## RegisterUserId : " + userId_);
-  DebugUtil::Log("## Response : " + InAppPurchase::RegisterUserId(userId_).ToString());
+  DebugUtil::Log("## Response : " + JSONDotNetHelper::SerializeObject(InAppPurchase::RegisterUserId(userId_)));
 }
 
 void ZeltoIAPSampleView::RequestPurchase() {
@@ -123,6 +133,7 @@ void ZeltoIAPSampleView::OnDebugGui() {
     if (pressed(1, "Purchase")) panel_ = Purchase;
     if (pressed(2, "Query Item List")) QueryItemList();
     if (pressed(3, "Query Purchases List")) QueryPurchasesList();
+    if (Gui::Field({0, row * 4, half, row}, appId_)) DebugUtil::Log("## Change App Id: " + appId_);
   } else {
     Gui::Field({0, 0, half, row}, panel_ == User ? userId_ : itemId_);
     if (pressed(1, panel_ == User ? "Register" : "Buy")) panel_ == User ? RegisterUserId() : RequestPurchase();

@@ -11,6 +11,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log, the
   void PrintLog(const std::string& text);
   const std::string& Log() const { return sdkLog_; }
   void OnFirstFrame() override;
+  void OnFrame() override;
 
  private:
   void OnDebugGui() override;
@@ -30,13 +31,14 @@ class ZeltoIAPSampleView : public Component {  // a log of numbered lines, and p
   void PrintLog(const std::string& message);
   const std::string& Log() const { return log_; }
   void OnFirstFrame() override;
+  void OnFrame() override;
   void OnDestroyed() override;
 
  private:
   void OnDebugGui() override;
   iap::OnResponsePurchase Tell();
   enum Panel { Main, User, Purchase } panel_ = Main;
-  std::string log_, userId_ = "sample-user", itemId_ = "1001020";
+  std::string log_, appId_, userId_ = "sample-user", itemId_ = "1001020";
   int logLineNumber_ = 0;
   float logScroll_ = 0;
   FIELDS(ZeltoIAPSampleView, Component)
