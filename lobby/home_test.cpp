@@ -1,0 +1,192 @@
+// What the lobby offers before a channel is chosen: banners, pictures of the portal, free gold, and gifts.
+#include "core/popup_util.h"
+#include "lobby/banners.h"
+#include "lobby/free_gold.h"
+#include "lobby/gift_box.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/testing.h"
+#include "lobby/top_popup.h"
+#include "platform/simulated/tavenrix.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+namespace {
+
+using Common::MailInfo;
+
+struct Home {
+  SimulatedTavenrix sdk{"http://127.0.0.1:1"};
+  LobbyOnline lobby;
+  SceneTest& test;
+  explicit Home(SceneTest& test) : lobby(test, GameType::Xito), test(test) {
+    test.stage.LoadScene(SceneNameLobby);
+    test.stage.Step();
+    lobby.Read<Common::EnterLobbyReq>();
+    lobby.Reply(Common::EnterLobbyRes());
+    Common::UserInfoReply record;
+    *record.mutable_user_info() = LobbyOnline::MinhChau();
+    lobby.Push(record);
+    lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
+  }
+  std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
+  std::string TakeNotice() {
+    auto* popup = PopupUtil::FindPopup<PopupMessage>();
+    const std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
+    if (popup) popup->OnBtnOK();
+    return text;
+  }
+};
+
+TEST_SCENE(BannersGoRound) {
+  Home home(*this);
+  auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
+  banners.SetBanners({{7, "", ""}, {2, "", ""}, {5, "", ""}});
+  auto current = [&] {
+    int lit = -1, i = 0;
+    for (auto& dot : stage.Find("dots").Children()) {
+      if (dot->Get<Sprite>()->alpha == 1 && dot->IsActive()) lit = i;
+      ++i;
+    }
+    return lit;
+  };
+  EXPECT_EQ(current(), 0);
+  stage.Advance(3.6s);
+  EXPECT_EQ(current(), 1);
+  stage.Advance(0.3s);
+  const Vec2 place = TestFinger::MiddleOf(banners.object);
+  auto swipe = [&](Vec2 way) {
+    finger.Flick(place, place + way, 0.1s);
+    stage.Advance(0.4s);
+    return current();
+  };
+  EXPECT_EQ(swipe({40, 0}), 1) << "too short";
+  EXPECT_EQ(swipe({60, 80}), 1) << "not sideways";
+  EXPECT_EQ(swipe({90, 10}), 0);
+  EXPECT_EQ(swipe({90, 10}), 2) << "the last one comes before the first";
+  banners.object.SetActive(false);
+  banners.object.SetActive(true);
+  EXPECT_EQ(current(), 0);
+  banners.SetBanners({});
+  EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
+}
+
+TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
+  Home home(*this);
+  PlayerPrefs::DeleteAll();
+  std::string opened;
+  Device::browser = [&](const std::string& page) { opened += page.back(); };
+  auto offer = [](int id, int heavy, const char* game = "ALL", int window = 0) {  // no picture: its page opens at once
+    ToppopupItemData item;
+    item.id = id;
+    item.heavy = heavy;
+    item.gameTarget = {game};
+    item.osTarget = {"android"};
+    item.startDate = "2020-01-01 00:00:00";
+    item.endDate = "2090-01-01 00:00:00";
+    item.destinationURL = "https://portal/" + std::to_string(id);
+    item.displayCondition = item.active = 1;
+    item.windowTarget = window;
+    return item;
+  };
+  auto visit = [&](const TopPopupData& data) {
+    opened.clear();
+    TopPopupManager::Instance()->RecieveTopPopupData(&data);
+    return opened;
+  };
+  enum { All = 1, OneByOne };
+  const TopPopupData all{"", 0, All, {offer(1, 5), offer(2, 9), offer(3, 7, "tuvo"), offer(4, 8, "xito", 1)}};
+  EXPECT_EQ(visit(all), "21") << "the important one first, and none of other games and windows";
+  EXPECT_EQ(visit(all), "") << "once a day";
+  TopPopupData queue{"2020-01-01 00:00:00", 60, OneByOne, {offer(5, 1), offer(6, 2)}};
+  for (auto& item : queue.data) item.displayCondition = 0;
+  EXPECT_EQ(visit(queue), "6");
+  EXPECT_EQ(visit(queue), "5");
+  EXPECT_EQ(visit(queue), "") << "they rest for an hour";
+  Device::browser = nullptr;
+
+  ToppopupItemData picture = offer(7, 1);
+  picture.imageURL = "http://127.0.0.1:1/7";
+  picture.showAgain = 1;
+  visit({"", 0, All, {picture}});
+  ExpectError("Top popup Image Download fail");
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
+  home.lobby.Wait([&] { return !stage.Find("busy").IsActive(); });
+  stage.Advance(0.2s);
+}
+
+TEST_SCENE(AGiftGoesIntoThePurse) {
+  Home home(*this);
+  auto& lobby = home.lobby;
+  Common::MailInfoReply news;
+  news.set_new_giftbox_count(120);
+  lobby.Push(news);
+  EXPECT_EQ(stage.Find("newGiftBox").GetBelow<Label>()->text, "99+");
+  LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
+  EXPECT_EQ(lobby.Read<Common::MailBoxRequest>().mail_box_type(), 1);
+  Common::MailBoxReply box;
+  auto add = [&](int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
+    auto& mail = *box.add_mail_infos();
+    mail.set_mail_sid(sid);
+    mail.set_mail_category(category);
+    mail.mutable_sender()->set_nickname(sender);
+    mail.mutable_item_info()->set_quantity(gold);
+  };
+  add(1, MailInfo::GACHA, "", 5'000);
+  add(2, MailInfo::GACHA, "Thu [b] Hà", 999'999'000'000);
+  add(3, MailInfo::NOTICE, "", 1);
+  lobby.Reply(box);
+  std::vector<LobbyGiftBoxItem*> rows;
+  stage.Each<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
+  ASSERT_EQ(rows.size(), 2u) << "a notice is no gift";
+  rows[0]->OnBtnReceiveGold();
+  Common::ReceiveMailItemReply taken;
+  taken.add_mail_sids(lobby.Read<Common::ReceiveMailItemRequest>().mail_sids(0));
+  taken.mutable_currency_info()->set_game_money(1'289'000);
+  lobby.Reply(taken);
+  EXPECT_EQ(home.Text("goldText"), "1,284K") << "until he has read of it";
+  EXPECT_EQ(home.TakeNotice(), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
+  EXPECT_EQ(home.Text("goldText"), "1,289K");
+  EXPECT_TRUE(stage.Find("coinEffect").IsActive());
+  stage.Advance(1s);
+  Step("the coins are there", [&] { stage.Advance(1.1s); });
+  EXPECT_FALSE(stage.Find("coinEffect").IsActive());
+}
+
+TEST_SCENE(FreeGoldWaitsForItsTime) {
+  Home home(*this);
+  auto& lobby = home.lobby;
+  auto& gold = *LobbyFreeGoldComponent::Instance();
+  auto canTake = [&] { return stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal; };
+  gold.SetInfo(3, 0);
+  EXPECT_TRUE(canTake());
+  finger.Tap(stage.Find("gameButton"));
+  lobby.Read<Common::FreeGoldToS>();
+  Common::FreeGoldToC paid;
+  paid.set_game_money(10'000);
+  paid.set_remain_count(2);
+  paid.set_next_time(65 * 60'000);
+  paid.mutable_currency_info()->set_game_money(1'294'000);
+  lobby.Reply(paid);
+  EXPECT_FALSE(canTake());
+  EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "without the hour";
+  EXPECT_EQ(home.TakeNotice(), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
+  ExpectError("FreeGoldToC RetCode = 4");
+  for (auto [code, text] :
+       {std::pair{1, "@Popup_FailFreeGold"}, {3, "@Popup_WaitFreeGold"}, {4, "@Popup_ErrorFreeGold"}}) {
+    gold.ReqFreeGold();
+    lobby.Read<Common::FreeGoldToS>();
+    Common::FreeGoldToC refused;
+    refused.set_ret_code(code);
+    lobby.Reply(refused);
+    EXPECT_EQ(home.TakeNotice(), Translate(text));
+  }
+  gold.SetInfo(0, 60'000);
+  EXPECT_EQ(home.Text("descText"), Translate("@Lobby_WaitNextDay"));
+  gold.object.SetActive(false);
+  gold.object.SetActive(true);
+  EXPECT_FALSE(canTake()) << "no claim is left, whatever the clock says";
+}
+
+}  // namespace
+}  // namespace plazio
