@@ -22,6 +22,10 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   return item;
 }
 
+void ActionQueue::OnActive() {
+  Listen(Stage::current->onSceneLoaded.Add([](const std::string&) { KillAll(); }));
+}
+
 void ActionQueue::KillAll() {
   if (!HasInstance()) return;
   Instance()->queue_.clear();

@@ -7,7 +7,8 @@
 
 namespace plazio {
 
-// Runs actions one after the other. Each tells when it has finished; the next one begins in a later frame.
+// Runs actions one after the other. Each tells when it has finished; the next one begins in a later frame. What a scene
+// has left undone goes with it.
 class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
   using Finished = std::function<void()>;
@@ -21,6 +22,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   };
   static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
   static void KillAll();  // the one that runs is forgotten, too
+  void OnActive() override;
   void OnFrame() override;
 
  private:

@@ -35,6 +35,19 @@ TEST_F(Countdowns, ActionsWaitForEachOther) {
   EXPECT_EQ(told, "abcd");
 }
 
+TEST_F(Countdowns, AnActionThatASceneLeavesUndoneHoldsUpNoOther) {
+  bool isDealt = false;
+  ActionQueue::AddAction([](ActionQueue::Finished) {});
+  ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });  // of cards that are gone
+  stage.Advance(0.1s);
+  stage.LoadScene("Lobby");
+  stage.Advance(0.1s);
+  EXPECT_FALSE(isDealt);
+  ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });
+  stage.Advance(0.1s);
+  EXPECT_TRUE(isDealt);
+}
+
 TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
   int updates = 0, ends = 0;
   auto timer = CountdownTimer::Instance();
