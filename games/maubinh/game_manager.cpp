@@ -30,7 +30,11 @@ void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
   checkNoInput_->requestNoInput = *this;
   Network().RequestRoomInfo();
-  Input::current->manyFingers = false;
+  Input::current->manyFingers = false;  // one card at a time
+}
+
+void MBGameManager::OnInactive() {
+  if (Input::current) Input::current->manyFingers = true;
 }
 
 // ---- the room -----------------------------------------------------------------------------------

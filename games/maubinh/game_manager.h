@@ -52,6 +52,7 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
 
   void OnActive() override;
   void OnFirstFrame() override;
+  void OnInactive() override;
   void OnPause(bool isPaused) override;
 
  private:

@@ -188,6 +188,12 @@ TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
   EXPECT_FALSE(start.IsActive());
 }
 
+TEST_F(MauBinhTableTest, OnlyHereOneFingerCounts) {
+  EXPECT_FALSE(input.manyFingers);
+  Game().object.DestroyNow();
+  EXPECT_TRUE(input.manyFingers);
+}
+
 TEST_F(MauBinhTableTest, ThePasswordShowsLetterByLetter) {
   Common::RoomInfoReply room = Room(1);
   room.mutable_room_info()->set_password("ấm1");
