@@ -252,8 +252,9 @@ void MBGameManager::Emoticon(const Common::EmoticonToC& said) {
 }
 
 void MBGameManager::ExpressFeeling(const Common::ExpressFeelingToC& felt) {
-  ChatManagerCanvasUI::Instance()->ShowExpressFeeling(felt.feeling_type(), felt.from_seat_index(),
-                                                      felt.to_seat_index());
+  const int from = felt.from_seat_index(), to = felt.to_seat_index();
+  if (!seatManager_->GetSeatBySeatIndex(from) || !seatManager_->GetSeatBySeatIndex(to)) return;
+  ChatManagerCanvasUI::Instance()->ShowExpressFeeling(felt.feeling_type(), from, to);
 }
 
 // ---- invitations --------------------------------------------------------------------------------

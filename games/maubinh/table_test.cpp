@@ -151,9 +151,14 @@ TEST_F(MauBinhTableTest, SeatsThatDoNotExistAreIgnored) {
     Common::ChatMessageToC said;
     said.set_seat_index(seat);
     Game().ChatMessage(said);
+    Common::ExpressFeelingToC felt;
+    felt.set_feeling_type(1);
+    felt.set_to_seat_index(seat);
+    Game().ExpressFeeling(felt);
   }
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
+  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetBelow<Sprite>(false)) << "nothing flies to them";
 }
 
 TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
