@@ -26,6 +26,7 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void PlayerExitRoom(const Common::ExitRoomToC& exit);
   void BossCanStartGame(const Aiocommon::AIOBossCanStartGameNoti&) { controls_->ShowStart(true); }
   void StartGame(const Common::StartGameToC& start);
+  void NaturalNoti(const Common::MBNaturalNoti&) {}  // for the log: all see it when the hands are opened
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
   void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer);
   void SubmitCardRes(const Common::MBSubmitCardRes& answer);

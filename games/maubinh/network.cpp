@@ -16,12 +16,13 @@ void MBNetWork::OnActive() {
     UserAgent* user = Util::GetUser();
     if (!user) return;
     Listen({user->AddListener<M>([game = Ref(game), act](UserAgent&, const M& message) {
-      ShowMessageLog(message);
+      ShowMessageLogStoC(message);
       if (game) Guard(*game, WireName<M>().c_str(), [&] { ((*game).*act)(message); });
     })});
   };
   hear(&MBGameManager::StartGame);
   hear(&MBGameManager::EndGameNoti);
+  hear(&MBGameManager::NaturalNoti);
   hear(&MBGameManager::ReMainTimeNoti);
   hear(&MBGameManager::SubmitCardUpdateNoti);
   hear(&MBGameManager::CardArrangementUpdateRes);
