@@ -86,13 +86,13 @@ struct Library {
   }
   template <class M> void Stream() {
     int left = streamFrames;
-    const Unsubscribe end = session->AddListener<M>([&left](SessionAgent&, const M& message) {
+    const Subscription hearing = session->AddListener<M>([&left](SessionAgent&, const M& message) {
       benchmark::DoNotOptimize(message.ByteSizeLong());
       --left;
     });
     session->Send(Base::Ping());
     while (left > 0) connector.Update();
-    end();
+    hearing.end();
   }
 
   Connector connector;

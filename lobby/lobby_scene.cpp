@@ -60,10 +60,10 @@ void LobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
   ListenToUserRecord();
   if (UserAgent* user = Util::GetUser()) {
-    Listen({user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom)});
-    Listen({user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom)});
-    Listen({user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom)});
-    Listen({user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti)});
+    Listen(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
+    Listen(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
+    Listen(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
+    Listen(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);

@@ -1,11 +1,9 @@
 // For tests: a lobby whose player has signed in to a game server that the test plays by hand.
 #pragma once
 #include "core/game_mode.h"
-#include "core/testing.h"
 #include "engine/run/test_server.h"
 #include "lobby/lobby_scene.h"
-#include "net/testing.h"
-#include "toolkit/util.h"
+#include "session/testing.h"
 
 namespace plazio {
 
@@ -44,10 +42,11 @@ inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
   return channel;
 }
 
-class LobbyOnline {
+class LobbyOnline : public ServerByHand {
  public:
   explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen)
-      : test_(test),
+      : ServerByHand(test),
+        test_(test),
         web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
     // What stands above the lobby has its content here only if this program has its code, too.
     for (auto [package, part] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
@@ -64,37 +63,7 @@ class LobbyOnline {
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = web_.url + "/config";
     LobbySceneManager::BeginAfterLogin();
-    SignIn(*core->connector.GetSession());
-  }
-
-  // What the client sends next, beside its pings.
-  template <class M> M Read() {
-    test_.stage.Step();
-    const NexlowPacket* frame = &line_.Read();
-    auto isAside = [&](const std::string& name) { return name == frame->packet.command && name != WireName<M>(); };
-    while (isAside(WireName<Base::Ping>()) || isAside(WireName<Common::ChannelUserListToS>())) frame = &line_.Read();
-    EXPECT_EQ(frame->packet.command, WireName<M>());
-    return Parse<M>(frame->packet.buf);
-  }
-  template <class M> void Reply(const M& message) {  // to that
-    Deliver<M>([&] { line_.Reply(message); });
-  }
-  template <class M> void Push(const M& message) {
-    Deliver<M>([&] { Send(message); });
-  }
-  void Send(const Message& message) {  // a push that nobody waits for
-    Base::Header header;
-    header.set_service(User().GetServiceId());
-    header.set_subid(User().GetSubId());
-    line_.Write(message, header);
-  }
-  void Wait(const std::function<bool()>& holds) {
-    for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::AwaitAnswer(1ms);  // servers are not as fast as this clock
-      std::this_thread::yield();
-      test_.stage.Step(1ms);
-    }
-    EXPECT_TRUE(holds());
+    SignIn();
   }
 
   // ---- the way in
@@ -131,31 +100,6 @@ class LobbyOnline {
   }
 
  private:
-  static UserAgent& User() { return *Util::GetUser(); }
-  template <class M> void Deliver(const std::function<void()>& write) {
-    bool hasCome = false;
-    auto end = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
-    write();
-    Wait([&] { return hasCome; });
-    end();
-  }
-  void SignIn(SessionAgent& session) {
-    session.Connect("127.0.0.1", line_.Port());
-    line_.Accept();
-    Wait([] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
-    bool isAuthenticated = false;
-    auto end =
-        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
-    session.Authenticate("device", "account", "token");
-    Read<Base::AuthenticationReq>();
-    line_.Reply(Base::AuthenticationRes());
-    Wait([&] { return isAuthenticated; });
-    end();
-    User().Login({}, "", "");
-    Read<Base::LoginReq>();
-    line_.Reply(Base::LoginRes());
-    Wait([] { return User().IsLogind(); });
-  }
   static std::string Channels(const std::string& game) {
     std::string list;
     auto add = [&](const char* id, int type, int64_t stake, int users, int64_t least = 0) {
@@ -179,7 +123,6 @@ class LobbyOnline {
 
   SceneTest& test_;
   TestServer web_;
-  FakeServer line_;
 };
 
 }  // namespace plazio

@@ -34,10 +34,7 @@ TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
       EXPECT_EQ(Number(), std::to_string(page) + "/20");
       EXPECT_EQ(Arrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
       popup.object.EachBelow<Label>([&](Label& label) { EXPECT_TRUE(HasRoom(label)) << page << ": " << label.text; });
-      if (const char* folder = std::getenv("PLAZIO_PICTURES")) {
-        const char* suffix = language == Language::English ? "-en.png" : "-vi.png";
-        screen.Save(folder + ("/tutorial-" + std::to_string(page)) + suffix);
-      }
+      Picture("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
       if (page < 20) finger.Tap(stage.Find("nextArrowBtn"));
     }
     finger.Tap(stage.Find("prevArrowBtn"));

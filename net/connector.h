@@ -21,7 +21,7 @@ class Connector : public LogHooks {
   int pingInterval = 3;           // seconds; 0: no pings
   int pingDisconnectCount = 5;    // the connection is dropped when more pings than this are unanswered
   std::function<Clock::time_point()> clock = Clock::now;
-  Delegate<UserAgent&> registerUser;  // a user agent was made
+  Event<UserAgent&> registerUser;  // a user agent was made
 
   void Init();
   void Update();  // once per frame; what a listener throws comes out here, and the next call goes on behind it

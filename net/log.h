@@ -3,17 +3,25 @@
 #include <sstream>
 #include <string>
 
-#include "net/delegate.h"
+#include "engine/stage/event.h"
 
 namespace plazio {
+
+using engine::Event, engine::HandlerKey, engine::Subscription;
 
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
 // LV1 wire events and the connection, LV2 request queues, LV3 agents, LV4 commands and listeners.
 enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
 
 struct LogHooks {
-  Delegate<LogLevel, const std::string&> logger;
-  Delegate<NetLogLevel, const std::string&> lvNetLogger;
+  LogHooks() = default;
+  LogHooks(const LogHooks& other) {
+    logger.AddAll(other.logger);
+    lvNetLogger.AddAll(other.lvNetLogger);
+  }
+
+  Event<LogLevel, const std::string&> logger;
+  Event<NetLogLevel, const std::string&> lvNetLogger;
 
   // The text is put together only when somebody reads it.
   template <class... Parts> void Log(LogLevel level, const Parts&... parts) const {

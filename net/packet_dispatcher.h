@@ -15,12 +15,12 @@ template <class TAgent> class PacketDispatcher {
  public:
   // Calls target->method(agent, message) for every M that comes; M is what the method takes, and each listener gets an
   // M of its own. While listeners of one class hold a name, those of another class with that name are refused.
-  template <class T, class C, class M> Unsubscribe AddListener(T* target, void (C::*method)(TAgent&, M)) {
+  template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
-    const auto call = [target, method](TAgent& agent, Type&& message) { (target->*method)(agent, std::move(message)); };
-    return ListenersOf<Type>("AddListener").Add(HandlerKey::Of(target, method), Read<Type>(call));
+    return ListenersOf<Type>("AddListener")
+        .Add(HandlerKey::Of(target, method), Read<Type>(engine::Bind(target, method)));
   }
-  template <class M, class F> Unsubscribe AddListener(F listener) {
+  template <class M, class F> Subscription AddListener(F listener) {
     return ListenersOf<M>("AddListener").Add(Read<M>(std::move(listener)));
   }
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
@@ -58,7 +58,7 @@ template <class TAgent> class PacketDispatcher {
  private:
   TAgent& Agent() { return static_cast<TAgent&>(*this); }
 
-  using Listeners = Delegate<TAgent&, const Packet&>;
+  using Listeners = Event<TAgent&, const Packet&>;
   struct Receivers {
     const std::type_info* type = nullptr;  // whose listeners these are, while there are any
     Listeners listeners;

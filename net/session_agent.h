@@ -23,14 +23,14 @@ class SessionAgent : public PacketDispatcher<SessionAgent>, private IAgent {
   const std::string& GetAccountId() const { return accountId_; }  // as the server last confirmed it
 
   // False: there is no connection, and one that a listener asks for at once is closed with the failed one.
-  Delegate<SessionAgent&, bool> onConnectListeners;
-  Delegate<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
-  Delegate<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
-  Delegate<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
-  Delegate<SessionAgent&, const std::string&> onDisconnectListeners;  // with the reason
+  Event<SessionAgent&, bool> onConnectListeners;
+  Event<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
+  Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
+  Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
+  Event<SessionAgent&, const std::string&> onDisconnectListeners;  // with the reason
   // A request was answered with an error or not in time: one of the library's own, or another by its wire name.
-  Delegate<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
-  Delegate<SessionAgent&, ErrorCode, const std::string&> onErrorCustomCommandListeners;
+  Event<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
+  Event<SessionAgent&, ErrorCode, const std::string&> onErrorCustomCommandListeners;
 
  private:
   friend class Communicator;

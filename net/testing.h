@@ -136,7 +136,7 @@ class FakeClient : public Connector {
   std::vector<std::string> events, warnings;
 
  private:
-  template <class Agent, class... Args> void Note(const char* name, Delegate<Agent&, Args...>& listeners) {
+  template <class Agent, class... Args> void Note(const char* name, Event<Agent&, Args...>& listeners) {
     listeners.Add([this, name](Agent&, Args... args) { Happened(name, Text(args)...); });
   }
   static std::string Text(const std::string& text) { return text; }

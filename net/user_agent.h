@@ -34,7 +34,7 @@ class UserAgent : public PacketDispatcher<UserAgent>, private IAgent {
   }
   void AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const std::string& gameId, const Payload& payload);
 
-  template <class... Results> using Listeners = Delegate<UserAgent&, Results...>;
+  template <class... Results> using Listeners = Event<UserAgent&, Results...>;
   using Text = const std::string&;
 
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&> onLoginListeners;

@@ -157,11 +157,11 @@ TEST_F(UserAgentTest, ANameBelongsToOneClassAtATime) {
   const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.Happened("other"); };
   EXPECT_THROW(client.user->AddListener<Xito::JoinRoomInfo>(other), std::logic_error);
   client.user->RemoveListener(&a, &Screen::RcvJoinInfo);
-  const Unsubscribe end = client.user->AddListener<Xito::JoinRoomInfo>(other);
+  const Subscription hearing = client.user->AddListener<Xito::JoinRoomInfo>(other);
   server.Push(Common::JoinRoomInfo());
   client.Expect({"other"});
-  end();
-  end();
+  hearing.end();
+  hearing.end();
   EXPECT_NO_THROW(client.user->AddListener(&a, &Screen::RcvJoinInfo));
 }
 

@@ -282,7 +282,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     auto end = player.user->AddListener<M>([&](auto&, const auto&) { hasCome = true; });
     player.user->Request(request);
     Until([&] { return hasCome || !player.events.empty(); });
-    end();
+    end.end();
     if (!player.events.empty()) signIn(player);
   };
   int gifts = 0;

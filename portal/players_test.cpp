@@ -96,7 +96,7 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   EXPECT_EQ(Accept(minhApp, request), 1);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
   EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos_size(), 1);
-  listening();
+  listening.end();
 }
 
 TEST_F(PlayersTest, WhoeverIsBlockedOrUnwantedIsToldSo) {

@@ -102,7 +102,7 @@ class Player : public Connector {  // one run of an app
     auto listening = user->AddListener<M>([&](UserAgent&, M reply) { answer = reply; });
     user->Request(request);
     EXPECT_TRUE(test_.Until([&] { return answer.has_value(); })) << "no " << WireName<M>();
-    listening();
+    listening.end();
     return answer.value_or(M());
   }
 

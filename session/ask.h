@@ -18,12 +18,12 @@ template <class Reply> class Asked : public Wait {
 
   void Begin() override {
     if (UserAgent* user = Util::GetUser()) {
-      listening_.push_back({user->AddListener<Reply>([this](UserAgent&, const Reply& reply) {
+      listening_.push_back(user->AddListener<Reply>([this](UserAgent&, const Reply& reply) {
         if (!reply_) reply_ = reply;
-      })});
+      }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
-      listening_.push_back({session->onDisconnectListeners.Add([this](auto&...) { isLost_ = true; })});
+      listening_.push_back(session->onDisconnectListeners.Add([this](auto&...) { isLost_ = true; }));
     }
     if (auto reconnect = ReconnectManager::Instance()) {  // its queue was emptied
       listening_.push_back(reconnect->onConnectResult.Add([this](ConnectResult) { isLost_ = true; }));

@@ -25,28 +25,28 @@ void GameServerLogin::ListenToServer(Component& listener) {
   };
   auto error = [this](auto&, ErrorCode code, const std::string& command) { OnError(code, command); };
 
-  listener.Listen({session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); })});
-  listener.Listen({session->onAuthenticationListeners.Add(
-      [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); })});
+  listener.Listen(session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); }));
+  listener.Listen(session->onAuthenticationListeners.Add(
+      [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
   listener.Listen(
       {session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); })});
-  listener.Listen({session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
+  listener.Listen(session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
     OnError(code, boost::describe::enum_to_string(command, "session"));
-  })});
-  listener.Listen({session->onErrorCustomCommandListeners.Add(error)});
+  }));
+  listener.Listen(session->onErrorCustomCommandListeners.Add(error));
 
-  listener.Listen({user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
-                                                       const std::string& channelId,
-                                                       const Payload& payload) { answer(type, channelId, payload); })});
-  listener.Listen({user->onReloginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
-                                                         const std::string& channelId, const Payload& payload, bool,
-                                                         const std::string&,
-                                                         const Payload&) { answer(type, channelId, payload); })});
-  listener.Listen({user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
+  listener.Listen(user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
+                                                      const std::string& channelId,
+                                                      const Payload& payload) { answer(type, channelId, payload); }));
+  listener.Listen(
+      user->onReloginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
+                                            const std::string& channelId, const Payload& payload, bool,
+                                            const std::string&, const Payload&) { answer(type, channelId, payload); }));
+  listener.Listen(user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
     if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
     OnError(code, boost::describe::enum_to_string(command, "user"));
-  })});
-  listener.Listen({user->onErrorCustomCommandListeners.Add(error)});  // requests of the app that nobody answered
+  }));
+  listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // requests of the app that nobody answered
 }
 
 bool GameServerLogin::Connect() {

@@ -30,9 +30,9 @@ struct ClientNetwork {
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
     UserAgent* user = Util::GetUser();
     if (!user) return {[] {}};
-    return {user->AddListener<M>([target = Ref<C>(component), method](UserAgent&, const M& message) {
+    return user->AddListener<M>([target = Ref<C>(component), method](UserAgent&, const M& message) {
       if (C* alive = target.Get()) Guard(*alive, WireName<M>().c_str(), [&] { (alive->*method)(message); });
-    })};
+    });
   }
 };
 

@@ -47,10 +47,10 @@ void RoomNetworkManager::OnActive() {
   Hear<Common::PlayerInviteResultToC>(TellInvited);
   Hear<Aiocommon::AIOKickOutToC>([this](const auto&) { Procedures().AIOKickOutPlayer(); });
   if (UserAgent* user = Util::GetUser()) {
-    Listen({user->onForceLeaveRoomListeners.Add(
+    Listen(user->onForceLeaveRoomListeners.Add(
         [self = Ref<RoomNetworkManager>(*this)](UserAgent&, const std::string&, const Payload&) {
           if (self) self->ForceLeaveRoom(false);
-        })});
+        }));
     Listen(
         {user->onForceLogoutListeners.Add([self = Ref<RoomNetworkManager>(*this)](UserAgent&, const Payload& payload) {
           if (self) self->ForceLogout(payload);

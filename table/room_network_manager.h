@@ -41,10 +41,10 @@ class RoomNetworkManager : public Component {
   template <class M> void HearAlways(std::function<void(const M&)> act) {
     UserAgent* user = Util::GetUser();
     if (!user) return;
-    Listen({user->AddListener<M>([self = Ref<RoomNetworkManager>(*this), act](UserAgent&, const M& message) {
+    Listen(user->AddListener<M>([self = Ref<RoomNetworkManager>(*this), act](UserAgent&, const M& message) {
       ShowMessageLog(message);
       if (self) Guard(*self, WireName<M>().c_str(), [&] { act(message); });
-    })});
+    }));
   }
   // Each message of this kind becomes this procedure, in its turn. The room's information opens the gate.
   template <class Table, class M> void Play(Routine (Table::*procedure)(M)) {

@@ -1,11 +1,10 @@
 // A table of no game in particular, whose server the test plays by hand. A next game begins like this one.
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "core/testing.h"
-#include "net/testing.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
 #include "protocol/XitoRoomProto.pb.h"
+#include "session/testing.h"
 #include "table/room_network_manager.h"
 #include "table/table_of.h"
 #include "table/testing.h"
@@ -96,7 +95,7 @@ struct TableTest : SceneTest {
     ProcedureManager::tellInLobby = [this](const std::string& key) { told += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/> </Object>)");
-    SignIn();
+    server.SignIn();
     Common::UserInfo me;
     me.set_user_id("2");
     MyInfo::Instance().SetUserInfo(me);
@@ -124,7 +123,7 @@ struct TableTest : SceneTest {
     info.mutable_room_info()->set_room_state(state);
     info.mutable_room_info()->set_boss_seat_index(2);
     *info.add_room_player_infos() = Player(2);
-    WaitFor<Xito::RoomInfoReply>([&] { server.Reply(info); });
+    server.Reply(info);
     stage.Step();
   }
 
@@ -144,56 +143,10 @@ struct TableTest : SceneTest {
     return seats;
   }
 
-  void Until(const std::function<bool()>& holds) {
-    for (int i = 0; i < 10'000 && !holds(); ++i) {
-      std::this_thread::yield();
-      stage.Step(1ms);
-    }
-    ASSERT_TRUE(holds());
-  }
-  template <class M> void WaitFor(const std::function<void()>& send) {
-    bool hasCome = false;
-    auto end = Util::GetUser()->AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
-    send();
-    Until([&] { return hasCome; });
-    end();
-  }
-  template <class M> void Push(const M& message) {
-    Base::Header header;
-    header.set_service("PLAZIO");
-    header.set_subid(Util::GetUser()->GetSubId());
-    WaitFor<M>([&] { server.Write(message, header); });
-  }
-  template <class M> M Sent() {  // next, beside what comes by itself
-    stage.Step();
-    const NexlowPacket* frame = &server.Read();
-    while (
-        frame->packet.command == WireName<Base::Ping>() ||
-        (frame->packet.command == WireName<Aiocommon::AIOReadyGameToS>() && frame->packet.command != WireName<M>())) {
-      frame = &server.Read();
-    }
-    EXPECT_EQ(frame->packet.command, WireName<M>());
-    return Parse<M>(frame->packet.buf);
-  }
-  void SignIn() {
-    SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
-    bool isAuthenticated = false;
-    session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
-    session.Connect("127.0.0.1", server.Port());
-    server.Accept();
-    Until([] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
-    session.Authenticate("device", "account", "token");
-    Sent<Base::AuthenticationReq>();
-    server.Reply(Base::AuthenticationRes());
-    Until([&] { return isAuthenticated; });
-    Util::GetUser()->Login({}, "", "");
-    Sent<Base::LoginReq>();
-    server.Reply(Base::LoginRes());
-    Until([] { return Util::GetUser()->IsLogind(); });
-    session.onAuthenticationListeners.Clear();
-  }
+  template <class M> void Push(const M& message) { server.Push(message); }
+  template <class M> M Sent() { return server.Read<M>(); }
 
-  FakeServer server;
+  ServerByHand server{*this};
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // nobody answers there
   SimulatedFacebook facebook;
   std::string told;
@@ -402,7 +355,7 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   MyInfo::Instance().isInitialized = true;
   Base::ForceLogoutNoti notice;
   Push(notice);  // says nothing
-  Until([] { return PopupUtil::FindPopup<PopupMessage>(); });
+  server.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
   EXPECT_EQ(std::exchange(told, ""), "to the login");
 
@@ -416,7 +369,7 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text,
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
   popup->OnBtnOK();
-  Until([&] { return !told.empty(); });  // though the portal does not answer
+  server.Wait([&] { return !told.empty(); });  // though the portal does not answer
   EXPECT_EQ(told, "to the login");
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
   EXPECT_FALSE(BrovikCoreInspector::Instance()->connector.IsConnected());

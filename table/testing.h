@@ -1,6 +1,11 @@
-// For tests: a player, and a seat that shows all of him.
+// For tests: a player, a seat that shows all of him, and a table without a server.
 #pragma once
+#include "core/my_info.h"
+#include "core/testing.h"
 #include "table/player_ui.h"
+#include "table/procedure_manager.h"
+#include "toolkit/indicator.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -25,5 +30,58 @@ inline void AddTestSeat(Templates& templates) {
       </Object>
     </PlayerUI>)");
 }
+
+// Turns the pages of an open help: each has room for its text.
+inline void ReadHelp(SceneTest& test, Object& help) {
+  help.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
+  const size_t count = help.FindBelow("content")->Children().size();
+  for (size_t page = 1; page <= count; ++page) {
+    EXPECT_EQ(help.FindBelow("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
+    test.Picture("help-" + std::to_string(page) +
+                 (LocalizingStringManager::GetLanguageSetting() == Language::English ? "-en" : "-vi"));
+    test.finger.Tap(*help.FindBelow("moveNext"));
+    test.stage.Advance(1s);
+  }
+}
+
+// A table of this scene that is told by messages what happens, also what no server has to send. The player sits on
+// seat 2, as his number says.
+template <class Table_> struct TableCourse : SceneTest {
+  explicit TableCourse(const char* scene) {
+    Common::UserInfo me;
+    me.set_user_id("2");
+    MyInfo::Instance().SetUserInfo(me);
+    Show("<LocalizingStringManager/>");
+    stage.LoadScene(scene);
+    stage.Advance(0.1s);
+    Indicator::Instance()->EndAll();
+  }
+  ~TableCourse() override { hearing_.end(); }
+
+  Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
+  auto& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
+  bool Shows(const char* object) { return stage.Scene().FindBelow(object)->IsActive(); }
+  void Run(Routine procedure, Seconds time) {
+    Table().AddProc(std::move(procedure));
+    stage.Advance(time);
+  }
+  template <class RoomInfo> void ExpectNobodyTakesHisPlace(RoomInfo room) {
+    room.mutable_room_player_infos(2)->set_user_id("77");
+    int left = 0;
+    ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
+    Run(Table().Proc_SetRoomInfo(room), 0.1s);
+    ProcedureManager::leaveTable = nullptr;
+    EXPECT_EQ(left, 1);
+  }
+  // The messages that have gone out since; there is nobody to take them.
+  std::string Sent() { return std::exchange(sent_, ""); }
+
+ private:
+  std::string sent_;
+  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+    constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
+    if (line.text.starts_with(dropped)) sent_ += (sent_.empty() ? "" : " ") + line.text.substr(dropped.size());
+  });
+};
 
 }  // namespace plazio

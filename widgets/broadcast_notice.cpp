@@ -10,7 +10,7 @@ COMPONENT(BroadcastNoticeManager)
 
 void BroadcastNoticeManager::OnActive() {
   if (UserAgent* user = Util::GetUser()) {
-    Listen({user->AddListener(this, &BroadcastNoticeManager::RcvBroadcastNotice)});
+    Listen(user->AddListener(this, &BroadcastNoticeManager::RcvBroadcastNotice));
   }
 }
 

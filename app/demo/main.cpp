@@ -37,8 +37,8 @@ class Demo : public AppDriver {
   std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
-// Counts the hands whose result comes, until the returned call ends it.
-Unsubscribe CountHands(const std::string& game, int& hands) {
+// Counts the hands whose result comes, until its subscription ends.
+Subscription CountHands(const std::string& game, int& hands) {
   UserAgent& user = *Util::GetUser();
   auto count = [&hands](auto&, const auto&) { ++hands; };
   if (game == "Xito") return user.AddListener<Xito::GameResultToC>(count);
@@ -49,7 +49,7 @@ Unsubscribe CountHands(const std::string& game, int& hands) {
 
 void PlayHands(Demo& demo, const std::string& game, int most) {
   int hands = 0, shown = 0, turns = 0;
-  const Unsubscribe end = CountHands(game, hands);
+  const Subscription counting = CountHands(game, hands);
   auto play = [&] {
     if (demo.player.CanPress("start")) demo.player.Tap("start");
     if (demo.player.IsOnTurn()) {
@@ -64,7 +64,7 @@ void PlayHands(Demo& demo, const std::string& game, int most) {
     return shown == most;
   };
   demo.Wait("his hands", play, 1500);
-  end();
+  counting.end();
   demo.LeaveTable();
   demo.Rest(2);
   demo.Save(game + "-channel");

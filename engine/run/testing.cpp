@@ -52,6 +52,9 @@ SceneTest::SceneTest()
       renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
   packages.MountAll();
+  int width = 0, height = 0;
+  const char* size = std::getenv("PLAZIO_SCENE_SIZE");
+  if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
   if (!preview_) return;
   preview_->Begin(screen);
   stage.stepped = [this] { preview_->Stepped(); };
@@ -59,6 +62,10 @@ SceneTest::SceneTest()
 
 void SceneTest::Ended() {
   if (preview_) preview_->End();
+}
+
+void SceneTest::Picture(const std::string& name) {
+  if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ('/' + name + ".png"));
 }
 
 void Plate::Draw(Painter& painter, const Matrix& at, Colour tint) {

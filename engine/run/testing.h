@@ -71,6 +71,9 @@ class SceneTest : public StageTest {
   // not, what it looks like and where it differs is written to pictures/ in the build folder.
   void ExpectLike(const std::string& file, double most = 0.005);
   void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
+  // To be looked at: saved to the folder that PLAZIO_PICTURES names, if somebody asks. PLAZIO_SCENE_SIZE=2340x1080
+  // shows other screens.
+  void Picture(const std::string& name);
 
  private:
   std::unique_ptr<Preview> preview_ = Preview::Asked();

@@ -1,5 +1,8 @@
 // A list of handlers that can be compared, removed one by one, and changed while it is being raised.
+//
+// The library for the game server uses this, too, so it needs nothing of the engine but its header beside it.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <functional>
@@ -27,55 +30,63 @@ struct Subscription {
   std::function<void()> end;  // takes the handler away; harmless when the event is gone
 };
 
+// A call of this operation, left out once its component is destroyed.
+template <class T, class M> auto Bind(T* target, M method) {
+  if constexpr (std::is_base_of_v<Entity, T>) {
+    return [target = Ref<T>(target), method](auto&&... args) {
+      if (T* alive = target.Get()) (alive->*method)(std::forward<decltype(args)>(args)...);
+    };
+  } else {
+    return [target, method](auto&&... args) { (target->*method)(std::forward<decltype(args)>(args)...); };
+  }
+}
+
 template <class... Args> class Event {
  public:
+  using Call = std::function<void(Args...)>;
+  enum Which { First, Last };  // of equal handlers
+
   Event() = default;
   Event(const Event&) = delete;  // a copy would share its handlers
   Event& operator=(const Event&) = delete;
 
-  // A handler of a component is left out once the component is destroyed.
   template <class T, class C> Subscription Add(T* target, void (C::*method)(Args...)) {
-    return Insert(HandlerKey::Of(target, method), Call(target, method), false);
+    return Add(HandlerKey::Of(target, method), Bind(target, method));
   }
   template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {  // goes before all others
-    return Insert(HandlerKey::Of(target, method), Call(target, method), true);
+    return Insert(HandlerKey::Of(target, method), Bind(target, method), true);
   }
-  Subscription Add(std::function<void(Args...)> call) {  // ends by its subscription only
-    return Insert({list_.get(), NextNumber()}, std::move(call), false);
+  Subscription Add(Call call) { return Add({list_.get(), NextNumber()}, std::move(call)); }  // equal to no other
+  Subscription Add(HandlerKey key, Call call) { return Insert(key, std::move(call), false); }
+  void AddAll(const Event& other) {  // that it has now
+    if (*other.list_) Changeable(*list_).insert((*list_)->end(), (*other.list_)->begin(), (*other.list_)->end());
   }
-  template <class T, class C>
-  bool Remove(T* target, void (C::*method)(Args...)) {  // the last one added, if there are several
-    return Remove(*list_, HandlerKey::Of(target, method));
+  template <class T, class C> bool Remove(T* target, void (C::*method)(Args...)) {
+    return Remove(HandlerKey::Of(target, method), Last);
   }
+  bool Remove(const HandlerKey& key, Which which) { return Remove(*list_, key, which); }
+  void Clear() { list_->reset(); }
 
   void operator()(Args... args) const {
     auto now = *list_;  // changes made meanwhile count from the next raise
     if (!now) return;
     for (auto& handler : *now) handler.call(args...);
   }
+  bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
 
  private:
   struct Handler {
     HandlerKey key;
-    std::function<void(Args...)> call;
+    Call call;
   };
   using List = std::shared_ptr<std::vector<Handler>>;
 
-  template <class T, class C> static std::function<void(Args...)> Call(T* target, void (C::*method)(Args...)) {
-    if constexpr (std::is_base_of_v<Entity, T>) {
-      return [target = Ref<T>(target), method](Args... args) {
-        if (T* alive = target.Get()) (alive->*method)(args...);
-      };
-    } else {
-      return [target, method](Args... args) { (target->*method)(args...); };
-    }
-  }
-  Subscription Insert(HandlerKey key, std::function<void(Args...)> call, bool first) {
+  Subscription Insert(HandlerKey key, Call call, bool first) {
     auto& handlers = Changeable(*list_);
     handlers.insert(first ? handlers.begin() : handlers.end(), {key, std::move(call)});
     return {[key, list = std::weak_ptr(list_)] {
-      if (auto alive = list.lock()) Remove(*alive, key);
+      if (auto alive = list.lock()) Remove(*alive, key, Last);
     }};
   }
   static std::vector<Handler>& Changeable(List& list) {  // copied only while somebody walks it
@@ -86,15 +97,15 @@ template <class... Args> class Event {
     }
     return *list;
   }
-  static bool Remove(List& list, const HandlerKey& key) {
+  static bool Remove(List& list, const HandlerKey& key, Which which) {
     if (!list) return false;
-    for (size_t i = list->size(); i-- > 0;) {
-      if ((*list)[i].key != key) continue;
-      auto& handlers = Changeable(list);
-      handlers.erase(handlers.begin() + i);
-      return true;
-    }
-    return false;
+    const auto isIt = [&](const Handler& handler) { return handler.key == key; };
+    size_t place = std::find_if(list->begin(), list->end(), isIt) - list->begin();
+    if (which == Last) place = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
+    if (place >= list->size()) return false;
+    auto& handlers = Changeable(list);
+    handlers.erase(handlers.begin() + place);
+    return true;
   }
   std::array<char, 16> NextNumber() {
     std::array<char, 16> number{};

@@ -5,6 +5,7 @@
 #include "core/popup_util.h"
 #include "engine/services/locale.h"
 #include "games/maubinh/testing.h"
+#include "table/testing.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -30,9 +31,6 @@ struct MauBinhHelp : SceneTest {
     stage.Step();
     input.KeyUp(SDLK_ESCAPE);
     stage.Advance(0.3s);
-  }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
   }
 };
 
@@ -96,14 +94,7 @@ TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTuvoHelp* popup = Enter();
     ASSERT_TRUE(popup);
-    popup->object.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
-    const size_t count = popup->object.FindBelow("content")->Children().size();
-    for (size_t page = 1; page <= count; ++page) {
-      EXPECT_EQ(stage.Find("number").Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
-      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      finger.Tap(stage.Find("moveNext"));
-      stage.Advance(1s);
-    }
+    ReadHelp(*this, popup->object);
   }
 }
 

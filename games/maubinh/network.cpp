@@ -15,10 +15,10 @@ void MBNetWork::OnActive() {
   const auto hear = [this, &game]<class M>(void (MBGameManager::*act)(const M&)) {
     UserAgent* user = Util::GetUser();
     if (!user) return;
-    Listen({user->AddListener<M>([game = Ref(game), act](UserAgent&, const M& message) {
+    Listen(user->AddListener<M>([game = Ref(game), act](UserAgent&, const M& message) {
       ShowMessageLogStoC(message);
       if (game) Guard(*game, WireName<M>().c_str(), [&] { ((*game).*act)(message); });
-    })});
+    }));
   };
   hear(&MBGameManager::StartGame);
   hear(&MBGameManager::EndGameNoti);

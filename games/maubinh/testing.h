@@ -75,11 +75,6 @@ struct MauBinhTableTest : SceneTest {
     }
     Game().EndGameNoti(end);
   }
-  void Picture(const std::string& name) {  // for whoever wants to look: PLAZIO_PICTURES names a folder
-    const char* folder = std::getenv("PLAZIO_PICTURES");
-    if (!folder) return;
-    screen.Save(folder + ("/" + name + ".png"));
-  }
 };
 
 }  // namespace plazio

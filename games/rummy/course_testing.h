@@ -34,9 +34,6 @@ struct RummyCourse : SceneTest {
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
   RummyTableController& Table() { return *RummyTableController::Share(); }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
-  }
   std::string Hand(int seat) {  // from left to right
     const RummySeatCardsUI& hand = Table().GetSeatOnTable(seat).Hand();
     return InShort(hand.GetListCardFromIDs(hand.Order()));

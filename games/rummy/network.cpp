@@ -34,10 +34,10 @@ void RummyNetwork::Deafen() {
 }
 
 template <class M> void RummyNetwork::Hear(std::function<void(const M&)> act) {
-  hearing_.push_back({user_->AddListener<M>([act](UserAgent&, const M& message) {
+  hearing_.push_back(user_->AddListener<M>([act](UserAgent&, const M& message) {
     ShowMessageLog(message);
     Guard("rummy", WireName<M>().c_str(), [&] { act(message); });
-  })});
+  }));
 }
 
 void RummyNetwork::HearAll() {

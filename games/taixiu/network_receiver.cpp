@@ -41,11 +41,11 @@ void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t
 template <class M> void TaiXiuNetworkReceiver::Hear(void (PopupTaiXiu::*show)(const M&)) {
   UserAgent* user = Util::GetUser();
   if (!user) return;
-  Listen({user->AddListener<M>([self = Ref(*this), show](UserAgent&, const M& message) {
+  Listen(user->AddListener<M>([self = Ref(*this), show](UserAgent&, const M& message) {
     if (!self) return;
     ShowMessageLog(message);
     if (message.service_id() == versionTaiXiu) (*self->taiXiuPopup_.*show)(message);
-  })});
+  }));
 }
 
 template <class... M> void TaiXiuNetworkReceiver::Note() {

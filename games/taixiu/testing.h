@@ -121,9 +121,7 @@ struct TaiXiuOnline : LobbyOnline {
     notice->Hide();
     return text;
   }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) test.screen.Save(folder + ("/taixiu-" + name + ".png"));
-  }
+  void Picture(const std::string& name) { test.Picture("taixiu-" + name); }
 };
 
 }  // namespace plazio

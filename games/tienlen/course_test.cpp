@@ -48,9 +48,9 @@ TEST_F(TienlenCourse, WhatTheRoomSaysIsShownInEachState) {
         info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
       }
     }
-    sent.clear();
+    Sent();
     Run(Table().Proc_SetRoomInfo(info), 0.5s);
-    EXPECT_EQ(sent, "AIOReadyGameToS");
+    EXPECT_EQ(Sent(), "AIOReadyGameToS");
     EXPECT_EQ(Shows("start"), each.isStartOffered);
     EXPECT_EQ(CanPress("sort"), each.isHandSorted);
     EXPECT_EQ(Shows("bombSetEffect"), each.isHandSorted);
@@ -62,13 +62,7 @@ TEST_F(TienlenCourse, WhatTheRoomSaysIsShownInEachState) {
     EXPECT_TRUE(Seat(3).object.FindBelow("timerGauge")->IsActive());
     Picture("return");
   }
-  auto strangers = Room(0);
-  strangers.mutable_room_player_infos(2)->set_user_id("77");
-  int left = 0;
-  ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
-  Run(Table().Proc_SetRoomInfo(strangers), 0.1s);
-  ProcedureManager::leaveTable = nullptr;
-  EXPECT_EQ(left, 1) << "nobody takes his place";
+  ExpectNobodyTakesHisPlace(Room(0));
 }
 
 // ---- who begins ---------------------------------------------------------------------------------
@@ -91,9 +85,9 @@ TEST_F(TienlenCourse, ThePick) {
     return message;
   };
   auto wishes = [&](Vec2 place) {
-    sent.clear();
+    Sent();
     finger.Tap(place);
-    return sent == "SelectCardToS";
+    return Sent() == "SelectCardToS";
   };
 
   Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
@@ -170,9 +164,9 @@ TEST_F(TienlenCourse, WhatCanBePressed) {
     }
     EXPECT_EQ(enabled, each.enabled);
     if (!CanPress("throw")) {
-      sent.clear();
+      Sent();
       finger.Tap(*stage.Scene().FindBelow("throw"));
-      EXPECT_EQ(sent, "") << "a grey button only says why";
+      EXPECT_EQ(Sent(), "") << "a grey button only says why";
     }
     if (*each.chosen) finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
     bar.EndTurn();
@@ -186,7 +180,7 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   Run(Table().Proc_StartTurn(Turn(2)), 0.2s);
   Choose("3s");
   finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_EQ(sent, "ThrowCardToS");
+  EXPECT_EQ(Sent(), "ThrowCardToS");
   EXPECT_FALSE(CanPress("throw"));
   auto refused = Play(2, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
@@ -194,16 +188,16 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   EXPECT_TRUE(CanPress("throw"));
   EXPECT_TRUE(Seat(2).object.FindBelow("timerGauge")->IsActive()) << "his time runs on";
   EXPECT_EQ(Seat(2).CardList().size(), 8u);
-  sent.clear();
+  Sent();
   stage.Advance(15s);
-  EXPECT_EQ(sent, "ThrowCardToS") << "his time is over";
+  EXPECT_EQ(Sent(), "ThrowCardToS") << "his time is over";
 
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
   EXPECT_TRUE(Shows("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four pairs in a row bring him back";
   Picture("reserve");
   finger.Tap(*stage.Scene().FindBelow("reserve"));
-  EXPECT_EQ(sent, "ResumedGameToS");
+  EXPECT_EQ(Sent(), "ResumedGameToS");
   EXPECT_FALSE(Shows("reserve"));
   Tienlen::ResumedGameToC resumed;
   resumed.set_seat_index(2);

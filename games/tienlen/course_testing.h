@@ -1,51 +1,24 @@
 // For tests: a Tien len table that is told by messages what happens, also what no server has to send.
 #pragma once
-#include "core/my_info.h"
-#include "core/testing.h"
 #include "games/tienlen/procedures.h"
 #include "table/cards_in_short.h"
-#include "toolkit/indicator.h"
-#include "toolkit/logger.h"
+#include "table/testing.h"
 
 namespace plazio {
 
-struct TienlenCourse : SceneTest {
-  explicit TienlenCourse(const char* scene = SceneNameTienlen) {
-    int width = 0, height = 0;  // pictures of other screens: PLAZIO_SCENE_SIZE=2340x1080
-    const char* size = std::getenv("PLAZIO_SCENE_SIZE");
-    if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
-    Common::UserInfo me;
-    me.set_user_id("2");
-    MyInfo::Instance().SetUserInfo(me);
-    Show("<LocalizingStringManager/>");
-    stage.LoadScene(scene);
-    stage.Advance(0.1s);
-    Indicator::Instance()->EndAll();
-  }
-  ~TienlenCourse() override { hearing_.end(); }
+struct TienlenCourse : TableCourse<TienlenProcedureManager> {
+  explicit TienlenCourse(const char* scene = SceneNameTienlen) : TableCourse(scene) {}
 
-  std::string sent;  // the last message that went out; there is nobody to take it
-
-  TienlenProcedureManager& Table() { return *ProcedureManager::Instance<TienlenProcedureManager>(); }
-  TienlenPlayerUI& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
   bool CanPress(const char* button) {
     Object& found = *stage.Scene().FindBelow("actions")->FindBelow(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
-  bool Shows(const char* object) { return stage.Scene().FindBelow(object)->IsActive(); }
   void Choose(const char* cards) {  // of the own hand
     for (const CardData& card : Cards(cards)) {
       const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& held) { return held->Get(); });
       finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // its right side lies under the next one
       stage.Advance(0.2s);
     }
-  }
-  void Run(Routine procedure, Seconds time) {
-    Table().AddProc(std::move(procedure));
-    stage.Advance(time);
-  }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
   }
 
   // The player sits on seat 2, as his number says.
@@ -136,12 +109,6 @@ struct TienlenCourse : SceneTest {
     }
     return result;
   }
-
- private:
-  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
-    constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
-    if (line.text.starts_with(dropped)) sent = line.text.substr(dropped.size());
-  });
 };
 
 }  // namespace plazio

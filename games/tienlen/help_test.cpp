@@ -4,8 +4,7 @@
 
 #include "core/game_ids.h"
 #include "core/popup_util.h"
-#include "core/testing.h"
-#include "toolkit/indicator.h"
+#include "table/testing.h"
 
 namespace plazio {
 namespace {
@@ -22,9 +21,6 @@ struct TienlenHelpTest : SceneTest {
     finger.Tap(stage.Find("help"));
     stage.Advance(0.3s);
     return PopupUtil::FindPopup<PopupTienlenHelp>();
-  }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
   }
 };
 
@@ -46,14 +42,7 @@ TEST_F(TienlenHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTienlenHelp* popup = Open();
     ASSERT_TRUE(popup);
-    popup->object.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
-    const size_t count = popup->object.FindBelow("content")->Children().size();
-    for (size_t page = 1; page <= count; ++page) {
-      EXPECT_EQ(stage.Find("number").Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
-      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      finger.Tap(stage.Find("moveNext"));
-      stage.Advance(1s);
-    }
+    ReadHelp(*this, popup->object);
     popup->Hide();
     stage.Advance(0.2s);
   }

@@ -1,82 +1,15 @@
-#include "core/game_mode.h"
 #include "core/money.h"
-#include "core/my_info.h"
-#include "core/testing.h"
 #include "games/tienlen/procedures.h"
 #include "games/tienlen/testing.h"
-#include "portal/portal.h"
-#include "protocol/PlazioGameProto.pb.h"
-#include "toolkit/util.h"
+#include "portal/table_testing.h"
 
 namespace plazio {
 namespace {
 
-// The real client at a table of the real portal, both on the stage's clock.
-struct TienlenTableTest : SceneTest {
-  TienlenTableTest() {
-    ProcedureManager::leaveTable = [this](ProcedureManager::Return) { ++left; };
-    stage.stepped = [this] { portal.Poll(); };
-    Show(R"(<Object> <BrovikCoreInspector serviceId="tienlen" targetServer="LOCAL"/>
-                     <GameModeManager currentGameType="Tienlen"/> <LocalizingStringManager/> </Object>)");
-    SignIn();
-  }
-  ~TienlenTableTest() override { ProcedureManager::leaveTable = nullptr; }
-
-  void Picture(const std::string& name) {  // to be looked at, where somebody asks for it
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
-  }
-  void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
-    const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
-    for (double end = Now() + seconds; !holds() && (Now() < end || std::chrono::steady_clock::now() < patience);) {
-      stage.Step();
-    }
-    ASSERT_TRUE(holds()) << what;
-  }
-  void SignIn() {
-    SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
-    bool isThere = false;
-    auto connected = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isThere = ok; });
-    session.Connect("127.0.0.1", portal.GamePort());
-    Until("the connection", [&] { return isThere; });
-    connected();
-    isThere = false;
-    auto authenticated =
-        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isThere = ok; });
-    session.Authenticate(BrovikCoreInspector::Instance()->brovikUserSubID, std::to_string(account),
-                         portal.Token(account));
-    Until("the authentication", [&] { return isThere; });
-    authenticated();
-    Common::UserLoginInfo info;
-    info.set_game_type(Common::TIENLEN);
-    User().Login(Payload().Add(info), "TIENLEN:FREE-1", "");
-    Until("the login", [&] { return User().IsLogind(); });
-    Common::UserInfo me;
-    me.set_user_id(std::to_string(account));
-    me.set_nickname("Minh Châu");
-    MyInfo::Instance().SetUserInfo(me);
-  }
-  void OpenRoom(int type, int size = 4, const std::string& game = "TIENLEN") {
-    Common::EnterChannelToS channel;
-    channel.set_channel_id(game + ":FREE-1");
-    User().Request(channel);
-    Common::JoinRoomInfo wish;
-    wish.set_seed_money(500);
-    wish.set_room_type(type);
-    wish.set_max_user(size);
-    bool isSeated = false;
-    auto created = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
-    User().CreateRoom(Payload().Add(wish));
-    Until("the room", [&] { return isSeated; });
-    created();
-    stage.LoadScene(game == "TIENLEN" ? SceneNameTienlen : SceneNameTienlenVS);
-  }
+struct TienlenTableTest : PortalTable {
+  TienlenTableTest() : PortalTable(GameType::Tienlen) {}
   TienlenPlayerUI& Own() { return *stage.Scene().FindBelow("own")->Get<TienlenPlayerUI>(); }
-  static UserAgent& User() { return *Util::GetUser(); }
-  Portal portal{
-      {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
-  int64_t account = portal.MakeAccount("Minh Châu");
   TienlenFinger player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
-  int left = 0;
 };
 
 TEST_F(TienlenTableTest, PlayersTalk) {
@@ -180,11 +113,12 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
     for (const auto& info : start.start_infos()) held += info.game_money();
   });
   auto ending = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& told) { result = told; });
-  for (auto [game, type] : {std::pair{"TIENLEN_1_1", 3}, {"TIENLEN", 0}, {"TIENLEN", 1}, {"TIENLEN", 2}}) {
+  for (auto [game, type] :
+       {std::pair{GameType::TienlenVS, 3}, {GameType::Tienlen, 0}, {GameType::Tienlen, 1}, {GameType::Tienlen, 2}}) {
     for (const Case& each : cases) portal.DealCards(each.hands, each.leader, each.mission);
     OpenRoom(type, 2, game);
     for (const Case& each : cases) {
-      SCOPED_TRACE(std::string(game) + ", room type " + std::to_string(type) + ": " + each.name);
+      SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       result.reset();
       size_t turns = 0;
       auto play = [&] {
@@ -203,7 +137,7 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
         if (panel && panel->IsActive()) loss = panel->FindBelow("lbLoserMoney")->Get<Label>()->text;
         return Own().player.gameMoney == portal.hall.accounts.Find(account)->gold;
       });
-      Picture(std::string(game) + std::to_string(type) + ' ' + each.name);
+      Picture(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t sum = 0, won = 0;
       for (const auto& info : result->game_result_infos()) {
         sum += info.result_money();
@@ -217,8 +151,8 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
     Until("the lobby", [&] { return left == 1; });
     left = 0;
   }
-  dealing();
-  ending();
+  dealing.end();
+  ending.end();
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
@@ -243,8 +177,8 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
       stage.Advance(0.5s);
     }
   }
-  listening();
-  picking();
+  listening.end();
+  picking.end();
   EXPECT_EQ(hands, 2);
   EXPECT_GT(turns, 2);
   player.Tap("leave");

@@ -47,7 +47,7 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
     info.mutable_room_info()->set_current_betting_index(1);
     Sent();
     Run(Table().Proc_SetRoomInfo(info), 0.3s);
-    EXPECT_EQ(Sent(), "AIOReadyGameToS ");
+    EXPECT_EQ(Sent(), "AIOReadyGameToS");
     EXPECT_EQ(Shows("start"), each.isStartOffered);
     EXPECT_EQ(Shows("turn") ? Text("turn") : "", each.turn);
     const bool isPlayed = *each.turn;
@@ -55,13 +55,7 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
     EXPECT_EQ(Seat(1).object.FindBelow("timerGauge")->IsActive(),
               each.state > Common::ROOM_STATE_OPEN_CARD && isPlayed);
   }
-  auto strangers = Room(0);
-  strangers.mutable_room_player_infos(2)->set_user_id("77");
-  int left = 0;
-  ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
-  Run(Table().Proc_SetRoomInfo(strangers), 0.1s);
-  ProcedureManager::leaveTable = nullptr;
-  EXPECT_EQ(left, 1) << "nobody takes his place";
+  ExpectNobodyTakesHisPlace(Room(0));
 }
 
 TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
@@ -99,7 +93,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   Picture("choose");
   Sent();
   finger.Tap(*Seat(2).ForUserUI().SelectCardPopup()->object.GetBelow<CardUI>());
-  EXPECT_EQ(Sent(), "SelectCardToS ");
+  EXPECT_EQ(Sent(), "SelectCardToS");
   Xito::OpenCardResultToC open;
   open.set_boss_seat_index(1);
   int seat = 0;
@@ -163,7 +157,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   Picture("result");
   Sent();
   stage.Advance(6s);
-  EXPECT_EQ(Sent(), "AIOReadyGameToS ");
+  EXPECT_EQ(Sent(), "AIOReadyGameToS");
   EXPECT_TRUE(Seat(2).CardList().empty());
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
 }
@@ -199,7 +193,7 @@ TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
   EXPECT_EQ(Seat(1).object.FindBelow("jocboText")->Get<Label>()->text, "Thắng");
   EXPECT_EQ(Seat(0).object.FindBelow("jocboText")->Get<Label>()->text, "Úp bỏ");
   stage.Advance(5s);
-  EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS "));
+  EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS"));
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
@@ -224,7 +218,7 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   finger.Tap(buttons[4]->object);
   EXPECT_EQ(Sent(), "");
   finger.Press(buttons[3]->object);
-  EXPECT_EQ(Sent(), "BettingToS ") << "as soon as the finger comes down";
+  EXPECT_EQ(Sent(), "BettingToS") << "as soon as the finger comes down";
   finger.Release();
   for (XitoBettingButton* button : buttons) finger.Tap(button->object);
   EXPECT_EQ(Sent(), "");
@@ -234,10 +228,10 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   all.ClickBtn(BettingType::Half);
   EXPECT_EQ(Sent(), "") << "that is not on offer";
   all.ClickBtn(BettingType::Call);
-  EXPECT_EQ(Sent(), "BettingToS ");
+  EXPECT_EQ(Sent(), "BettingToS");
   Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
-  EXPECT_EQ(Sent(), "BettingToS ") << "his time is over";
+  EXPECT_EQ(Sent(), "BettingToS") << "his time is over";
   EXPECT_EQ(look(), "1- 8- ");
 
   Xito::AutoBettingToC round;
@@ -251,7 +245,7 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   Run(Table().Proc_AutoBetting(round), 0.1s);
   EXPECT_TRUE(Shows("autoMark"));
   stage.Advance(1s);
-  EXPECT_EQ(Sent(), "AutoBettingDoneToS ");
+  EXPECT_EQ(Sent(), "AutoBettingDoneToS");
   EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
 }
 

@@ -69,12 +69,12 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Open("3c 7d Ks", true);
   Sent();
   Touch("7d");
-  EXPECT_EQ(Sent(), "RegisterDiscardCardToS ");
+  EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
   Touch("7d");
   EXPECT_EQ(Sent(), "") << "no answer yet";
   popup->ArmAgain();  // refused
   Touch("7d");
-  EXPECT_EQ(Sent(), "RegisterDiscardCardToS ");
+  EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
   Echo("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   Picture("discarded");

@@ -1,41 +1,16 @@
 // For tests: a Xi to table that is told by messages what happens, also what no server has to send.
 #pragma once
-#include "core/my_info.h"
-#include "core/testing.h"
 #include "games/xito/procedures.h"
 #include "games/xito/rules_bets.h"
 #include "table/cards_in_short.h"
-#include "toolkit/indicator.h"
-#include "toolkit/logger.h"
+#include "table/testing.h"
 
 namespace plazio {
 
-struct XitoCourse : SceneTest {
-  XitoCourse() {
-    Common::UserInfo me;
-    me.set_user_id("2");
-    MyInfo::Instance().SetUserInfo(me);
-    Show("<LocalizingStringManager/>");
-    stage.LoadScene(SceneNameXito);
-    stage.Advance(0.1s);
-    Indicator::Instance()->EndAll();
-  }
-  ~XitoCourse() override { hearing_.end(); }
+struct XitoCourse : TableCourse<XitoProcedureManager> {
+  XitoCourse() : TableCourse(SceneNameXito) {}
 
-  std::string sent;  // the names of the messages that went out; there is nobody to take them
-
-  XitoProcedureManager& Table() { return *ProcedureManager::Instance<XitoProcedureManager>(); }
-  XitoPlayerUI& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
-  bool Shows(const char* object) { return stage.Scene().FindBelow(object)->IsActive(); }
   std::string Text(const char* label) { return stage.Scene().FindBelow(label)->Get<Label>()->text; }
-  void Run(Routine procedure, Seconds time) {
-    Table().AddProc(std::move(procedure));
-    stage.Advance(time);
-  }
-  std::string Sent() { return std::exchange(sent, ""); }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ("/" + name + ".png"));
-  }
   std::vector<XitoBettingButton*> Buttons() {  // that show
     std::vector<XitoBettingButton*> found;
     stage.Each<XitoBettingButton>([&](XitoBettingButton& button) {
@@ -149,12 +124,6 @@ struct XitoCourse : SceneTest {
     }
     return result;
   }
-
- private:
-  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
-    constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
-    if (line.text.starts_with(dropped)) sent += line.text.substr(dropped.size()) + " ";
-  });
 };
 
 }  // namespace plazio

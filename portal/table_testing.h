@@ -1,0 +1,80 @@
+// For tests: the real client at a table of the real portal, both on the stage's clock.
+#pragma once
+#include "core/game_mode.h"
+#include "core/my_info.h"
+#include "core/testing.h"
+#include "portal/portal.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "table/procedure_manager.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+
+struct PortalTable : SceneTest {
+  explicit PortalTable(GameType game) {
+    ProcedureManager::leaveTable = [this](ProcedureManager::Return) { ++left; };
+    stage.stepped = [this] { portal.Poll(); };
+    Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
+                            <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",
+                PortalGame(game).service, boost::describe::enum_to_string(game, "")));
+    SignIn(PortalGame(game));
+  }
+  ~PortalTable() override { ProcedureManager::leaveTable = nullptr; }
+
+  void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
+    const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
+    for (double end = Now() + seconds; !holds() && (Now() < end || std::chrono::steady_clock::now() < patience);) {
+      stage.Step();
+    }
+    ASSERT_TRUE(holds()) << what;
+  }
+  void OpenRoom(int type, int size = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
+    Common::EnterChannelToS channel;
+    channel.set_channel_id(PortalGame(game).prefix + ":FREE-1");
+    User().Request(channel);
+    Common::JoinRoomInfo wish;
+    wish.set_seed_money(500);
+    wish.set_room_type(type);
+    wish.set_max_user(size);
+    bool isSeated = false;
+    auto creating = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
+    User().CreateRoom(Payload().Add(wish));
+    Until("the room", [&] { return isSeated; });
+    creating.end();
+    stage.LoadScene(GetSceneName(game));
+  }
+  static UserAgent& User() { return *Util::GetUser(); }
+
+  Portal portal{
+      {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
+  int64_t account = portal.MakeAccount("Minh Châu");
+  int left = 0;  // how often he has left a table
+
+ private:
+  static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }
+  void SignIn(const Game& game) {
+    SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
+    bool isThere = false;
+    auto connecting = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isThere = ok; });
+    session.Connect("127.0.0.1", portal.GamePort());
+    Until("the connection", [&] { return isThere; });
+    connecting.end();
+    isThere = false;
+    auto proving = session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isThere = ok; });
+    session.Authenticate(BrovikCoreInspector::Instance()->brovikUserSubID, std::to_string(account),
+                         portal.Token(account));
+    Until("the authentication", [&] { return isThere; });
+    proving.end();
+    Common::UserLoginInfo info;
+    info.set_game_type(game.type);
+    User().Login(Payload().Add(info), game.prefix + ":FREE-1", "");
+    Until("the login", [&] { return User().IsLogind(); });
+    Common::UserInfo me;
+    me.set_user_id(std::to_string(account));
+    me.set_plazio_id("G" + std::to_string(account));
+    me.set_nickname("Minh Châu");
+    MyInfo::Instance().SetUserInfo(me);
+  }
+};
+
+}  // namespace plazio

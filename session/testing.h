@@ -1,0 +1,83 @@
+// For tests: a game server that the test plays by hand, to which the app's own client signs in.
+#pragma once
+#include "core/testing.h"
+#include "net/testing.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "toolkit/util.h"
+
+namespace plazio {
+
+class ServerByHand {
+ public:
+  explicit ServerByHand(SceneTest& test) : test_(test) {}
+
+  // What the client sends next, beside what comes by itself.
+  template <class M> M Read() {
+    test_.stage.Step();
+    const std::string wanted = WireName<M>();
+    const NexlowPacket* frame;
+    do {
+      frame = &line_.Read();
+    } while (frame->packet.command != wanted && IsAside(frame->packet.command));
+    EXPECT_EQ(frame->packet.command, wanted);
+    return Parse<M>(frame->packet.buf);
+  }
+  template <class M> void Reply(const M& message) {  // to that
+    Deliver<M>([&] { line_.Reply(message); });
+  }
+  template <class M> void Push(const M& message) {
+    Deliver<M>([&] { Send(message); });
+  }
+  void Send(const Message& message) {  // a push that nobody waits for
+    Base::Header header;
+    header.set_service(User().GetServiceId());
+    header.set_subid(User().GetSubId());
+    line_.Write(message, header);
+  }
+  void Wait(const std::function<bool()>& holds) {
+    for (int i = 0; i < 10000 && !holds(); ++i) {
+      Web::AwaitAnswer(1ms);  // servers are not as fast as this clock
+      std::this_thread::yield();
+      test_.stage.Step(1ms);
+    }
+    EXPECT_TRUE(holds());
+  }
+
+  void SignIn() {
+    SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
+    session.Connect("127.0.0.1", line_.Port());
+    line_.Accept();
+    Wait([] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
+    bool isAuthenticated = false;
+    auto hearing =
+        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
+    session.Authenticate("device", "account", "token");
+    Read<Base::AuthenticationReq>();
+    line_.Reply(Base::AuthenticationRes());
+    Wait([&] { return isAuthenticated; });
+    hearing.end();
+    User().Login({}, "", "");
+    Read<Base::LoginReq>();
+    line_.Reply(Base::LoginRes());
+    Wait([] { return User().IsLogind(); });
+  }
+
+ private:
+  static UserAgent& User() { return *Util::GetUser(); }
+  static bool IsAside(const std::string& name) {
+    return name == WireName<Base::Ping>() || name == WireName<Common::ChannelUserListToS>() ||
+           name == WireName<Aiocommon::AIOReadyGameToS>();
+  }
+  template <class M> void Deliver(const std::function<void()>& write) {
+    bool hasCome = false;
+    auto hearing = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
+    write();
+    Wait([&] { return hasCome; });
+    hearing.end();
+  }
+
+  SceneTest& test_;
+  FakeServer line_;
+};
+
+}  // namespace plazio
