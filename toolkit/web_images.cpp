@@ -93,41 +93,47 @@ bool WebImageLoader::WebImageCache::IsShown() const {
          std::ranges::any_of(displays, [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
 }
 
-WebImageLoader::WebImageCache* WebImageLoader::Find(const std::string& url) {
+WebImageLoader::WebImageCache* WebImageLoader::EntryOf(const std::string& url) {
   auto found = std::ranges::find(cache_, url, &WebImageCache::url);
   return found == cache_.end() ? nullptr : &*found;
+}
+
+const Image* WebImageLoader::Find(const std::string& url) {
+  const WebImageCache* entry = EntryOf(url);
+  return entry && entry->image ? &entry->image : nullptr;
+}
+
+void WebImageLoader::Keep(const std::string& url, const Image& image, Photo* display) {
+  WebImageCache* entry = EntryOf(url);
+  if (!entry) entry = &SaveDataToCache(url, image);
+  if (image) entry->image = image;
+  if (!display) return;
+  std::erase_if(entry->displays, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
+  entry->displays.push_back(display);
 }
 
 void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker, Photo* display,
                                         ImageLoader::Callback callback) {
   auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     callback(image);
-    WebImageCache* entry = Find(url);
-    if (!entry || !display) return;
-    std::erase_if(entry->displays, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
-    entry->displays.push_back(display);
+    Keep(url, image, display.Get());
   };
-  if (const WebImageCache* known = Find(url)) {
+  if (const WebImageCache* known = EntryOf(url)) {
     Logger::Log("Reuse image in images cache", category);
     return show(Image(known->image));
   }
-  ImageLoader::Instance()->LoadImage(url, false, true, asker, [this, url, show](const Image& image) {
+  ImageLoader::Instance()->LoadImage(url, false, true, asker, [show](const Image& image) {
     if (!image) Logger::Log("Failed to download an image", category);
-    if (WebImageCache* known = Find(url); !known) {
-      SaveDataToCache(url, image);
-    } else if (image) {
-      known->image = image;  // an earlier download was given up
-    }
     show(image);
   });
 }
 
-void WebImageLoader::SaveDataToCache(const std::string& url, const Image& image) {
+WebImageLoader::WebImageCache& WebImageLoader::SaveDataToCache(const std::string& url, const Image& image) {
   if (cache_.size() >= IMAGE_CACHE_NUMBER_LIMIT) {
     ClearImageCache();
     if (!cache_.empty()) cache_.pop_front();
   }
-  cache_.push_back({url, image, {}});
+  return cache_.emplace_back(WebImageCache{url, image, {}});
 }
 
 void WebImageLoader::ClearImageCache() {

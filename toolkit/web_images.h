@@ -36,11 +36,13 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
   void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
+  const Image* Find(const std::string& url);  // none: it is not kept, or could not be had
+  void Keep(const std::string& url, const Image& image, Photo* display);
   void ClearImageCache();            // what nobody shows
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
   // Whether it is kept. Nothing is removed: pictures that nobody shows go when there is no room.
-  bool RemoveImageReference(const std::string& url) { return Find(url); }
+  bool RemoveImageReference(const std::string& url) { return EntryOf(url); }
 
  private:
   struct WebImageCache {
@@ -49,8 +51,8 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
     std::vector<Ref<Photo>> displays;
     bool IsShown() const;
   };
-  WebImageCache* Find(const std::string& url);
-  void SaveDataToCache(const std::string& url, const Image& image);
+  WebImageCache* EntryOf(const std::string& url);
+  WebImageCache& SaveDataToCache(const std::string& url, const Image& image);
   std::list<WebImageCache> cache_;  // oldest first
   FIELDS(WebImageLoader, Component)
 };

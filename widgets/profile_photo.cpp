@@ -34,19 +34,21 @@ void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   loading_.clear();
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty()) return SetAvatarImage(info_->avatarID);
-  ShowUnknownImage();
   const std::string url = FixUrl(info_->photoURL);
+  const Image* kept = WebImageLoader::Instance()->Find(url);  // it shows at once, and a fresh one replaces it
+  kept ? Draw(Image(*kept), "") : ShowUnknownImage();
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loading_ = url;
   ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url](const Image& image) {
+    if (image) WebImageLoader::Instance()->Keep(url, image, object.Get<Photo>());
     if (url == loading_) DownloadComplete(image);  // or another player is shown by now
   });
 }
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
   loading_.clear();
-  if (!image) {
-    ShowUnknownImage();
+  if (!image) {  // one that was kept stays; it is tried again the next time
+    if (!object.Get<Photo>()->image) ShowUnknownImage();
     return Reset();
   }
   Draw(image, "");

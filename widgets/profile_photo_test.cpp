@@ -64,6 +64,10 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfWhomItShowsNow) {
   EXPECT_EQ(PhotoOf(photo).image.Width(), 60);
   EXPECT_EQ(PhotoOf(copy).image.Width(), 60);
 
+  ProfilePhotoComponent& seat = New();
+  seat.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
+  EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "his photo is known by now";
+
   photo.SetInfo(ProfilePhotoInfo{1, server.url + "/none.png"});
   Until([&] { return !photo.GetInfo(); });  // so that it is tried again
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
