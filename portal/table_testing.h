@@ -3,6 +3,7 @@
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/testing.h"
+#include "portal/channels.h"
 #include "portal/portal.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "table/procedure_manager.h"

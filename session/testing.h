@@ -3,6 +3,7 @@
 #include "core/testing.h"
 #include "net/testing.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "protocol/RoomCommonProto.pb.h"
 #include "toolkit/util.h"
 
 namespace plazio {

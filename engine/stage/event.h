@@ -1,8 +1,7 @@
 // A list of handlers that can be compared, removed one by one, and changed while it is being raised.
-//
-// The library for the game server uses this, too, so it needs nothing of the engine but its header beside it.
+// It is a room of its own, since the library for the game server uses it, too.
 #pragma once
-#include <algorithm>
+#include <any>
 #include <array>
 #include <cstring>
 #include <functional>
@@ -41,81 +40,61 @@ template <class T, class M> auto Bind(T* target, M method) {
   }
 }
 
-template <class... Args> class Event {
+class HandlerList {  // what events have in common, whatever their calls take
+ public:
+  enum Which { First, Last };  // of equal handlers
+  bool Remove(const HandlerKey& key, Which which) { return TakeOut(*list_, key, which); }
+  void Clear() { list_->reset(); }
+  bool IsEmpty() const { return !Count(); }
+  size_t Count() const { return *list_ ? (*list_)->size() : 0; }
+
+ protected:
+  HandlerList();
+  HandlerList(const HandlerList&) = delete;  // a copy would share its handlers
+  HandlerList& operator=(const HandlerList&) = delete;
+  ~HandlerList();
+
+  struct Handler {
+    HandlerKey key;
+    std::any call;
+  };
+  using List = std::shared_ptr<std::vector<Handler>>;
+  List Now() const { return *list_; }  // changes made while it is raised count from the next time
+  Subscription Insert(const HandlerKey& key, std::any call, Which place);
+  void InsertAll(const HandlerList& other);
+  HandlerKey NextKey();  // equal to no other
+
+ private:
+  static std::vector<Handler>& Changeable(List& list);
+  static bool TakeOut(List& list, const HandlerKey& key, Which which);
+  std::shared_ptr<List> list_;
+  uint64_t last_ = 0;
+};
+
+template <class... Args> class Event : public HandlerList {
  public:
   using Call = std::function<void(Args...)>;
-  enum Which { First, Last };  // of equal handlers
-
-  Event() = default;
-  Event(const Event&) = delete;  // a copy would share its handlers
-  Event& operator=(const Event&) = delete;
 
   template <class T, class C> Subscription Add(T* target, void (C::*method)(Args...)) {
     return Add(HandlerKey::Of(target, method), Bind(target, method));
   }
   template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {  // goes before all others
-    return Insert(HandlerKey::Of(target, method), Bind(target, method), true);
+    return Insert(HandlerKey::Of(target, method), Call(Bind(target, method)), First);
   }
-  Subscription Add(Call call) { return Add({list_.get(), NextNumber()}, std::move(call)); }  // equal to no other
-  Subscription Add(HandlerKey key, Call call) { return Insert(key, std::move(call), false); }
-  void AddAll(const Event& other) {  // that it has now
-    if (*other.list_) Changeable(*list_).insert((*list_)->end(), (*other.list_)->begin(), (*other.list_)->end());
-  }
+  Subscription Add(Call call) { return Insert(NextKey(), std::move(call), Last); }
+  Subscription Add(const HandlerKey& key, Call call) { return Insert(key, std::move(call), Last); }
+  void AddAll(const Event& other) { InsertAll(other); }  // that it has now
+
+  using HandlerList::Remove;
   template <class T, class C> bool Remove(T* target, void (C::*method)(Args...)) {
     return Remove(HandlerKey::Of(target, method), Last);
   }
-  bool Remove(const HandlerKey& key, Which which) { return Remove(*list_, key, which); }
-  void Clear() { list_->reset(); }
 
   void operator()(Args... args) const {
-    auto now = *list_;  // changes made meanwhile count from the next raise
+    const auto now = Now();
     if (!now) return;
-    for (auto& handler : *now) handler.call(args...);
+    for (const Handler& handler : *now) (*std::any_cast<Call>(&handler.call))(args...);
   }
-  bool IsEmpty() const { return !Count(); }
-  size_t Count() const { return *list_ ? (*list_)->size() : 0; }
-
- private:
-  struct Handler {
-    HandlerKey key;
-    Call call;
-  };
-  using List = std::shared_ptr<std::vector<Handler>>;
-
-  Subscription Insert(HandlerKey key, Call call, bool first) {
-    auto& handlers = Changeable(*list_);
-    handlers.insert(first ? handlers.begin() : handlers.end(), {key, std::move(call)});
-    return {[key, list = std::weak_ptr(list_)] {
-      if (auto alive = list.lock()) Remove(*alive, key, Last);
-    }};
-  }
-  static std::vector<Handler>& Changeable(List& list) {  // copied only while somebody walks it
-    if (!list) {
-      list = std::make_shared<std::vector<Handler>>();
-    } else if (list.use_count() > 1) {
-      list = std::make_shared<std::vector<Handler>>(*list);
-    }
-    return *list;
-  }
-  static bool Remove(List& list, const HandlerKey& key, Which which) {
-    if (!list) return false;
-    const auto isIt = [&](const Handler& handler) { return handler.key == key; };
-    size_t place = std::find_if(list->begin(), list->end(), isIt) - list->begin();
-    if (which == Last) place = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
-    if (place >= list->size()) return false;
-    auto& handlers = Changeable(list);
-    handlers.erase(handlers.begin() + place);
-    return true;
-  }
-  std::array<char, 16> NextNumber() {
-    std::array<char, 16> number{};
-    ++last_;
-    std::memcpy(number.data(), &last_, sizeof last_);
-    return number;
-  }
-
-  std::shared_ptr<List> list_ = std::make_shared<List>();
-  uint64_t last_ = 0;
 };
 
 }  // namespace engine

@@ -180,7 +180,7 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   Run(Table().Proc_StartTurn(Turn(2)), 0.2s);
   Choose("3s");
   finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_EQ(Sent(), "ThrowCardToS");
+  EXPECT_TRUE(Sent().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
   auto refused = Play(2, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);

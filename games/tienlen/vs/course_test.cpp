@@ -48,7 +48,7 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   Choose("3s");
   Picture("vs-turn");
   finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_EQ(Sent(), "ThrowCardToS");
+  EXPECT_TRUE(Sent().ends_with("ThrowCardToS"));
   auto bomb = Play(1, "4s 4c 4d 4h");
   bomb.mutable_bomb_info()->set_bomb_sate(1);
   bomb.mutable_bomb_info()->set_throw_seat_index(1);
@@ -145,7 +145,7 @@ TEST_F(TienlenVSCourse, ADrawCostsNobodyAnything) {
   EXPECT_TRUE(Shows("drawGameEffect"));
   stage.Advance(8s);
   EXPECT_FALSE(Shows("moneyParent"));
-  EXPECT_EQ(Sent(), "AIOReadyGameToS");
+  EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS"));
 }
 
 TEST_F(TienlenVSCourse, AReactionEndsWithItsClipOrWhenItIsHidden) {

@@ -1,0 +1,72 @@
+// A hand of Tien len in the whole app, from the deal to the next one: its slowest frame, the drawing left out, should
+// take no longer than 5 ms, and the app less than 90 MB.
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+
+#include "app/online_testing.h"
+#include "engine/screen/screen.h"
+
+namespace plazio {
+namespace {
+
+double Worked() {  // milliseconds, by this thread
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+double Memory() {  // MB, with the portal that runs in this process, too
+  std::ifstream pages("/proc/self/statm");
+  double all = 0, resident = 0;
+  pages >> all >> resident;
+  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+struct Measured : AppDriver {
+  Measured(AppOnline& online)
+      : AppDriver({.configUrl = online.portal.ConfigUrl(), .folder = online.folder}, 1, [&online, this] {
+          online.Pace();
+          began_ = Worked();
+        }) {}
+  void Frame() override {
+    AppDriver::Frame();
+    GetScreen().Draw();
+    slowest = std::max(slowest, Worked() - began_);
+  }
+  double slowest = 0;
+
+ private:
+  double began_ = 0;
+};
+
+void AHand(benchmark::State& state) {
+  for (auto _ : state) {
+    AppOnline online;
+    Measured app(online);
+    app.SignInAsGuest("Minh Anh");
+    app.ReachLobby("");
+    app.MakeRoom();
+    bool isOver = false;
+    auto ending = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
+    app.Rest(3);
+    app.slowest = 0;
+    auto play = [&] {
+      if (app.player.CanPress("start")) app.player.Tap("start");
+      if (app.player.IsOnTurn()) {
+        if (!state.counters.contains("turn_MB")) state.counters["turn_MB"] = Memory();
+        app.player.PlayTurn();
+      }
+      return isOver;
+    };
+    app.Wait("the result", play, 1500);
+    app.Rest(8);
+    ending.end();
+    state.counters["after_MB"] = Memory();
+    state.counters["slowest_ms"] = app.slowest;
+  }
+}
+BENCHMARK(AHand)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,51 @@
+#include "engine/stage/event.h"
+
+#include <algorithm>
+
+namespace engine {
+
+HandlerList::HandlerList() : list_(std::make_shared<List>()) {}
+HandlerList::~HandlerList() = default;
+
+HandlerKey HandlerList::NextKey() {
+  HandlerKey key{list_.get()};
+  ++last_;
+  std::memcpy(key.method.data(), &last_, sizeof last_);
+  return key;
+}
+
+std::vector<HandlerList::Handler>& HandlerList::Changeable(List& list) {  // copied only while somebody walks it
+  if (!list) {
+    list = std::make_shared<std::vector<Handler>>();
+  } else if (list.use_count() > 1) {
+    list = std::make_shared<std::vector<Handler>>(*list);
+  }
+  return *list;
+}
+
+Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Which place) {
+  auto& handlers = Changeable(*list_);
+  handlers.insert(place == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
+  return {[key, list = std::weak_ptr(list_)] {
+    if (auto alive = list.lock()) TakeOut(*alive, key, Last);
+  }};
+}
+
+void HandlerList::InsertAll(const HandlerList& other) {
+  if (!*other.list_) return;
+  auto& handlers = Changeable(*list_);
+  handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
+}
+
+bool HandlerList::TakeOut(List& list, const HandlerKey& key, Which which) {
+  if (!list) return false;
+  const auto isIt = [&](const Handler& handler) { return handler.key == key; };
+  size_t place = std::find_if(list->begin(), list->end(), isIt) - list->begin();
+  if (which == Last) place = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
+  if (place >= list->size()) return false;
+  auto& handlers = Changeable(list);
+  handlers.erase(handlers.begin() + place);
+  return true;
+}
+
+}  // namespace engine
