@@ -56,7 +56,7 @@ struct TaiXiuAppTest : testing::Test, AppOnline {
         Util::GetUser()->AddListener<Overunder::CurrentBetListDetailRes>([&](auto&, auto reply) { bets = reply; });
     Util::GetUser()->Send(Overunder::CurrentBetListDetailToS());
     app->Wait("the bets", [&] { return bets.has_value(); });
-    end();
+    end.end();
     std::map<int, int64_t> all;
     for (auto& bet : bets->betlist()) all[bet.bet_type()] += bet.bet_money();
     auto own = [&](Overunder::BettingType side) {

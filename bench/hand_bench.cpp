@@ -1,20 +1,15 @@
 // A hand of Tien len in the whole app, from the deal to the next one: its slowest frame, the drawing left out, should
 // take no longer than 5 ms, and the app less than 90 MB.
-#include <benchmark/benchmark.h>
 
 #include <fstream>
 
 #include "app/online_testing.h"
+#include "bench/frames.h"
 #include "engine/screen/screen.h"
+#include "protocol/TienLenRoomProto.pb.h"
 
 namespace plazio {
 namespace {
-
-double Worked() {  // milliseconds, by this thread
-  timespec time;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
 
 double Memory() {  // MB, with the portal that runs in this process, too
   std::ifstream pages("/proc/self/statm");
@@ -63,7 +58,7 @@ void AHand(benchmark::State& state) {
     app.Rest(8);
     ending.end();
     state.counters["after_MB"] = Memory();
-    state.counters["slowest_ms"] = app.slowest;
+    state.counters["slowest_ms"] = app.slowest * 1000;
   }
 }
 BENCHMARK(AHand)->Unit(benchmark::kMillisecond)->Iterations(1);

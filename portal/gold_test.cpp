@@ -138,6 +138,9 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   EXPECT_EQ(Open(phone, "123456"), "Success");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(Move(phone, 1000), "RetOk");
   EXPECT_EQ(Move(phone, 1000), "RetMaxUseCount");
+  EXPECT_EQ(Buy(2002), 0);
+  Consume();
+  EXPECT_EQ(Buy(2001), 4001) << "a smaller one would only make the large one last longer";
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------

@@ -124,15 +124,6 @@ void Tell(Hall& hall, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice
 }
 
 // ---- the password ----------------------------------------------------------------------------------
-std::string HashOf(const std::string& password) {
-  char hash[crypto_pwhash_STRBYTES];
-  if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
-                        crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
-    throw std::runtime_error("no memory for a password hash");
-  }
-  return hash;
-}
-
 std::string EmailOf(Hall& hall, int64_t account) {
   auto known = hall.database.Ask("SELECT address FROM emails WHERE account = ?", account);
   return known.executeStep() ? known.getColumn(0).getString() : "";
@@ -143,7 +134,7 @@ bool CanBePassword(const std::string& word) { return !word.empty() && CountLette
 // Too many wrong ones in a row, and for a while none is right.
 bool IsRight(Hall& hall, Safe& safe, const std::string& password) {
   if (safe.password.empty() || WallClock(hall) < safe.closedUntil) return false;
-  const bool isRight = !crypto_pwhash_str_verify(safe.password.c_str(), password.data(), password.size());
+  const bool isRight = IsPassword(password, safe.password);
   safe.wrong = isRight ? 0 : safe.wrong + 1;
   if (safe.wrong == mostWrong) {
     safe.wrong = 0;
@@ -179,7 +170,7 @@ template <class Reply> void Open(Call& call, Safe& safe, bool isRight) {
 void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
   Safe safe = Load(call.hall, call.visit.account);
   const bool isRight = safe.password.empty() && CanBePassword(request.password());
-  if (isRight) safe.password = HashOf(request.password());
+  if (isRight) safe.password = HashPassword(request.password());
   Open<Common::CreateSafeMoneyServicePasswordReply>(call, safe, isRight);
 }
 
@@ -197,7 +188,7 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wi
     if (!IsRight(call.hall, safe, wish.currentpassword())) return Reply::RET_PASSWORD_WRONG;
     if (wish.newpassword() != wish.newpassword_check()) return Reply::RET_NEW_PASSWORD_DIFF;
     if (wish.newpassword() == wish.currentpassword()) return Reply::RET_NEW_PASSWORD_SAME;
-    safe.password = HashOf(wish.newpassword());
+    safe.password = HashPassword(wish.newpassword());
     Save(call.hall, safe);
     return Reply::RET_OK;
   }());
@@ -217,7 +208,7 @@ void SendPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& reques
     if (!isOwn || safe.password.empty() || safe.letters >= mostLettersSent) return Reply::RET_FAIL;
     std::string password;
     for (int i = 0; i < mostLetters; ++i) password += char('0' + randombytes_uniform(10));
-    safe.password = HashOf(password);
+    safe.password = HashPassword(password);
     safe.run.clear();
     safe.closedUntil = 0;
     ++safe.letters;

@@ -54,6 +54,9 @@ class Shop : public std::enable_shared_from_this<Shop> {
   json::object Purchase(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
     if (!product || store.empty() || StoreOf(*product) != store) return Error(unknownItem, "There is no such item.");
+    if (product->gives == Product::SilverSafe && SafeGradeOf(hall_, account) > Common::SafeMoneyInfo::SILVER) {
+      return Error(unknownItem, "His safe is larger already.");
+    }
     const std::string token = MakeToken();
     const bool isPaid = data_.Whole([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
@@ -88,8 +91,9 @@ class Shop : public std::enable_shared_from_this<Shop> {
         due.emplace_back(open.getColumn(0), FindProduct(open.getColumn(2)));
       }
       for (auto [receipt, product] : due) {
+        if (!product) continue;  // what is not sold any more stays open
         data_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
-        if (product) Deliver(account, *product);
+        Deliver(account, *product);
       }
     });
     Common::ConsumeReply answer;

@@ -50,7 +50,7 @@ template <class M> void TaiXiuNetworkReceiver::Hear(void (PopupTaiXiu::*show)(co
 
 template <class... M> void TaiXiuNetworkReceiver::Note() {
   UserAgent* user = Util::GetUser();
-  if (user) (Listen({user->AddListener<M>([](UserAgent&, const M& message) { ShowMessageLog(message); })}), ...);
+  if (user) (Listen(user->AddListener<M>([](UserAgent&, const M& message) { ShowMessageLog(message); })), ...);
 }
 
 void TaiXiuNetworkReceiver::AwakeEx() {
