@@ -233,6 +233,10 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   stage.Advance(13s);
   EXPECT_EQ(Sent(), "BettingToS") << "his time is over";
   EXPECT_EQ(look(), "1- 8- ");
+  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
+  Run(Table().Proc_SetRoomInfo(Room(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
+  EXPECT_EQ(look(), "1- 8- ") << "his line was gone, and his turn with it";
+  Sent();
 
   Xito::AutoBettingToC round;
   for (int seat : {1, 2}) {

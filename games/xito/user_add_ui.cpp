@@ -23,8 +23,7 @@ void XitoUserAddUI::OnCreate(RoomType) {
   std::vector<JocboType> all;
   for (int hand = 0; hand < int(JocboType::None); ++hand) all.push_back(JocboType(hand));
   jocboRankUI_->SetJocboList(all);
-  reserveJocboData_.reset();
-  HideLevelEffects();
+  SetGameResultEnd();  // his bets from before a drop are not on offer any more
 }
 
 void XitoUserAddUI::SetGameStart() {
