@@ -25,7 +25,6 @@ void XitoPlayerManager::SetRoomInfo(const Xito::RoomInfoReply& info) {
   mode.roomType = info.room_info().room_type();
   maxTimeOpenCard_ = std::max(1.f, static_cast<float>(info.max_opencard_timer_count()) - StoC_GapTimeOpenCard);
   maxTimeBetting_ = std::max(1.f, static_cast<float>(info.max_betting_timer_count()) - StoC_GapTimeBetting);
-  User().ForUserUI().SetRoomInfo(mode.HasDiscard());
 }
 
 // ---- the open card ------------------------------------------------------------------------------
@@ -37,7 +36,7 @@ void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData
   if (userCardList.size() < 2) {
     return Logger::Error("there is nothing to choose from: " + std::to_string(userCardList.size()) + " cards");
   }
-  User().ForUserUI().ShowSelectOpenCardPopup(maxTimeOpenCard_, flowTime, userCardList);
+  User().ForUserUI().ShowSelectOpenCardPopup(maxTimeOpenCard_, flowTime, userCardList, mode.HasDiscard());
 }
 
 Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {

@@ -58,14 +58,15 @@ void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
 }
 
 // ---- the cards that he begins with --------------------------------------------------------------
-void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData) {
+void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
+                                            bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
   selectCardPopup_ =
-      PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode_ ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
+      PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
   if (!selectCardPopup_) return;
   selectCardPopup_->SetData(
-      maxTime, flowTime, cardData, isDiscardMode_, [](const CardData* discardCard, const CardData& openCard) {
+      maxTime, flowTime, cardData, isDiscardMode, [](const CardData* discardCard, const CardData& openCard) {
         XitoNetworkManager::SendSelectCard(openCard.GetServerData(), discardCard ? discardCard->GetServerData() : 0);
       });
 }

@@ -28,7 +28,6 @@ class XitoUserAddUI : public UserAddUI {
   Ref<XitoBettingButtonManager> BettingButtonManagerInst;
 
   void OnCreate(RoomType roomType) override;
-  void SetRoomInfo(bool isDiscardMode) { isDiscardMode_ = isDiscardMode; }
   void SetGameStart() override;
   void SetGameResultEnd() override;
 
@@ -37,7 +36,8 @@ class XitoUserAddUI : public UserAddUI {
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
   void RefreshBettingButton(const BettingTable& bettBtnFlag, bool isAuto);
 
-  void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData);
+  void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
+                               bool isDiscardMode);
   PopupSelectCard* SelectCardPopup() const { return selectCardPopup_.Get(); }  // none: he has chosen
   void HideSelectCardPopup();
   void RemoveCard(const CardData& selectedCard);
@@ -45,7 +45,6 @@ class XitoUserAddUI : public UserAddUI {
 
  private:
   void HideLevelEffects();
-  bool isDiscardMode_ = false;
   std::vector<CardData> userOpenCardList_;
   std::optional<Jocbo> reserveJocboData_;
   std::vector<Ref<Animator>> jocboAnimation_;  // of levels 1, 2 and 3
