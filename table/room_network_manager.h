@@ -46,9 +46,14 @@ class RoomNetworkManager : public Component {
       if (self) Guard(*self, WireName<M>().c_str(), [&] { act(message); });
     }));
   }
-  // Each message of this kind becomes this procedure, in its turn. The room's information opens the gate.
-  template <class Table, class M> void Play(Routine (Table::*procedure)(M)) {
-    Hear<M>([procedure](const M& message) { Queue(procedure, message); });
+  // Each message of this kind becomes this procedure, in its turn; `now` does what cannot wait for it. The room's
+  // information opens the gate.
+  template <class Table, class M>
+  void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> now = {}) {
+    Hear<M>([procedure, now](const M& message) {
+      if (now) now(message);
+      Queue(procedure, message);
+    });
   }
   template <class Table, class M> void PlayRoomInfo(Routine (Table::*procedure)(M)) {
     HearAlways<M>([this, procedure](const M& message) {

@@ -2,6 +2,7 @@
 
 #include "core/sound_manager.h"
 #include "games/xito/procedures.h"
+#include "session/tracking.h"
 
 namespace plazio {
 
@@ -14,8 +15,11 @@ void XitoNetworkManager::OnActive() {
   constexpr Seconds inputCheckTime = 20s;
   PlayRoomInfo(&Table::Proc_SetRoomInfo);
   Play(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
-  Hear<Xito::StartGameToC>([this](const auto&) { StopCheckInputTime(); });
-  Play(&Table::Proc_SetGameStart);
+  Play(&Table::Proc_SetGameStart, [this](const auto& start) {
+    StopCheckInputTime();
+    FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money(),
+                                            1);
+  });
   Play(&Table::Proc_StartOpenCard);
   Play(&Table::Proc_ShowOpenCardSelect);
   Play(&Table::Pro_UpdateDiscardCard);
@@ -25,12 +29,10 @@ void XitoNetworkManager::OnActive() {
   Play(&Table::Proc_AutoBetting);
   Play(&Table::Proc_BettingStart);
   Play(&Table::Proc_BettingResult);
-  Hear<Xito::GameResultToC>([this](const auto&) {
+  Play(&Table::Proc_ShowGameResult, [this](const auto&) {
     StartCheckInputTime(inputCheckTime);
     ProcedureManager::Instance<Table>()->resultReceiveTime = Now();
   });
-  Play(&Table::Proc_ShowGameResult);
-  Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
   RoomNetworkManager::OnActive();
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
-#include "session/tracking.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -51,7 +50,6 @@ Routine XitoProcedureManager::Proc_KickOutUser() {
 // ---- a game begins ------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SoundManager::PlaySound("e_start");
-  FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money(), 1);
   SetGameStart(start.seed_money());
   Top().SetGameStart(0, start.pot_money());
   ChipManager::Instance()->SetGameStart();
