@@ -76,6 +76,17 @@ void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
   isHaveAnimate ? SetThenDoAnimateCardInfos(std::move(order)) : void(cardsInfo_ = std::move(order));
 }
 
+void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {
+  AddCard(card);
+  RummyCards cards = GetListCardFromIDs(cardsInfo_);
+  cards.push_back(card.info);
+  SetCardList(cards, true, true);
+}
+
+void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort) {
+  SetCardInfo(GetListIDFromCards(isSort ? GetSortedCardList(cards) : cards), isHaveAnimate);
+}
+
 RummyCardUI* RummySeatCardsUI::RemoveCard(const RummyCard& info) {
   RummyCardUI* card = Find(info.GetCardId());
   return card ? RemoveCard(*card) : nullptr;
@@ -136,6 +147,17 @@ Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, 
     return RotateByDistance(anchor, anchor + Vec2{0, radius_}, fromCenter, angle);
   }
   return anchor - Vec2{fromCenter, 0};
+}
+
+float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {
+  if (cardsInfo_.empty()) return 0;
+  const float last = GetPositionOffSet(cardsInfo_.size() - 1, cardsInfo_);
+  return last + RummyCardUI::normalSize.x * (isIncludeLastCard ? 1 : 0.5f);
+}
+
+float RummySeatCardsUI::GetWidthByAnchor() const {
+  if (anchorType_ == RummyCardGroupAnchorType::LEFT) return 0;
+  return GetWidth(true) * (anchorType_ == RummyCardGroupAnchorType::CENTER ? 0.5f : 1);
 }
 
 void RummySeatCardsUI::ReSiblingIndex() {

@@ -27,6 +27,8 @@ class RummySeatCardsUI : public Component {
   void Reset();
   void AddCard(RummyCardUI& card);  // keeps its place on the screen; the order is the next call's
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
+  void AddCardToSortedList(RummyCardUI& card);  // beside those that it could make a meld with
+  void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
   void SetCardInfo(CardIds order, bool isHaveAnimate);
   void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});
   void Rearrange();                                   // at once
@@ -44,6 +46,8 @@ class RummySeatCardsUI : public Component {
   CardIds GetListIDFromCards(const RummyCards& cards) const;
   RummyCards GetListCardFromIDs(const CardIds& ids) const;
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;
+  float GetWidth(bool isIncludeLastCard) const;  // else up to the middle of the last card
+  float GetWidthByAnchor() const;                // that part of it that is left of its place
 
   // ---- fingers
   Routine FaceUpAllCards();  // one after the other
@@ -63,12 +67,14 @@ class RummySeatCardsUI : public Component {
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
   RummyCardUIs RemoveMeld(RummyMeld meld);  // that was laid down, with the faces that the server tells
   void ResetMeldEffect();                   // after `cardMelds` was replaced
+  void SetIsInteractableWithMeldGroup(bool isInteractable);
 
   // ---- marks
   RummyCards HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds);
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
   std::vector<RummyMeld> HightLightAllMelds();
   void UnHightLightAllCards();
+  RummyCardUIs GetAllHightLightCards() const;  // in held melds
 
   void OnFrame() override;
 

@@ -153,6 +153,11 @@ void RummySeatCardsUI::ResetMeldEffect() {
   for (RummyMeld& meld : cardMelds) SetMeldInteractableAndEffect(meld);
 }
 
+void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {
+  isMeldGroupInteractable_ = isInteractable;
+  for (auto& [id, card] : cardUIMap_) AllowTouch(*card);
+}
+
 void RummySeatCardsUI::HideNeighbours() {
   for (auto& border : std::exchange(neighbours_, {})) {
     if (border) border->Hide();
@@ -185,6 +190,17 @@ void RummySeatCardsUI::UnHightLightAllCards() {
   for (auto& [id, card] : cardUIMap_) {
     if (card) card->SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
   }
+}
+
+RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {
+  RummyCardUIs marked;
+  for (const RummyMeld& meld : cardMelds) {
+    for (const RummyCard& info : meld.rummyCards) {
+      RummyCardUI* card = Find(info.GetCardId());
+      if (card && card->RummyMark() != RummyCardRummyMark::NOT_IN_RUMMY) marked.push_back(card);
+    }
+  }
+  return marked;
 }
 
 RummyCards RummySeatCardsUI::HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds) {

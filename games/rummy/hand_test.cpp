@@ -62,9 +62,26 @@ TEST_F(RummyHandTest, CardsOfAHeldMeldStandApart) {
   EXPECT_EQ(Order(), "9c 9d 9h Ah 2d");
   EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 296, 384}));
   EXPECT_EQ(Card("9c").object.position.x, -Card("2d").object.position.x);
-  finger.Tap(Edge("9c"));
-  stage.Advance(0.2s);
-  EXPECT_FALSE(Card("9c").IsBeingTouched()) << "a held meld stays as it is";
+  EXPECT_EQ(hand.GetWidth(true), 504);
+  EXPECT_EQ(hand.GetWidth(false), 444);
+  EXPECT_EQ(hand.GetWidthByAnchor(), 252);
+  for (bool isAllowed : {false, true}) {
+    hand.SetIsInteractableWithMeldGroup(isAllowed);
+    finger.Tap(Edge("9c"));
+    stage.Advance(0.2s);
+    EXPECT_EQ(Card("9c").IsBeingTouched(), isAllowed) << "a held meld stays as it is, unless it may be touched";
+  }
+  EXPECT_TRUE(hand.GetAllHightLightCards().empty());
+  hand.HightEditAbleMeld("nine_heart");
+  EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{Card("9c"), Card("9d")}));
+}
+
+TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
+  Fill("9c Kh 2d 9d");
+  hand.AddCardToSortedList(MakeCard(RummyHand("9h")[0], stage.Scene()));
+  EXPECT_EQ(Order(), "9c 9d 9h 2d Kh");
+  hand.SetCardList(RummyHand("Kh 9h 2d 9c 9d"), false, false);
+  EXPECT_EQ(Order(), "Kh 9h 2d 9c 9d");
 }
 
 // Whatever happens while he holds a card: nothing is lost, everything lies in its place, and he can go on.
