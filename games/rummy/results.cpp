@@ -26,7 +26,9 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
                                                 {Kimbo::PERFECT_RUMMY, "@Rummy_PlayerResultType_PerfectRummy"}};
   noteText_->text = notes.contains(type) ? Translate(notes.at(type)) : "";
   multiText_->text = "x" + std::to_string(game.missionMulti);
-  missionObject_->object.SetActive(game.missionMulti > 1 && result.playerid() == game.missionID);
+  const bool hasMission = game.missionMulti > 1 && result.playerid() == game.missionID;
+  missionObject_->object.SetActive(hasMission);  // a coin below the figure
+  multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{.ofStyle = true};
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }
 
