@@ -6,7 +6,9 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "session/network.h"
+#include "session/web_answer.h"
 #include "table/room_network_manager.h"
+#include "toolkit/indicator.h"
 #include "widgets/profile_photo.h"
 
 namespace plazio {
@@ -37,14 +39,16 @@ void PopupRoomInvite_Player::SetSelect(bool isSelected) {
   check_->SetActive(isSelected);
 }
 
-void PopupRoomInvite::InviteFriends() {
-  WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), [](const FriendStatusInfo* friends) {
-    if (!friends) {
-      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), nullptr);
-    } else if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) {
-      popup->SetData(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
-    }
-  });
+Routine PopupRoomInvite::InviteFriends() {
+  Busy busy;
+  busy.Begin();
+  const auto friends = co_await WebAnswer<FriendStatusInfo>(
+      [](auto answer) { WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), answer); });
+  if (!friends) {
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), nullptr);
+  } else if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) {
+    popup->SetData(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
+  }
 }
 
 void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataList) {

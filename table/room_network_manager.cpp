@@ -18,7 +18,7 @@ void RoomNetworkManager::OnCreated() {
   BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
 }
 
-static void TellInvited(const Common::PlayerInviteResultToC& result) {
+void RoomNetworkManager::TellInvited(const Common::PlayerInviteResultToC& result) {
   enum { Delivered = 0, TooMany = 3 };
   const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
                      : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
@@ -41,9 +41,6 @@ void RoomNetworkManager::OnActive() {
   Hear<Common::DisconnectRoomToC>(
       [this](const auto& message) { Procedures().Disconnect(message.seat_index(), message.is_disconnect()); });
   Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
-  Hear<Common::ChannelUserListToC>([](const auto& users) {
-    if (showInvite) showInvite(users);
-  });
   Hear<Common::PlayerInviteResultToC>(TellInvited);
   Hear<Aiocommon::AIOKickOutToC>([this](const auto&) { Procedures().AIOKickOutPlayer(); });
   if (UserAgent* user = Util::GetUser()) {

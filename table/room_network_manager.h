@@ -26,6 +26,7 @@ class RoomNetworkManager : public Component {
   static void SendGameReady();
   virtual void SendStartGame() = 0;
   void ForceLeaveRoom(bool isForceLogout);
+  static void TellInvited(const Common::PlayerInviteResultToC& result);
 
   void OnCreated() override;
   void OnActive() override;

@@ -7,6 +7,7 @@
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
+#include "session/ask.h"
 #include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
 
@@ -92,11 +93,13 @@ void TableUIManager::ShowInviteButton(bool isShow) {
   if (inviteButton_) inviteButton_->SetState(isShow ? GameButton::State::Normal : GameButton::State::Hide);
 }
 
-void TableUIManager::OnBtnInvite() {  // the answer opens the list of those who can be invited
-  if (AllinOneAssetBundleManager::UseAssetBundle) return PopupRoomInvite::InviteFriends();
-  Common::ChannelUserListToS wish;
-  wish.set_size(0);
-  BrovikNetworkSender::Send(wish);
+Routine TableUIManager::Invite() {
+  if (AllinOneAssetBundleManager::UseAssetBundle) {
+    co_await PopupRoomInvite::InviteFriends();
+    co_return;
+  }
+  const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), By::Send);
+  if (users) RoomNetworkManager::showInvite(*users);
 }
 
 }  // namespace plazio

@@ -24,12 +24,14 @@ class TableUIManager : public Component {
 
  protected:
   Ref<Label> seedMoney_, gameRule_;
+  Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
   std::string helpPopup_;
 
  private:
   void OnBtnLeaveRoom();
   void OnBtnShowPassword();
-  void OnBtnInvite();
+  void OnBtnInvite() { Start(Invite()); }
+  Routine Invite();
   Routine ShowPassword();
   std::string roomNameString_, passWord_;
   Running showsPassword_;
@@ -37,7 +39,6 @@ class TableUIManager : public Component {
   Ref<Button> roomNameCollider_, leave_;
   Ref<Widget> leavesLater_, secretRoom_;
   Maybe<TableNotice> tableNotice_;
-  Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
   FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_,
          leavesLater_, secretRoom_, tableNotice_, inviteButton_, help_)
 };

@@ -21,8 +21,8 @@ void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
 }
 
 void RummyMenuPanel::AllowInvite(bool isAllowed) {
-  GameButton& button = *object.FindBelow("inviteButton")->Get<GameButton>();
-  if (button.object.IsActiveSelf()) button.SetState(isAllowed ? GameButton::State::Normal : GameButton::State::Disable);
+  if (inviteButton_->GetState() == GameButton::State::Hide) return;
+  inviteButton_->SetState(isAllowed ? GameButton::State::Normal : GameButton::State::Disable);
 }
 
 }  // namespace plazio

@@ -11,6 +11,7 @@ class RummyMenuPanel : public TableUIManager {
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
   void AllowInvite(bool isAllowed);  // of a button that shows
   void OnCreated() override { instance_ = *this; }
+  void PlaySoundExitReserve(bool) override {}  // the table plays it for every seat
   void OnFirstFrame() override;
 
  private:
