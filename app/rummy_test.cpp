@@ -5,9 +5,10 @@
 #include <random>
 
 #include "app/online_testing.h"
-#include "games/rummy/action_buttons.h"
+#include "games/rummy/panels.h"
 #include "games/rummy/testing_finger.h"
 #include "portal/rummy_table.h"
+#include "table/popup_room_invite.h"
 
 namespace plazio {
 namespace {
@@ -113,38 +114,81 @@ TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
   }
 }
 
-// In each kind of room as many games as PLAZIO_RUMMY says.
-TEST_F(RummyOnline, AnythingMayHappen) {
-  const char* asked = std::getenv("PLAZIO_RUMMY");
-  const int games = asked ? std::atoi(asked) : 1;
+TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
+  portal.hall.rooms->Clear(*Seat().room);
+  app->Wait("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
+  app->Rest(2);
+  app->EnterChannel();
+  WaitForTable();
+  portal.Push(Player().account, Base::ForceLogoutNoti());
+  app->Wait("a word why", [] { return AppDriver::Topmost(); });
+  app->Rest(1);
+  app->Tap("btnOK");
+  app->Wait("the sign-in", [&] { return app->IsIn(AllinOneAssetBundleManager::LoginScene()); });
+}
+
+TEST_F(RummyOnline, HeAsksOthersToHisTable) {
+  app->Wait("the others", [&] { return IsPlaying(); });
+  app->Rest(1);
+  PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
+  RummyMenuPanel::Share()->ShowInviteButton(true);  // as among friends
+  app->Tap("inviteButton");
+  app->Wait("who is in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
+  PopupUtil::FindPopup<PopupRoomInvite>()->Hide();
+  Common::PlayerInviteResultToC result;
+  result.set_other_nickname("Lan");
+  portal.Push(Player().account, result);
+  app->Wait("his friend is asked", [] { return AppDriver::Topmost(); });
+}
+
+struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
+  void Sleep() {
+    Stage::current->SetPaused(true);
+    Stage::current->Step(0s);
+    for (int second = 0; second < 5; ++second) {
+      now += std::chrono::seconds(1);
+      portal.Poll();
+    }
+    Stage::current->SetPaused(false);
+  }
+};
+
+// As many games as PLAZIO_HANDS says, with any taps and drags, lost lines and an app that sleeps now and then.
+TEST_P(RummyRoom, NoTableStandsStill) {
+  const char* wanted = std::getenv("PLAZIO_HANDS");
+  const int games = wanted ? std::atoi(wanted) : 1;
   std::minstd_rand chance(3);
   const auto any = [&](int most) { return int(chance() % unsigned(most)); };
   const auto anyPlace = [&] { return Vec2(float(any(1200) - 600), float(any(420) - 300)); };  // clear of the way out
-  for (int type = 0; type < 4; ++type) {
-    Seat().room->type = type;
-    portal.DropLine(Player().account);  // he hears of it when he is back
-    int played = 0, steps = 0;
-    for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
-      ASSERT_LT(++steps, 3000 * games) << "the table stands still: " << Held() << app->player.Shown();
-      if (PopupBase* popup = AppDriver::Topmost()) popup->Hide();
-      const int fate = any(100);
-      if (fate == 0) {
-        portal.DropLine(Player().account);
-      } else if (fate < 20) {
-        app->finger.Tap(anyPlace());
-      } else if (fate < 35) {
-        app->finger.Flick(anyPlace(), anyPlace(), Seconds(any(20) * 0.02));
-      } else {
-        PlayOn();
-      }
-      app->Rest(any(10) * 0.05);
-      WaitForTable();
-      played += wasPlaying && !IsPlaying();
-      if (any(40) == 0 && IsPlaying()) ExpectEqualTables();
-      ASSERT_FALSE(HasFailure()) << "after " << played << " games of type " << type;
+  Seat().room->type = GetParam();
+  portal.DropLine(Player().account);  // he hears of it when he is back
+  int played = 0, steps = 0;
+  for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
+    ASSERT_LT(++steps, 3000) << "the table stands still: " << Held() << app->player.Shown();
+    if (PopupBase* popup = AppDriver::Topmost()) popup->Hide();
+    const int fate = any(100);
+    if (fate == 0) {
+      portal.DropLine(Player().account);
+    } else if (fate == 1 && IsPlaying()) {
+      Sleep();
+    } else if (fate < 20) {
+      app->finger.Tap(anyPlace());
+    } else if (fate < 35) {
+      app->finger.Flick(anyPlace(), anyPlace(), Seconds(any(20) * 0.02));
+    } else {
+      PlayOn();
     }
+    app->Rest(any(10) * 0.05);
+    WaitForTable();
+    if (wasPlaying && !IsPlaying()) ++played, steps = 0;
+    if (any(40) == 0 && IsPlaying()) ExpectEqualTables();
+    ASSERT_FALSE(HasFailure()) << "after " << played << " games";
   }
 }
+
+constexpr const char* roomTypes[] = {"KimboMissionChain", "KimboMission", "KimboChain", "KimboPlain"};
+INSTANTIATE_TEST_SUITE_P(Of, RummyRoom, testing::Range(0, 4),
+                         [](auto& test) { return std::string(roomTypes[test.param]); });
 
 }  // namespace
 }  // namespace plazio

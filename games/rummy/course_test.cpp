@@ -11,6 +11,9 @@ using namespace Kimbo;
 
 TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
   Enter(Room());
+  finger.Tap(stage.Find("remainTime"));
+  stage.Advance(0.1s);
+  EXPECT_EQ(stage.Find("textRemainTime").Get<Label>()->text, "03:00");
   Picture("room");
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Picture("dealt");
@@ -175,6 +178,28 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().stolenCards.size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+TEST_F(RummyCourse, WhoMayInviteFriends) {
+  const auto mayInvite = [this] {
+    return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
+  };
+  for (int owner : {0, 2}) {
+    RummyRoomStateInfo room = Room();
+    room.set_ownerindex(owner);
+    Enter(room);
+    EXPECT_TRUE(mayInvite()) << "everybody, at first";
+    RummyPlayerLeaveNoti leave;
+    leave.set_seatposition(1);
+    Game().PlayerLeave(leave);
+    stage.Advance(0.1s);
+    EXPECT_EQ(mayInvite(), owner == 2) << "then whose room it is";
+    RummyPlayerJoinNoti join;
+    *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
+    Game().PlayerJoin(join);
+    stage.Advance(0.1s);
+    EXPECT_FALSE(mayInvite()) << "there is no seat left";
+  }
 }
 
 TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {

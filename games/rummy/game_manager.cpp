@@ -1,9 +1,7 @@
 #include "games/rummy/game_manager.h"
 
-#include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
-#include "games/rummy/action_buttons.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/network.h"
@@ -18,7 +16,6 @@ COMPONENT(RummyGameManager)
 
 static RummyTableController& Table() { return *RummyTableController::Share(); }
 static RummyDeckController& Deck() { return *RummyDeckController::Share(); }
-static void RefreshButtons() { RummyActionButtonsController::Share()->UpdatePlayerActionButtons(); }
 
 std::string RummyGameManager::GetPlazioID() { return MyInfo::Instance().PlazioID(); }
 
@@ -29,7 +26,12 @@ bool RummyGameManager::IsAbleToStartGame() const {
 float RummyGameManager::GetCurrentRemainTurnTime() const { return std::max(0.f, float(turnEndsAt_ - Now())); }
 
 // ---- steps --------------------------------------------------------------------------------------
+bool RummyGameManager::IsAtTable() {
+  return Stage::current->SceneName() == SceneNameRummy && RummyTableController::Share();
+}
+
 void RummyGameManager::Add(Routine step) {
+  if (!early_.empty() || !IsAtTable()) return early_.push_back(std::move(step));
   ActionQueue::AddAction([this, step = std::make_shared<Routine>(std::move(step))](ActionQueue::Finished finished) {
     step_ = Start(Run(std::move(*step), std::move(finished)));
   });
@@ -43,7 +45,13 @@ Routine RummyGameManager::Run(Routine step, std::function<void()> finished) {
   co_await std::move(step);
 }
 
+void RummyGameManager::OnFrame() {
+  if (early_.empty() || !IsAtTable()) return;
+  for (Routine& step : std::exchange(early_, {})) Add(std::move(step));
+}
+
 void RummyGameManager::KillSteps() {
+  early_.clear();
   ActionQueue::KillAll();
   step_.Stop();
 }
@@ -52,13 +60,13 @@ void RummyGameManager::KillSteps() {
 void RummyGameManager::BeginRequest() {  // until the answer he can do nothing else
   stateBeforeRequest_ = userState;
   userState = Kimbo::PLAY_GAME;
-  RefreshButtons();
+  Refresh();
 }
 
 void RummyGameManager::RequestRefused() {
   if (userState != Kimbo::PLAY_GAME || !IsUser(currentTurnPlayerID)) return;
   userState = stateBeforeRequest_;
-  RefreshButtons();
+  Refresh();
 }
 
 static void Fill(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }
@@ -133,7 +141,7 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
   starterID = data.starterid();
   Table().GameStart(data);
   Deck().UpdateRemainCards(remainDeckCards);
-  RefreshButtons();
+  Refresh();
   SoundManager::PlaySound("e_start");
   co_await Deck().DealCardsWhenStartGame(data, Table().GetPlayingSeatPosList());
 }
@@ -145,20 +153,20 @@ void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int 
 }
 
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
-  const bool isNew = std::exchange(currentTurnPlayerID, data.playerid()) != data.playerid();
+  currentTurnPlayerID = data.playerid();
   starterID = data.starterid();
   Table().UpdateStarterMark(starterID);
   const bool isOwn = IsUser(currentTurnPlayerID), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
   userState = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
-  if (isOwn && isNew) SoundManager::PlaySound("1016");
+  if (isOwn) SoundManager::PlaySound("1016");
   if (!currentDiscardCard) SetStealCandidate(data.playerid());
   RunTimer(data.playerid(), data.remainturnduration(),
            isDraw                                 ? drawTurnDuration_
            : data.playerstate() == Kimbo::DISCARD ? discardTurnDuration_
                                                   : 0);
   Table().UpdateSeatTurnMark(data.playerid());
-  RefreshButtons();
+  Refresh();
   co_return;
 }
 
@@ -182,6 +190,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   }
   RunTimer(data.playerid(), discardTurnDuration_, discardTurnDuration_);
   SoundManager::PlaySound("e_card");
+  SoundManager::PlaySound("e_Chat");
   co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);
 }
 
@@ -228,7 +237,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   }
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID);
-  RefreshButtons();
+  Refresh();
   SoundManager::PlaySound("e_card");
   PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
   co_await RummyConstant::TIME_CARD_MOVE;
@@ -252,7 +261,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   Table().AddCardsToLaydownZone(data.playerlaydownid(), melds);
   Table().UpdateHandcardState(data.playerlaydownid(), RummyPlayerHandCardState::LAYDOWNED);
   SoundManager::PlaySound("1022");
-  RefreshButtons();
+  Refresh();
   co_return;
 }
 
@@ -260,7 +269,7 @@ Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) 
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);
   Table().AddCardsToLaydownZone(currentTurnPlayerID, cards);
-  RefreshButtons();
+  Refresh();
   co_return;
 }
 
@@ -285,7 +294,7 @@ Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {
   Table().AddCardsToLaydownZone(data.playerid(), melds);
   SoundManager::PlaySound("1022");
   Table().AddCardsToLaydownZone(data.playerid(), RummyCards(data.cardslayoff().begin(), data.cardslayoff().end()));
-  RefreshButtons();
+  Refresh();
   co_return;
 }
 

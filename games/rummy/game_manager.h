@@ -24,6 +24,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   std::vector<RummyMeld> laydownedMelds;  // of all players, with what was laid off on them
   RummyCards stolenCards;                 // that the player has taken
 
+  static bool IsAtTable();
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
   bool IsChainable() const { return static_cast<int>(roomType) % 2 == 0; }        // cards can be laid off
@@ -72,12 +73,14 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   void LeaveRoom();  // for another scene
 
   void Add(Routine step);  // one that fails is logged, and the next one begins
+  void OnFrame() override;
   void OnPause(bool isPaused) override;
 
  private:
   Routine Run(Routine step, std::function<void()> finished);
   void KillSteps();
   void CancelLater();  // what a game's end has left to do
+  void Refresh();      // the player's buttons, or what he waits for
 
   // ---- the room, see game_manager_room.cpp
   void SetRoomState(const Kimbo::RummyRoomStateInfo& info);
@@ -118,6 +121,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
   void ClearEffects();
   void ResetGame();
+  void AwaitGame();  // the next one
   void SendGameReady();
   void TrackResult(const Kimbo::RummyPlayerResult& own);
 
@@ -130,6 +134,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                // what he wants to take a card with
   RummyCards willBeRecreatedMeldCards_;  // what he wants to make a meld anew with
+  std::vector<Routine> early_;           // what was told while the table was still being opened
   Running step_, chips_;
   FIELDS(RummyGameManager, Component)
 };

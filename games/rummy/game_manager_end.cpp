@@ -1,7 +1,6 @@
 // The end of a game of rummy: gold, the result, and the way to the next game.
 #include "core/my_info.h"
 #include "core/sound_manager.h"
-#include "games/rummy/action_buttons.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/network.h"
@@ -47,7 +46,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState = Kimbo::PLAY_GAME;
-  RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
+  Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();
   Table().UpdateSeatTurnMark("");
@@ -59,9 +58,9 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     if (IsUser(result.playerid())) TrackResult(result);
   }
   chips_ = Start(MoveChips(results));
-  CancelCalls(&RummyGameManager::ResetGame);
+  CancelCalls(&RummyGameManager::AwaitGame);
   CallLater(delay, &RummyGameManager::ShowResults, results);
-  CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::ResetGame);
+  CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::AwaitGame);
   co_return;
 }
 
@@ -99,7 +98,7 @@ Routine RummyGameManager::MoveChips(Results results) {
 // ---- the next game ------------------------------------------------------------------------------
 void RummyGameManager::CancelLater() {
   CancelCalls(&RummyGameManager::ShowResults);
-  CancelCalls(&RummyGameManager::ResetGame);
+  CancelCalls(&RummyGameManager::AwaitGame);
   CancelCalls(&RummyGameManager::SendGameReady);
   chips_.Stop();
 }
@@ -120,8 +119,12 @@ void RummyGameManager::ResetGame() {
   stolenCards.clear();
   ClearEffects();
   Table().ClearTable();
-  RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
   CallLater(3s, &RummyGameManager::SendGameReady);
+}
+
+void RummyGameManager::AwaitGame() {
+  ResetGame();
+  Refresh();
 }
 
 void RummyGameManager::SendGameReady() { RummyNetwork::SendReady(); }

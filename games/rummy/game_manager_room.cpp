@@ -1,5 +1,5 @@
 // The rummy room: its state as the server tells it, who comes and who goes.
-#include "core/game_mode.h"
+#include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/remote_config.h"
 #include "core/sound_manager.h"
@@ -14,10 +14,6 @@
 namespace plazio {
 
 static RummyTableController& Table() { return *RummyTableController::Share(); }
-static void RefreshButtons() { RummyActionButtonsController::Share()->UpdatePlayerActionButtons(); }
-static bool IsAtTable() {
-  return Stage::current->SceneName() == GameModeManager::GetGameScene() && RummyTableController::Share();
-}
 
 // ---- the whole room -----------------------------------------------------------------------------
 void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
@@ -77,21 +73,20 @@ void RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
-  co_await Until([] { return IsAtTable(); });
   ClearEffects();
   Table().UpdateRoomState(info);
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards);
   RummyDeckController::Share()->SetGlowEffect(false);
   RummyMenuPanel::Share()->SetRoomInfo(info);
   ChatManagerCanvasUI::Instance()->ChatRequest = this;
-  RefreshInviteButton();
-  RefreshButtons();
+  Refresh();
+  co_return;
 }
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
   Table().GetUserSeat().SetCards({hand.cards().begin(), hand.cards().end()},
                                  {hand.blockedmelds().begin(), hand.blockedmelds().end()});
-  RefreshButtons();
+  Refresh();
   co_return;
 }
 
@@ -100,7 +95,23 @@ Routine RummyGameManager::Greet() {
   co_return;
 }
 
-void RummyGameManager::RefreshInviteButton() { RummyMenuPanel::Share()->AllowInvite(!Table().IsFull()); }
+void RummyGameManager::RefreshInviteButton() {
+  RummyMenuPanel::Share()->AllowInvite(Table().IsUserHost() && !Table().IsFull());
+}
+
+void RummyGameManager::Refresh() {
+  RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
+  std::string waitsFor;
+  if (userState == Kimbo::WAIT && !IsGameRunning()) {
+    const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID);
+    if (!Table().IsHaveEnoughtPlayer()) {
+      waitsFor = Translate("@Table_WaitPlayers");
+    } else if (starter && !IsUser(starterID)) {
+      waitsFor = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
+    }
+  }
+  RummyMenuPanel::Share()->ShowStatus(waitsFor);
+}
 
 // ---- others -------------------------------------------------------------------------------------
 Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
@@ -109,7 +120,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   Table().UpdateSeatByInfo(player.seatposition(), &player);
   RefreshInviteButton();
   if (userState == Kimbo::WAIT && !IsUser(player.playerid())) isAbleToStart_ = true;
-  RefreshButtons();
+  Refresh();
   SoundManager::PlaySound("1002");
   co_return;
 }
@@ -118,7 +129,7 @@ Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
   Table().UpdateSeatByInfo(data.seatposition(), nullptr);
   RefreshInviteButton();
   if (!Table().IsHaveEnoughtPlayer()) starterID = GetPlazioID();
-  RefreshButtons();
+  Refresh();
   co_return;
 }
 
@@ -145,7 +156,7 @@ Routine RummyGameManager::DoExitRoom(Common::ExitRoomToC data) {
     Table().UpdateHostMark(data.room_owner_seat_index());
     RefreshInviteButton();
     if (!Table().IsHaveEnoughtPlayer()) starterID = GetPlazioID();
-    RefreshButtons();
+    Refresh();
   }
 }
 
@@ -196,7 +207,7 @@ void RummyGameManager::OnRejoinRoom() {
 }
 
 void RummyGameManager::OnPause(bool isPaused) {
-  if (!isPaused || GameModeManager::GetCurrentGameMode() != GameType::Kimbo || !IsAtTable()) return;
+  if (!isPaused || !IsAtTable()) return;
   KillSteps();
   RummyNetwork::RequestExitRoom(true);
 }

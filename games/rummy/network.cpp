@@ -3,16 +3,39 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/packet_log.h"
+#include "core/popup_util.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/panels.h"
-#include "protocol/RoomCommonProto.pb.h"
-#include "table/procedure_manager.h"
+#include "session/kick_out.h"
+#include "table/room_network_manager.h"
 
 namespace plazio {
 
 COMPONENT(RummyNetwork)
 
 static RummyGameManager& Game() { return *RummyGameManager::Instance(); }
+
+// ---- ways out that the player did not choose ----------------------------------------------------
+static void ToChannel() {
+  Game().LeaveRoom();
+  ProcedureManager::ExitRoom(ProcedureManager::Return::InChannel);
+}
+
+static void StopReconnect() {  // the sign-in switches it on again
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+}
+
+static void ToLogin() {
+  StopReconnect();
+  Game().LeaveRoom();
+  ProcedureManager::ExitRoom(ProcedureManager::Return::Login);
+}
+
+static void LoggedOut(const Payload& payload) {
+  StopReconnect();
+  if (payload.GetPacket(WireName<Common::LoginResult>())) return TellForceLogout(payload, ToLogin);
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), ToLogin);
+}
 
 // ---- what it hears ------------------------------------------------------------------------------
 void RummyNetwork::OnActive() {
@@ -76,9 +99,16 @@ void RummyNetwork::HearAll() {
   Hear<Common::ChatMessageToC>([](auto& said) { Game().ChatMessage(said); });
   Hear<Common::EmoticonToC>([](auto& said) { Game().Emoticon(said); });
   Hear<Common::ExpressFeelingToC>([](auto& felt) { Game().ExpressFeeling(felt); });
+  Hear<Common::PlayerInviteResultToC>(&RoomNetworkManager::TellInvited);
   Hear<Aiocommon::AIOKickOutToC>([](auto&) {
     if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@PopupMessage_AIOKickOutRoom");
   });
+  hearing_.push_back({user_->onForceLeaveRoomListeners.Add([](auto&...) {
+    if (Game().IsAtTable()) ToChannel();
+  })});
+  hearing_.push_back({user_->onForceLogoutListeners.Add([](UserAgent&, const Payload& why) {
+    if (Game().IsAtTable()) LoggedOut(why);
+  })});
 }
 
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {  // he may come here without having joined just now
@@ -86,18 +116,15 @@ void RummyNetwork::OnSceneLoaded(const std::string& scene) {  // he may come her
 }
 
 void RummyNetwork::OnReconnect(ConnectResult result) {
-  if (Stage::current->SceneName() != SceneNameRummy) return;
+  if (!Game().IsAtTable()) return;
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::ReconnectRoom: return Game().OnRejoinRoom();
     case ConnectResult::Reconnect:
     case ConnectResult::ReconnectLobby:
-      Game().LeaveRoom();
-      return ProcedureManager::ExitRoom(ProcedureManager::Return::InChannel);
-    default:
-      ReconnectManager::Instance()->SetEnable(false);
-      Game().LeaveRoom();
-      ProcedureManager::ExitRoom(ProcedureManager::Return::Login);
+      if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
+      return ToChannel();
+    default: ToLogin();
   }
 }
 
