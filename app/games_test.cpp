@@ -96,7 +96,8 @@ TEST_P(GamesTest, NoTableStandsStill) {
   double since = RealTime(), nextDrop = since + 40;
   for (int hands = 0; hands < most;) {
     app->Frame();
-    if (app->IsShown("createRoom")) {  // he has lost his seat together with the line
+    if (app->IsShown("createRoom")) {  // he has lost his seat together with the line, and may have read so
+      for (; AppDriver::Topmost(); app->Rest(1)) app->finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
       app->Tap("createRoom");
       app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
       app->Tap("btnOK");
@@ -118,11 +119,17 @@ TEST_P(GamesTest, NoTableStandsStill) {
     if (HasHandEnded()) {
       ++hands;
       since = RealTime();
-      app->Rest(12);                                  // the result is shown
-      if (!app->IsAtTable() || IsInHand()) continue;  // bets of the next one are off his gold already
-      auto* table = ProcedureManager::Instance();
-      if (!table) continue;  // rummy keeps its seats itself
-      EXPECT_EQ(table->PlayerManagerInst->User().player.gameMoney, portal.hall.accounts.Find(account)->gold);
+      app->Rest(12);             // the result is shown
+      auto isComparable = [&] {  // bets of the next hand are off his gold already, and rummy keeps its seats itself
+        return app->IsAtTable() && !IsInHand() && ProcedureManager::Instance();
+      };
+      auto shown = [] { return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney; };
+      auto held = [&] { return portal.hall.accounts.Find(account)->gold; };
+      for (const double end = RealTime() + 15; isComparable() && shown() != held() && RealTime() < end;) {
+        app->Frame();  // of two, penalties are counted up one after the other
+      }
+      if (!isComparable()) continue;
+      EXPECT_EQ(shown(), held());
     }
     ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
   }
