@@ -1,5 +1,5 @@
 // pack_content sprites|files ROOT OUT FLOOR…: lays out the content packages below the folder OUT, either the drawn
-// sheets or all other files. A FLOOR names the rooms that stand on it, from the lowest up.
+// sprites or all other files. A FLOOR names the rooms that stand on it, from the lowest up.
 #include <algorithm>
 #include <iostream>
 

@@ -1,12 +1,11 @@
-// Lists that are broken in every way a person breaks them; sheets and folders that come out right.
+// Lists that are broken in every way a person breaks them; sprites and folders that come out right.
 #include <gmock/gmock.h>
+#include <lz4.h>
 
 #include <fstream>
 
 #include "tools/pack_files.h"
 #include "tools/pack_sprites.h"
-#define STB_IMAGE_IMPLEMENTATION
-#include <stb/stb_image.h>
 
 namespace plazio {
 namespace {
@@ -14,6 +13,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::MatchesRegex;
 
 class Packing : public testing::Test {
  protected:
@@ -104,19 +104,31 @@ TEST_F(Packing, MistakesNameTheirFileAndLine) {
   EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "broken.svg").string() + ":3: ")));
 }
 
-struct Sheet {
-  explicit Sheet(const fs::path& file)
-      : pixels(stbi_load(file.c_str(), &width, &height, nullptr, 4), stbi_image_free) {}
+// A sprite as the app unpacks it: the so-and-so-many-th line of its index.
+struct Unpacked {
+  Unpacked(const fs::path& package, int line) {
+    const std::string name = package.filename();
+    std::ifstream index(package / (name + ".txt")), file(package / (name + ".lz4"), std::ios::binary);
+    std::string words;
+    while (line-- > 0) std::getline(index, words);
+    size_t place = 0, length = 0;
+    index >> words >> words >> place >> length >> width >> height;
+    const std::string packed{std::istreambuf_iterator(file), {}};
+    pixels.resize(size_t(width) * height * 4);
+    const int size = static_cast<int>(pixels.size());
+    isWhole = LZ4_decompress_safe(&packed.at(place), pixels.data(), static_cast<int>(length), size) == size;
+  }
   std::array<int, 4> At(int x, int y) const {
-    const stbi_uc* pixel = &pixels.get()[(y * width + x) * 4];
+    const auto* pixel = reinterpret_cast<const unsigned char*>(&pixels.at((size_t(y) * width + x) * 4));
     return {pixel[0], pixel[1], pixel[2], pixel[3]};
   }
   int width = 0, height = 0;
-  std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels;
+  std::string pixels;
+  bool isWhole = false;
 };
 
 TEST_F(Packing, DrawingsAreCutOutAsDrawn) {
-  // A drawing that has its middle at 0 0, opacity and a clear corner; an icon; one wider than a sheet.
+  // A drawing that has its middle at 0 0, opacity and a clear corner; an icon; one wider than a canvas.
   Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
       <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
       <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
@@ -128,26 +140,26 @@ TEST_F(Packing, DrawingsAreCutOutAsDrawn) {
         "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\ttienlen\n"
         "mine\tkit.svg\thalf\t-10 -10 20 20\t\ttienlen\n"
         "icon\tkit.svg\ticon\t0 0 20 10\t2 2 3 3\txito\n");
-  Write("out/core/core-gone.png", "of an earlier list");
+  Write("out/core/core-gone.lz4", "of an earlier list");
   const fs::path list = root / "art/sprites.tsv";
   auto sprites = ReadSprites(list, packages, mistakes);
   PackSprites(list, sprites, packages, root / "out", mistakes);
   ASSERT_THAT(mistakes, IsEmpty());
 
-  EXPECT_EQ(Read("out/core/core.txt"),
-            "half core.png 1 1 30 30 20 20\nother = half\nwall core-wall.png 0 0 2100 6 1400 4\n");
-  EXPECT_EQ(Read("out/tienlen/tienlen.txt"), "icon tienlen.png 1 1 30 15 20 10 2 2 3 3\nmine = half\n");
-  EXPECT_EQ(Read("out/xito/xito.txt"), "icon xito.png 1 1 30 15 20 10 2 2 3 3\n") << "games do not lend to each other";
-  EXPECT_FALSE(fs::exists(root / "out/core/core-gone.png"));
+  EXPECT_THAT(Read("out/core/core.txt"), MatchesRegex("half core.lz4 [0-9]+ [0-9]+ 30 30 20 20\nother = half\n"
+                                                      "wall core.lz4 [0-9]+ [0-9]+ 2100 6 1400 4\n"));
+  EXPECT_THAT(Read("out/tienlen/tienlen.txt"),
+              MatchesRegex("icon tienlen.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\nmine = half\n"));
+  EXPECT_THAT(Read("out/xito/xito.txt"), MatchesRegex("icon xito.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\n"))
+      << "games do not lend to each other";
+  EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
 
-  Sheet core(root / "out/core/core.png");
-  ASSERT_TRUE(core.pixels);
-  EXPECT_THAT(core.At(5, 5), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
-  EXPECT_THAT(core.At(16, 16), ElementsAre(255, 0, 0, 0)) << "a clear pixel takes its neighbour's colour";
-  EXPECT_THAT(core.At(25, 25), ElementsAre(0, 0, 0, 0));
-  Sheet icons(root / "out/tienlen/tienlen.png");
-  ASSERT_TRUE(icons.pixels);
-  EXPECT_THAT(icons.At(15, 8), ElementsAre(255, 255, 255, 255)) << "the sprite's own colour paints it";
+  const Unpacked half(root / "out/core", 0), icon(root / "out/tienlen", 0);
+  ASSERT_TRUE(half.isWhole && icon.isWhole);
+  EXPECT_THAT(half.At(4, 4), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
+  EXPECT_THAT(half.At(15, 15), ElementsAre(255, 0, 0, 0)) << "a clear pixel takes its neighbour's colour";
+  EXPECT_THAT(half.At(24, 24), ElementsAre(0, 0, 0, 0));
+  EXPECT_THAT(icon.At(14, 7), ElementsAre(255, 255, 255, 255)) << "the sprite's own colour paints it";
 
   sprites[0].box = {50, 50, 20, 20};
   PackSprites(list, sprites, packages, root / "out", mistakes);
@@ -161,7 +173,7 @@ TEST_F(Packing, FoldersFollowTheirRooms) {
   Write("content/sounds/sounds.tsv", "sounds");
   Write("content/sounds/chip.ogg", "chip");
   Write("fonts/Lato-Bold.ttf", "letters");
-  Write("out/lobby/lobby.png", "drawn");
+  Write("out/lobby/lobby.lz4", "drawn");
   std::set<SoundFile> sounds{{"chip.ogg", "xito"}};
   auto link = [&] {
     LinkFiles(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out", mistakes);
@@ -185,7 +197,7 @@ TEST_F(Packing, FoldersFollowTheirRooms) {
   EXPECT_EQ(Read("out/lobby/templates/Tab.xml"), "<Tab/>");
   EXPECT_FALSE(fs::exists(root / "out/xito/sounds/chip.ogg"));
   EXPECT_EQ(Read("out/tienlen/sounds/chip.ogg"), "chip");
-  EXPECT_EQ(Read("out/lobby/lobby.png"), "drawn");
+  EXPECT_EQ(Read("out/lobby/lobby.lz4"), "drawn");
   EXPECT_THAT(mistakes, IsEmpty());
 
   Write("core/content/texts.tsv", "more texts");

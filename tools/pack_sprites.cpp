@@ -1,6 +1,7 @@
 #include "tools/pack_sprites.h"
 
 #include <librsvg/rsvg.h>
+#include <lz4hc.h>
 
 #include <algorithm>
 #include <cmath>
@@ -14,8 +15,6 @@
 #include <stdexcept>
 #define STB_RECT_PACK_IMPLEMENTATION
 #include <stb/stb_rect_pack.h>
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#include <stb/stb_image_write.h>
 
 namespace plazio {
 
@@ -24,18 +23,17 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double scale = 1.5;           // pixels for a design pixel: sharp on a phone with 1080 lines
-constexpr int side = 2048;              // of a sheet, at most
-constexpr int large = side * side / 4;  // pixels; such a drawing gets a picture of its own
-constexpr int rim = 1;                  // clear pixels around each drawing of a sheet
+constexpr int side = 2048;              // of a canvas, at most
+constexpr int large = side * side / 4;  // pixels; such a drawing gets a canvas of its own
+constexpr int rim = 1;                  // clear pixels around each drawing of a canvas
 
 struct Piece {
   const Sprite* sprite;
   int width, height;
-  int left = 0, top = 0;  // in its picture
+  int left = 0, top = 0;  // on its canvas
 };
 
-struct Picture {
-  std::string file;
+struct Canvas {  // drawn in one go, and cut up again
   int width = 0, height = 0;
   std::vector<Piece> pieces = {};
 };
@@ -69,7 +67,7 @@ class Sharing {
   std::map<decltype(std::declval<Sprite>().Look()), std::vector<const Sprite*>> alike_;
 };
 
-bool FitIntoSheet(std::span<Piece> pieces) {
+bool Fit(std::span<Piece> pieces) {
   std::vector<stbrp_rect> places;
   for (auto& piece : pieces) places.push_back({0, piece.width + 2 * rim, piece.height + 2 * rim, 0, 0, 0});
   std::vector<stbrp_node> nodes(side);
@@ -83,38 +81,37 @@ bool FitIntoSheet(std::span<Piece> pieces) {
   return true;
 }
 
-// In the order of the list: what no longer fits opens the next sheet.
-std::vector<Picture> Arrange(const std::string& package, const std::vector<const Sprite*>& sprites) {
-  std::vector<Picture> pictures;
+// In the order of the list: what no longer fits opens the next one.
+std::vector<Canvas> Arrange(const std::vector<const Sprite*>& sprites) {
+  std::vector<Canvas> canvases;
   std::vector<Piece> small;
   for (const Sprite* sprite : sprites) {
     Piece piece{sprite, static_cast<int>(std::lround(sprite->box[2] * scale)),
                 static_cast<int>(std::lround(sprite->box[3] * scale))};
     if (piece.width * piece.height > large || std::max(piece.width, piece.height) + 2 * rim > side) {
-      pictures.push_back({package + "-" + sprite->id + ".png", piece.width, piece.height, {piece}});
+      canvases.push_back({piece.width, piece.height, {piece}});
     } else {
       small.push_back(piece);
     }
   }
-  int sheet = 1;
-  for (std::span rest(small); !rest.empty(); ++sheet) {
+  for (std::span rest(small); !rest.empty();) {
     size_t count = rest.size();
-    while (!FitIntoSheet(rest.first(count))) --count;
-    Picture picture{package + (sheet > 1 ? "-" + std::to_string(sheet) : "") + ".png"};
+    while (!Fit(rest.first(count))) --count;
+    Canvas canvas;
     for (auto& piece : rest.first(count)) {
-      picture.width = std::max(picture.width, piece.left + piece.width + rim);
-      picture.height = std::max(picture.height, piece.top + piece.height + rim);
-      picture.pieces.push_back(piece);
+      canvas.width = std::max(canvas.width, piece.left + piece.width + rim);
+      canvas.height = std::max(canvas.height, piece.top + piece.height + rim);
+      canvas.pieces.push_back(piece);
     }
-    pictures.push_back(picture);
+    canvases.push_back(canvas);
     rest = rest.subspan(count);
   }
-  return pictures;
+  return canvases;
 }
 
 // An SVG that shows the wanted pieces of another where they belong: each a <use> seen through its box, so opacity,
 // place and size come out as drawn.
-std::string Document(const fs::path& file, const Picture& picture) {
+std::string Document(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
   pugi::xml_node svg = document.child("svg");
@@ -125,10 +122,10 @@ std::string Document(const fs::path& file, const Picture& picture) {
     node.append_attribute(name).set_value(value);
   };
   set(svg, "color", "#fff");  // what is drawn in currentColor comes out white, and the sprite's own colour paints it
-  set(svg, "width", picture.width);
-  set(svg, "height", picture.height);
+  set(svg, "width", canvas.width);
+  set(svg, "height", canvas.height);
   svg.remove_attribute("viewBox");
-  for (auto& piece : picture.pieces) {
+  for (auto& piece : canvas.pieces) {
     if (piece.sprite->file != file.filename()) continue;
     pugi::xml_node window = svg.append_child("svg");
     set(window, "x", piece.left);
@@ -146,16 +143,17 @@ std::string Document(const fs::path& file, const Picture& picture) {
   return text.str();
 }
 
-void Draw(const std::string& document, cairo_t* canvas, const Picture& picture) {
+void Draw(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
+  const std::string document = Document(file, canvas);
   GError* error = nullptr;
   std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle(
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error),
       g_object_unref);
-  RsvgRectangle whole{0, 0, double(picture.width), double(picture.height)};
-  if (!handle || !rsvg_handle_render_document(handle.get(), canvas, &whole, &error)) {
+  RsvgRectangle whole{0, 0, double(canvas.width), double(canvas.height)};
+  if (!handle || !rsvg_handle_render_document(handle.get(), paint, &whole, &error)) {
     std::string what = error->message;
     g_error_free(error);
-    throw std::runtime_error(picture.file + ": " + what);
+    throw std::runtime_error(file.string() + ": " + what);
   }
 }
 
@@ -188,33 +186,35 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   }
 }
 
-// Tells which sprites came out empty.
-std::vector<const Sprite*> Write(const Picture& picture, const fs::path& art, const fs::path& folder) {
+// Each piece in a block of its own, so that the app unpacks just what it shows. Empty: nothing of it is seen.
+std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
-      cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height), cairo_surface_destroy);
-  std::unique_ptr<cairo_t, decltype(&cairo_destroy)> canvas(cairo_create(surface.get()), cairo_destroy);
+      cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
+  std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
   std::set<std::string> files;
-  for (auto& piece : picture.pieces) files.insert(piece.sprite->file);
-  for (auto& file : files) Draw(Document(art / file, picture), canvas.get(), picture);
+  for (auto& piece : canvas.pieces) files.insert(piece.sprite->file);
+  for (auto& file : files) Draw(art / file, paint.get(), canvas);
   cairo_surface_flush(surface.get());
 
   std::span pixels(reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get())),
-                   size_t(picture.width) * picture.height);
-  std::vector<const Sprite*> empty;
-  for (auto& piece : picture.pieces) {
-    uint32_t seen = 0;
-    for (int y = piece.top; y < piece.top + piece.height; ++y) {
-      for (int x = piece.left; x < piece.left + piece.width; ++x) seen |= pixels[y * picture.width + x];
-    }
-    if (!seen) empty.push_back(piece.sprite);
-  }
+                   size_t(canvas.width) * canvas.height);
   MakePlain(pixels);
-  SpreadColours(pixels, picture.width, picture.height);
-  fs::path file = folder / picture.file;
-  if (!stbi_write_png(file.c_str(), picture.width, picture.height, 4, pixels.data(), picture.width * 4)) {
-    throw std::runtime_error("cannot write " + file.string());
+  SpreadColours(pixels, canvas.width, canvas.height);
+  std::vector<std::string> blocks;
+  for (auto& piece : canvas.pieces) {
+    std::vector<uint32_t> cut;
+    for (int y = piece.top; y < piece.top + piece.height; ++y) {
+      const auto row = pixels.subspan(size_t(y) * canvas.width + piece.left, piece.width);
+      cut.insert(cut.end(), row.begin(), row.end());
+    }
+    std::string& block = blocks.emplace_back();
+    if (std::ranges::none_of(cut, [](uint32_t pixel) { return pixel >> 24; })) continue;
+    const int size = static_cast<int>(cut.size() * sizeof(uint32_t));
+    block.resize(LZ4_compressBound(size));
+    block.resize(LZ4_compress_HC(reinterpret_cast<char*>(cut.data()), block.data(), size,
+                                 static_cast<int>(block.size()), LZ4HC_CLEVEL_MAX));
   }
-  return empty;
+  return blocks;
 }
 
 }  // namespace
@@ -235,30 +235,42 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     }
   }
 
-  std::map<const Sprite*, std::string> places;
-  std::vector<std::future<std::vector<const Sprite*>>> writing;
+  struct Drawing {
+    std::string package;
+    Canvas canvas;
+    std::future<std::vector<std::string>> blocks;
+  };
+  std::vector<Drawing> drawings;
   for (auto& [package, here] : drawn) {
-    fs::path folder = out / package;
-    fs::create_directories(folder);
-    for (auto& picture : Arrange(package, here)) {
-      for (auto& piece : picture.pieces) {
-        std::ostringstream place;
-        place << picture.file << ' ' << piece.left << ' ' << piece.top << ' ' << piece.width << ' ' << piece.height
-              << ' ' << piece.sprite->box[2] << ' ' << piece.sprite->box[3];
-        if (!piece.sprite->borders.empty()) place << ' ' << piece.sprite->borders;
-        places[piece.sprite] = place.str();
-      }
-      writing.push_back(std::async(std::launch::async, Write, picture, list.parent_path(), folder));
+    for (auto& canvas : Arrange(here)) {
+      drawings.push_back({package, canvas, std::async(std::launch::async, Pack, canvas, list.parent_path())});
     }
   }
-  for (auto& picture : writing) {
-    for (const Sprite* sprite : picture.get()) {
-      AddMistake(mistakes, list, sprite->line, "nothing of \"" + sprite->id + "\" is seen in its box");
+
+  std::map<const Sprite*, std::string> places;
+  std::map<std::string, std::string> packed;  // by packages
+  for (Drawing& drawing : drawings) {
+    std::string& bytes = packed[drawing.package];
+    const std::vector<std::string> blocks = drawing.blocks.get();
+    for (size_t i = 0; i < blocks.size(); ++i) {
+      const Piece& piece = drawing.canvas.pieces[i];
+      const Sprite& sprite = *piece.sprite;
+      if (blocks[i].empty()) {
+        AddMistake(mistakes, list, sprite.line, "nothing of \"" + sprite.id + "\" is seen in its box");
+      }
+      std::ostringstream place;
+      place << drawing.package << ".lz4 " << bytes.size() << ' ' << blocks[i].size() << ' ' << piece.width << ' '
+            << piece.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
+      if (!sprite.borders.empty()) place << ' ' << sprite.borders;
+      places[&sprite] = place.str();
+      bytes += blocks[i];
     }
   }
 
   for (auto& [package, here] : drawn) {
-    std::ofstream index(out / package / (package + ".txt"));
+    fs::create_directories(out / package);
+    std::ofstream file(out / package / (package + ".lz4"), std::ios::binary), index(out / package / (package + ".txt"));
+    file << packed[package];
     for (auto& sprite : sprites) {
       if (sprite.package != package) continue;
       const Sprite& holder = sharing.Holder(sprite);
@@ -268,7 +280,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
         index << sprite.name << " = " << holder.name << '\n';
       }
     }
-    if (!index.flush()) throw std::runtime_error("cannot write the index of " + package);
+    if (!file.flush() || !index.flush()) throw std::runtime_error("cannot write the sprites of " + package);
   }
 }
 

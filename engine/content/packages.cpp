@@ -1,7 +1,6 @@
 #include "engine/content/packages.h"
 
 #include <SDL.h>
-#include <SDL_image.h>
 #include <physfs.h>
 
 #include <filesystem>
@@ -74,10 +73,7 @@ Packages::Packages(std::string folder) : folder_(std::move(folder)) {
   if (Sound::current) Sound::current->load = [this](const std::string& file) { return Read("sounds/" + file); };
   if (!Screen::current) return;
   Screen::current->fonts.load = [this](const std::string& file) { return Read("fonts/" + file); };
-  Screen::current->pictures.load = [this](const std::string& sheet) {
-    std::string bytes = Read(sheet);
-    return IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
-  };
+  Screen::current->pictures.load = [this](const std::string& file) { return Read(file); };
 }
 
 Packages::~Packages() {

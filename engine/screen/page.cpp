@@ -1,7 +1,7 @@
 #include "engine/screen/page.h"
 
 #include <algorithm>
-#include <cstring>
+#include <span>
 #include <stdexcept>
 
 namespace engine {
@@ -59,10 +59,7 @@ int Pages::PageFor(int width, int height) {  // one with room for it, at its x a
     }
     if (page.x + width <= side_ && page.y + height <= side_) return static_cast<int>(i);
   }
-  std::vector<uint32_t> clear(size_t(side_) * side_);
-  int made = NewPage(side_, side_);
-  SDL_UpdateTexture(pages_[made].texture, nullptr, clear.data(), side_ * 4);
-  return made;
+  return NewPage(side_, side_);  // as it is: each picture brings its rim, and nothing beyond is ever drawn
 }
 
 Region Pages::Reserve(int width, int height, int step) {
@@ -95,14 +92,16 @@ Region Pages::Write(const Region& room, SDL_Surface* picture) {
   }
   int width = picture->w, height = picture->h;
   std::vector<uint32_t> framed(size_t(width + 2 * rim) * (height + 2 * rim));
+  const uint32_t colourOnly = SDL_SwapLE32(0x00ffffff);
   for (int y = 0; y < height + 2 * rim; ++y) {
-    for (int x = 0; x < width + 2 * rim; ++x) {
-      int fromX = std::clamp(x - rim, 0, width - 1), fromY = std::clamp(y - rim, 0, height - 1);
-      uint8_t rgba[4];
-      std::memcpy(rgba, static_cast<char*>(picture->pixels) + fromY * picture->pitch + fromX * 4, 4);
-      if (fromX != x - rim || fromY != y - rim) rgba[3] = 0;
-      std::memcpy(&framed[size_t(y) * (width + 2 * rim) + x], rgba, 4);
-    }
+    const int fromY = std::clamp(y - rim, 0, height - 1);
+    const auto* from = reinterpret_cast<uint32_t*>(static_cast<char*>(picture->pixels) + fromY * picture->pitch);
+    const std::span row(&framed[size_t(y) * (width + 2 * rim)], width + 2 * rim);
+    std::copy_n(from, width, row.begin() + rim);
+    row.front() = from[0] & colourOnly;
+    row.back() = from[width - 1] & colourOnly;
+    if (fromY == y - rim) continue;
+    for (uint32_t& pixel : row) pixel &= colourOnly;
   }
   SDL_Rect whole{static_cast<int>(std::lround(room.u0 * side_)) - rim,
                  static_cast<int>(std::lround(room.v0 * side_)) - rim, width + 2 * rim, height + 2 * rim};

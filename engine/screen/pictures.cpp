@@ -1,5 +1,7 @@
 #include "engine/screen/pictures.h"
 
+#include <lz4.h>
+
 #include <sstream>
 #include <stdexcept>
 
@@ -23,9 +25,9 @@ void Pictures::AddIndex(const std::string& package, std::string_view text) {
       if (auto known = named_.find(other); known != named_.end()) picture = known->second.back().picture;
     } else {
       picture = std::make_shared<Picture>();
-      picture->sheet = second;
-      auto& box = picture->box;
-      words >> box.x >> box.y >> box.w >> box.h >> picture->size.x >> picture->size.y;
+      picture->file = second;
+      words >> picture->at >> picture->length >> picture->width >> picture->height >> picture->size.x >>
+          picture->size.y;
       if (!words) picture = nullptr;
       if (picture) words >> picture->left >> picture->right >> picture->top >> picture->bottom;
     }
@@ -40,6 +42,7 @@ void Pictures::RemoveIndex(const std::string& package) {
     std::erase_if(at->second, [&](Named& named) { return named.package == package; });
     at = at->second.empty() ? named_.erase(at) : std::next(at);
   }
+  files_.clear();  // the next version of a package has others of the same name
   pages_.Clear();  // whoever still shows one of them looks it up again
 }
 
@@ -62,49 +65,35 @@ const Picture& Pictures::Get(const std::string& name) {
   return picture;
 }
 
+bool Pictures::Unpack(const Picture& picture, std::vector<uint32_t>& pixels) {
+  auto found = files_.find(picture.file);
+  if (found == files_.end()) found = files_.emplace(picture.file, load ? load(picture.file) : "").first;
+  const std::string& file = found->second;
+  constexpr size_t most = 255;  // bytes that one packed byte can stand for
+  if (picture.at > file.size() || picture.length > file.size() - picture.at) return false;
+  if (picture.width < 1 || picture.height < 1) return false;
+  const size_t count = size_t(picture.width) * picture.height;
+  if (count > picture.length * most / 4) return false;
+  pixels.resize(count);
+  const int size = static_cast<int>(count * 4);
+  return LZ4_decompress_safe(file.data() + picture.at, reinterpret_cast<char*>(pixels.data()),
+                             static_cast<int>(picture.length), size) == size;
+}
+
 void Pictures::Place(Picture& picture) {
-  SDL_Surface* sheet = picture.sheet.empty() ? nullptr : Sheet(picture.sheet);
-  const SDL_Rect& box = picture.box;
-  if (sheet &&
-      (box.x < 0 || box.y < 0 || box.w < 1 || box.h < 1 || box.w > sheet->w - box.x || box.h > sheet->h - box.y)) {
-    Print(LogType::Error, "a picture reaches beyond its sheet \"" + picture.sheet + "\"");
-    sheet = nullptr;
-  }
-  if (!sheet) {  // loud, not deadly
-    std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> board(
-        SDL_CreateRGBSurfaceWithFormat(0, 32, 32, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
-    for (int i = 0; i < 16; ++i) {
-      SDL_Rect square{i % 4 * 8, i / 4 * 8, 8, 8};
-      SDL_FillRect(board.get(), &square, (i + i / 4) % 2 ? 0xffff00ff : 0xff000000);
-    }
-    picture.region = pages_.Add(board.get());
+  std::vector<uint32_t> pixels;
+  int width = picture.width, height = picture.height;
+  if (picture.file.empty() || !Unpack(picture, pixels)) {  // loud, not deadly
+    if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
+    width = height = 32;
+    pixels.resize(32 * 32);
+    for (int i = 0; i < 32 * 32; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
     if (picture.size == Vec2{}) picture.size = {32, 32};
-    return;
   }
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> cut(
-      SDL_CreateRGBSurfaceWithFormatFrom(static_cast<char*>(sheet->pixels) + box.y * sheet->pitch + box.x * 4, box.w,
-                                         box.h, 32, sheet->pitch, SDL_PIXELFORMAT_RGBA32),
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
       SDL_FreeSurface);
-  picture.region = pages_.Add(cut.get());
-  if (box.w == sheet->w && box.h == sheet->h) sheets_.erase(picture.sheet);  // it holds nothing else
-}
-
-void Pictures::DropSheets() {
-  std::erase_if(sheets_, [this](auto& sheet) { return sheet.second.usedIn != pages_.Generation(); });
-}
-
-SDL_Surface* Pictures::Sheet(const std::string& name) {
-  auto& [sheet, usedIn] = sheets_[name];
-  usedIn = pages_.Generation();
-  if (!sheet && load) {
-    if (SDL_Surface* loaded = load(name)) {
-      sheet.reset(SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-      SDL_FreeSurface(loaded);
-    } else {
-      Print(LogType::Error, "no sheet \"" + name + "\"");
-    }
-  }
-  return sheet.get();
+  picture.region = pages_.Add(surface.get());
 }
 
 }  // namespace engine

@@ -1,4 +1,5 @@
-// Sprites by name. A picture is cut out of its package's sheet and put into a page when it is first drawn.
+// Sprites by name. A picture is unpacked and put into a page when it is first drawn, which takes a fraction of a
+// millisecond: a table that shows a new card does not halt.
 #pragma once
 #include <functional>
 #include <map>
@@ -11,19 +12,20 @@ struct Picture {
   Vec2 size;                                       // design pixels
   float left = 0, right = 0, top = 0, bottom = 0;  // borders that are never stretched, in design pixels
   Region region;
-  // where it comes from
-  std::string sheet;
-  SDL_Rect box{};
+  // where it comes from: a block of a file, and how many pixels that holds
+  std::string file;
+  size_t at = 0, length = 0;
+  int width = 0, height = 0;
 };
 
 class Pictures {
  public:
   explicit Pictures(Pages& pages) : pages_(pages) {}
 
-  std::function<SDL_Surface*(const std::string& sheet)> load;  // the caller frees it
+  std::function<std::string(const std::string& file)> load;
 
-  // The index of a package: "btn_bet tienlen.png 4 8 360 108 240 72 20 20 24 24" is name, sheet, box there, size and
-  // borders; "btn_bet = btn-secondary" is another name for a picture that is known already.
+  // The index of a package: "btn_bet tienlen.lz4 4096 1708 360 108 240 72 20 20 24 24" is name, file, place and length
+  // there, pixels, size and borders; "btn_bet = btn-secondary" is another name for a picture that is known already.
   void AddIndex(const std::string& package, std::string_view text);
   void RemoveIndex(const std::string& package);
 
@@ -31,24 +33,19 @@ class Pictures {
   // checkerboard.
   const Picture& Get(const std::string& name);
   bool Has(const std::string& name) const { return named_.contains(name); }
-  void DropSheets();  // those that nothing has been cut from since the pages were cleared; they are large
 
  private:
   struct Named {
     std::string package;
     std::shared_ptr<Picture> picture;
   };
-  SDL_Surface* Sheet(const std::string& name);
+  bool Unpack(const Picture& picture, std::vector<uint32_t>& pixels);
   void Place(Picture& picture);
 
   Pages& pages_;
   uint32_t generation_ = 0;
   std::map<std::string, std::vector<Named>, std::less<>> named_;  // the last one mounted holds
-  struct Open {
-    std::shared_ptr<SDL_Surface> surface;
-    uint32_t usedIn;  // the pages' generation
-  };
-  std::map<std::string, Open> sheets_;
+  std::map<std::string, std::string> files_;  // as they were packed: all of them take a few megabytes
   Picture missing_;
 };
 

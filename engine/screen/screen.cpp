@@ -104,12 +104,7 @@ void Screen::Enter(Panel& panel, Above& above) {
 
 bool Screen::Draw() {
   uint32_t scene = Stage::current->Scene().Id(), before = std::exchange(drawnScene_, scene);
-  if (before && before != scene) {  // only what the new scene shows takes room
-    painter.pages.Clear();
-    framesOfScene_ = 0;
-  }
-  constexpr int framesToOpen = 120;
-  if (++framesOfScene_ == framesToOpen) pictures.DropSheets();
+  if (before && before != scene) painter.pages.Clear();  // only what the new scene shows takes room
   Arrange();
   painter.Begin();
   uint64_t sharp = blurBelow_ ? uint64_t(*blurBelow_ + 0x8000) << 48 : 0;

@@ -68,7 +68,6 @@ class Screen {
   int width_ = 1280, height_ = 720;
   Colour drawnBackground_;
   uint32_t drawnScene_ = 0;
-  int framesOfScene_ = 0;
   Vec2 visible_ = design;
 };
 
