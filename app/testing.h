@@ -155,8 +155,8 @@ class AppDriver : public Guide {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (game == GameType::Tienlen || game == GameType::TienlenVS) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
-      Wait("the two ways to play", [&] { return IsShown(tile); });
-      finger.Tap(Find(tile).GetBelow<Button>()->object);
+      Wait("the two ways to play", [&] { return IsShown(tile) || IsShown("channelListUI"); });
+      if (IsShown(tile)) finger.Tap(Find(tile).GetBelow<Button>()->object);
     }
     auto channel = [&] { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
     Wait("the channels", [&] { return channel() != nullptr; });

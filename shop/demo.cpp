@@ -2,6 +2,7 @@
 #include "core/popup_message.h"
 #include "core/popup_util.h"
 #include "engine/run/guide.h"
+#include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
 #include "lobby/vip.h"
 #include "shop/popup_shop.h"
@@ -42,8 +43,15 @@ const Act vip("vip", [](Guide& guide) {
   Close<PopupVipInfo>(guide);
 });
 
+void GoHome(Guide& guide) {  // there may be ways to play to choose from first
+  if (!guide.IsShown("tienlen")) return;
+  guide.finger.Tap(*guide.Find("tienlen").FindBelow("play"));
+  guide.Rest(1);
+}
+
 const Act freeGold("free-gold", [](Guide& guide) {
-  if (!guide.IsShown("gameButton")) return;  // there are ways to play to choose from first
+  GoHome(guide);
+  guide.Save("home");
   guide.Tap("gameButton");
   Agree(guide, "free-gold-paid");
 });
@@ -61,13 +69,23 @@ const Act purchase("shop", [](Guide& guide) {
   Close<PopupShop>(guide);
 });
 
-const Act video("video", [](Guide& guide) {
+const Act video("video", [](Guide& guide) {  // until a step is full; its gold comes into the gift box
   Open<PopupAdvertisementReward>(guide, "advertisement");
-  guide.Tap("btnWatchButton");
-  guide.Wait("the video", [&] { return guide.Find("txtToday").Get<Label>()->text.starts_with("1/"); });
-  guide.Rest(1);
+  while (!guide.IsShown("btnClaimButton")) {
+    guide.Tap("btnWatchButton");
+    guide.Wait("the video", [&] { return !guide.IsShown("btnWatchButton"); });
+  }
   guide.Save("video-watched");
-  Close<PopupAdvertisementReward>(guide);
+  guide.Tap("btnClaimButton");
+  guide.Wait("its gold", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
+  guide.Rest(1);
+  guide.Save("video-paid");
+  PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
+  GoHome(guide);
+  LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
+  guide.Tap("receive");
+  Agree(guide, "gift");
+  guide.Save("gift-taken");
 });
 
 }  // namespace
