@@ -45,6 +45,8 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   rankText_->text = info.rank > lastShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
   nicknameText_->text = info.nickname.Shown();
+  nicknameText_->size.x = 0;
+  nicknameText_->size.x = std::min(std::ceil(nicknameText_->Measure().x), 170.f);  // the lotus stands right beside it
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipSprite_.Get(), info.vipType);

@@ -155,7 +155,7 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
 TEST_SCENE(FreeGoldWaitsForItsTime) {
   Home home(*this);
   auto& lobby = home.lobby;
-  auto& gold = *LobbyFreeGoldComponent::Instance();
+  auto& gold = *stage.Find("freeGold").Get<LobbyFreeGoldComponent>();
   auto canTake = [&] { return stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal; };
   gold.SetInfo(3, 0);
   EXPECT_TRUE(canTake());

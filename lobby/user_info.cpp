@@ -40,6 +40,7 @@ void LobbyUserInfoUI::Refresh() {
     cashCharge_->object.SetActive(true);
   }
   goldText_->text = me.isInitialized ? ToMoneyString(me.GameMoney()) : "";
+  goldText_->fontSize = goldText_->text.size() > 10 ? 25 : 30;  // the richest see all of it, too
   cashText_->text = ToMoneyString(me.Zirbel());
   if (classIcon_) classIcon_->picture = GetClassSpriteName(me.ClassType());
 }

@@ -54,6 +54,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   add(reply.remain_month(), "@Vip_Month");
   add(reply.remain_day(), "@Vip_Day");
   add(reply.remain_hour(), "@Vip_Hour");
+  TxtTimeVIP_->object.SetActive(!time.empty());  // the lowest grade never ends
   TxtTimeVIP_->text = Format(Translate("@Vip_TimeExpire"), time);
   TxtRemainVIPPoint_->text = Format(Translate("@Vip_ProcessPoint"), Marked(missing), ChangeTextVipLevel(next));
   TxtTip_->text = Format(Translate("@Vip_Tip"), Marked(points + missing), ChangeTextVipLevel(next));
