@@ -9,7 +9,6 @@
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "lobby/top_popup.h"
-#include "platform/facebook.h"
 #include "session/kick_out.h"
 #include "session/network.h"
 #include "toolkit/downloads.h"
@@ -85,7 +84,6 @@ void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photo
 void LobbySceneManager::OnPause(bool paused) { Stage::current->frameRate = paused ? 5 : 60; }
 
 void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
-  if (Facebook::current && !Facebook::current->IsInitialized()) Facebook::current->Initialize([] {});
   switch (lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
     case eLobbyState::InLobby: ShowInLobbyUI(); return EnterLobbyAgain();

@@ -1,10 +1,13 @@
 #include "social/facebook_manager.h"
 
+#include "lobby/lobby_scene.h"
 #include "platform/facebook.h"
 #include "session/tavenrix_manager.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
+
+static const Subscription isKeptReady = LobbySceneManager::appEntered.Add(FacebookManager::Init);
 
 static void WhenReady(std::function<void()> act) {
   if (!Facebook::current) return;
@@ -14,33 +17,60 @@ static void WhenReady(std::function<void()> act) {
   });
 }
 
-void FacebookManager::Init() {
-  WhenReady([] {});
+static bool IsLoggedIn() { return !Facebook::current->AccessToken().empty(); }
+
+static TavenrixManager::FacebookLoggedIn Tell(FacebookManager::LoggedIn callback) {
+  return [callback](const std::string& token, const std::string& error) {
+    if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
+    callback(error.empty() ? token : "");
+  };
 }
 
-void FacebookManager::LogIn(std::function<void(const std::string&)> callback) {
-  WhenReady([callback] {
-    if (const std::string token = Facebook::current->AccessToken(); !token.empty()) return callback(token);
-    TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(),
-                                           [callback](const std::string& token, const std::string& error) {
-                                             if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
-                                             callback(error.empty() ? token : "");
-                                           });
+static void LogIn(FacebookManager::LoggedIn callback) {
+  TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(), Tell(callback));
+}
+
+void FacebookManager::Init() {
+  WhenReady([] {
+    if (IsLoggedIn()) RefreshAccessToken();
+  });
+}
+
+void FacebookManager::RefreshAccessToken() {
+  Facebook::current->RefreshAccessToken([](const std::string& expirationTime) {
+    if (!expirationTime.empty()) Logger::Info("facebook token refresh expirationTime = " + expirationTime);
   });
 }
 
 void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> callback) {
   WhenReady([callback] {
-    if (!Facebook::current->AccessToken().empty()) return callback(FacebookLoginState::AlreadyLogin);
+    if (IsLoggedIn()) {
+      RefreshAccessToken();
+      return callback(FacebookLoginState::AlreadyLogin);
+    }
     LogIn([callback](const std::string& token) {
       callback(token.empty() ? FacebookLoginState::Fail : FacebookLoginState::Success);
     });
   });
 }
 
+void FacebookManager::LogInToLink(LoggedIn callback) {
+  WhenReady([callback] {
+    if (IsLoggedIn()) return callback(Facebook::current->AccessToken());
+    Facebook::current->LogIn({"public_profile", "email"}, false, Tell(callback));
+  });
+}
+
 void FacebookManager::InviteFriends(Invited callback) {
-  LogIn([callback](const std::string& token) {
-    if (!token.empty()) Facebook::current->AppRequest("Invite", callback);
+  WhenReady([callback] {
+    auto invite = [callback] { Facebook::current->AppRequest("Invite", callback); };
+    if (IsLoggedIn()) {
+      RefreshAccessToken();
+      return invite();
+    }
+    LogIn([invite](const std::string& token) {
+      if (!token.empty()) invite();
+    });
   });
 }
 

@@ -58,6 +58,27 @@ static Routine Enter(LobbySceneManager&) {
   }
 }
 
+// Facebook has its own window: the line may be lost behind it, and this popup with it. The invitations count all the
+// same.
+static Routine Report(LobbySceneManager&, int count) {
+  Common::FacebookFriendInvitationCompleteRequest request;
+  request.set_invitation_count(count);
+  const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request, By::Send);
+  auto* popup = PopupUtil::FindPopup<PopupInviteFacebookFriends>();
+  if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
+}
+
+static void ReportInvitations(int count) {
+  auto lobby = LobbySceneManager::Instance();
+  auto reconnect = ReconnectManager::Instance();
+  if (!lobby) return;
+  auto report = [lobby, count] {
+    if (lobby) lobby->Start(Report(*lobby, count));
+  };
+  if (!reconnect || reconnect->IsRestoreComplete()) return report();
+  lobby->SetReserveReconnectAction(report);
+}
+
 void PopupInviteFacebookFriends::Open() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->Start(Enter(*lobby));
 }
@@ -85,30 +106,10 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
 }
 
 void PopupInviteFacebookFriends::OnBtnInvite() {
-  FacebookManager::InviteFriends(
-      [self = Ref(*this)](const std::vector<std::string>& recipients, const std::string& error) {
-        if (!error.empty() || recipients.empty()) Logger::Info("nobody is invited " + error);
-        if (self && error.empty() && !recipients.empty()) self->ReportInvitations(static_cast<int>(recipients.size()));
-      });
-}
-
-void PopupInviteFacebookFriends::ReportInvitations(int count) {
-  auto reconnect = ReconnectManager::Instance();
-  if (!reconnect || reconnect->IsRestoreComplete()) {
-    Start(Report(count));
-  } else if (auto lobby = LobbySceneManager::Instance()) {  // once the line stands again
-    lobby->SetReserveReconnectAction([self = Ref(*this), count] {
-      if (self) self->Start(self->Report(count));
-    });
-  }
-}
-
-Routine PopupInviteFacebookFriends::Report(int count) {
-  Common::FacebookFriendInvitationCompleteRequest request;
-  request.set_invitation_count(count);
-  const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request, By::Send);
-  if (!reply) co_return;
-  InvitationComplete(reply->total_invitation_count());
+  FacebookManager::InviteFriends([](const std::vector<std::string>& recipients, const std::string& error) {
+    if (!error.empty() || recipients.empty()) return Logger::Info("nobody is invited " + error);
+    ReportInvitations(static_cast<int>(recipients.size()));
+  });
 }
 
 void PopupInviteFacebookFriends::InvitationComplete(int totalCount) {

@@ -36,8 +36,6 @@ class PopupInviteFacebookFriends : public PopupBase {
   void InvitationComplete(int totalCount);
 
  private:
-  void ReportInvitations(int count);
-  Routine Report(int count);
   Routine Collect(int invitationCount);
   std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
   Ref<Label> inviteCountText_, tipTet_;

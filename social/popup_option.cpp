@@ -126,7 +126,7 @@ void PopupOption::OnBtnLinkPlazio() {
 }
 
 void PopupOption::OnBtnLinkFb() {
-  FacebookManager::LogIn([self = Ref(*this)](const std::string& token) {
+  FacebookManager::LogInToLink([self = Ref(*this)](const std::string& token) {
     if (self && !token.empty()) self->Start(self->Link(Account::Facebook, token, ""));
   });
 }

@@ -19,6 +19,9 @@ class SimulatedFacebook : public Facebook {
   }
   bool IsInitialized() const override { return isInitialized_; }
   std::string AccessToken() const override { return token_; }
+  void RefreshAccessToken(std::function<void(const std::string&)> callback) override {
+    callback(token_.empty() ? "" : "in sixty days");
+  }
   void LogIn(const std::vector<std::string>&, bool,
              std::function<void(const std::string&, const std::string&)> callback) override {
     if (error.empty() && !person.empty()) token_ = "fb:" + person;
