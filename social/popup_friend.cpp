@@ -152,8 +152,15 @@ static bool IsGift(MailInfo::eMailCategory category) {  // they have a box of th
          category == MailInfo::GIFT;
 }
 
+// A list without anything new is left as it is, with what he has read in it.
+bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const {
+  return messageItemlist_.empty() || std::ranges::any_of(rows, [this](const MessageItemInfo& row) {
+           return !std::ranges::count(messageItemlist_, row.mailSid, &MessageItemInfo::mailSid);
+         });
+}
+
 void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
-  messageItemlist_.clear();
+  std::vector<MessageItemInfo> rows;
   for (const MailInfo& mail : box.mail_infos()) {
     const auto category = MailInfo::eMailCategory(mail.mail_category());
     if (IsGift(category)) {
@@ -161,15 +168,16 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       continue;
     }
     constexpr int vietnam = 7;
-    messageItemlist_.push_back({.mailSid = mail.mail_sid(),
-                                .messageType = category,
-                                .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
-                                .plazioID = mail.sender().plazio_id(),
-                                .nickname = mail.sender().nickname(),
-                                .message = mail.mail_title(),
-                                .receiveTime = MakeDateTime(mail.register_date(), vietnam),
-                                .isRead = mail.checked() != MailInfo::NEW});
+    rows.push_back({.mailSid = mail.mail_sid(),
+                    .messageType = category,
+                    .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
+                    .plazioID = mail.sender().plazio_id(),
+                    .nickname = mail.sender().nickname(),
+                    .message = mail.mail_title(),
+                    .receiveTime = MakeDateTime(mail.register_date(), vietnam),
+                    .isRead = mail.checked() != MailInfo::NEW});
   }
+  if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   UpdatePage(1);
 }
 

@@ -126,6 +126,7 @@ class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
 
  private:
   Routine Load();
+  bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }
   std::vector<MessageItemInfo> messageItemlist_;
   FIELDS(PopupFriend_MessageUI, FriendTab)
