@@ -97,6 +97,7 @@ void LobbyGoldRankingUI::OnActive() {
 }
 
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
+  const size_t before = goldRankingItemList_.size();
   goldRankingItemList_.clear();
   for (auto& one : list) {
     goldRankingItemList_.push_back({static_cast<int>(goldRankingItemList_.size()) + 1,
@@ -107,7 +108,8 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
                                     ReadGiftDate(one.lastGiftDate),
                                     ReadNumber(one.vipType)});
   }
-  Draw();
+  if (list.size() != before) return Draw();
+  for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);  // he may have scrolled
 }
 
 void LobbyGoldRankingUI::Draw() {

@@ -49,11 +49,11 @@ struct UserDetailInfo {
   int64_t gold = 0;
   double level = 0;
   int sex = 0, win = 0, lose = 0;
-  std::string lastGiftData, channelId, sessionState, sessionData, lastLoginDate;
+  std::string lastGiftData, channelId, sessionState, sessionData, lastLoginDate, vipType;
 };
 BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
                       (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
-                       lastGiftData, channelId, sessionState, sessionData, lastLoginDate))
+                       lastGiftData, channelId, sessionState, sessionData, lastLoginDate, vipType))
 
 struct FriendStatusInfoItem {
   int id = 0;

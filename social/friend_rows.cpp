@@ -34,6 +34,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   profilePhoto_->SetInfo(info.photoInfo);
   nicknameText_->text = info.nickname.Shown();
   vipSprite_->SetLevel(info.vipType);
+  LobbyVIP::SetFrame(*frame_, info.vipType);
   const bool isThere = info.sessionState == "1" || info.sessionState == "2" || info.sessionState == "3";
   if (!placeText_) return;  // of a blocked player
   placeText_->text = isThere ? PlaceOf(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);

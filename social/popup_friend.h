@@ -45,9 +45,10 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   Ref<Label> nicknameText_;
   Maybe<Label> placeText_;  // this and the next: of friends only
   Maybe<Sprite> online_, emblem_;
+  Ref<Sprite> frame_;
   Ref<VipBadge> vipSprite_;
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, placeText_, online_, emblem_,
-         vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
+         frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
 };
 
 class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {

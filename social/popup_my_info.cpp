@@ -35,6 +35,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   if (profile) profilePhoto_->CopyProfile(*profile);
   comment_ = messageInput_->value = message;
   vip_->SetLevel(me.GetCurrentVIP());
+  LobbyVIP::SetFrame(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().Shown();
   const float level = me.Level(), way = level - std::floor(level);
   grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
@@ -100,7 +101,7 @@ Routine PopupMyInfo::Upload() {
       co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), patience)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
   const bool isDone = IsSuccess(reply);
-  if (!isDone) Logger::Error("UploadPhoto Fail / status = " + std::to_string(reply.status) + " / " + reply.error);
+  if (!isDone) Logger::Error("UploadPhoto Fail / " + (reply.error.empty() ? reply.body.substr(0, 200) : reply.error));
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
   if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone)
     lobby->profilePhoto->object.Get<Photo>()->image = changePhoto_;

@@ -23,10 +23,10 @@ class PopupMyInfo : public PopupBase {
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<TextInput> messageInput_;
   Ref<VipBadge> vip_;
-  Ref<Sprite> grade_;
+  Ref<Sprite> frame_, grade_;
   Ref<Gauge> levelGauge_;
   Ref<Label> nickname_, level_, progress_, gold_, wins_, losses_, likes_;
-  FIELDS(PopupMyInfo, PopupBase, profilePhoto_, messageInput_, vip_, grade_, levelGauge_, nickname_, level_, progress_,
+  FIELDS(PopupMyInfo, PopupBase, profilePhoto_, messageInput_, vip_, frame_, grade_, levelGauge_, nickname_, level_, progress_,
          gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
 };
 

@@ -7,6 +7,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_friends.h"
+#include "lobby/lobby_scene.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "session/ask.h"
 #include "social/popup_my_info.h"
@@ -73,6 +74,7 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
       shown->SetPopupInfo(*info, false);
     }
   });
+  LobbySceneManager::friendsWanted();
 }
 
 void PopupPlayerInfo::OnActive() {
@@ -92,6 +94,9 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Shown();
   ShowLevel(static_cast<float>(info.level), info.gold);
   lbNickName_->text = info.nickName.Shown();
+  const int vipLevel = std::atoi(info.vipType.c_str());
+  vip_->SetLevel(vipLevel);
+  LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
   lbLocation_->text = AllinOneAssetBundleManager::UseAssetBundle
@@ -170,8 +175,8 @@ void PopupPlayerInfo::SetBottomButtons(State state) {
 
 void PopupPlayerInfo::Refresh(const Image& picture) {
   if (!userInfo_) return;
-  lbMessage_->text =
-      userInfo_->statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : MyInfo::Instance().Comment().Shown();
+  const PlayerText comment = MyInfo::Instance().Comment();
+  lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.Shown();
   if (picture) profilePhoto_->object.Get<Photo>()->image = picture;
 }
 

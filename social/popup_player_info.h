@@ -77,13 +77,14 @@ class PopupPlayerInfo : public PopupBase {
       giftRequestButton_;
   Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_,
       className_;
-  Ref<Sprite> grade_, classIcon_;
+  Ref<Sprite> grade_, classIcon_, frame_;
+  Ref<VipBadge> vip_;
   Ref<Animator> likeEffect_;
   std::vector<Ref<Button>> reportOptions_;
   FIELDS(PopupPlayerInfo, PopupBase, mainParent_, emoticonParent_, reportPopup_, profilePhoto_, likeButton_,
          reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_, giftRequestButton_, lbLikeCount_,
          lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_, className_, grade_,
-         classIcon_, likeEffect_, reportOptions_, OnBtnChangeInfo, OnBtnAddFriend, OnBtnMessage, OnBtnGift,
+         classIcon_, frame_, vip_, likeEffect_, reportOptions_, OnBtnChangeInfo, OnBtnAddFriend, OnBtnMessage, OnBtnGift,
          OnBtnGiftRequest, OnBtnUpdateUserLike, OnBtnReportPlayer, ClosePopupReport, OnBtnKickPlayer)
 };
 
