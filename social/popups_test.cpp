@@ -2,7 +2,7 @@
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "core/testing.h"
+#include "lobby/testing.h"
 #include "social/friend_popups.h"
 #include "social/popup_invite_facebook.h"
 #include "social/popup_my_info.h"
@@ -46,6 +46,7 @@ UserDetailInfo Player(const std::string& id = "lan") {
   player.sex = 1;
   player.win = 1204;
   player.lose = 986;
+  player.vipType = "3";
   player.sessionState = "3";
   player.sessionData = "tienlen:2:1:128";
   return player;
@@ -67,6 +68,87 @@ TEST_SCENE(PlayerCard) {
   Step("its reason", [&] { finger.Tap(*card.object.FindBelow("FarmGold")); });
   EXPECT_FALSE(can("reportButton"));
   stage.Advance(0.3s);
+}
+
+TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
+  using Mail = Common::SendMailReply;
+  using Gift = Common::SendGoldGiftReply;
+  using Like = Common::UpdateFriendLikeStateReply;
+  using Block = Common::UpdateFriendBlockStateReply;
+  using Common::MailInfo;
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  for (int i = 0; i < 2; ++i) ExpectError("Authorization is null");
+  ExpectError("ReceiveFriendList fail");
+  auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  card.SetPopupInfo(Player(), false);
+  auto& receiver = *card.object.Get<PlayerInfoNetworkReceiver>();
+  auto answer = [&](auto reply, auto code) {
+    reply.set_ret_code(code);
+    lobby.Reply(reply);
+    stage.Step();
+    auto* notice = PopupUtil::FindPopup<PopupMessage>();
+    if (!notice) return std::string();
+    const std::string text = notice->object.FindBelow("message")->Get<Label>()->text;
+    notice->OnBtnOK();
+    stage.Advance(0.5s);
+    return text;
+  };
+  auto text = [](const char* key, auto... values) { return Format(Translate(key), values...); };
+  const PlayerText name(longName);
+
+  const std::tuple<Mail::eRetCode, MailInfo::eMailCategory, const char*> mails[] = {
+      {Mail::RET_OK, MailInfo::FRIEND_REQUEST, "@PopupPlayerInfo_SuccessAddFriend"},
+      {Mail::RET_OK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_SuccessSend"},
+      {Mail::RET_FAIL, MailInfo::SEND_MESSAGE, "@Lobby_CommonErrorMessage"},
+      {Mail::RET_ALREADY_REQUEST, MailInfo::FRIEND_REQUEST, "@PopupSendMessage_AlreadyFriendRequest"},
+      {Mail::RET_MESSAGE_BLOCK_USER, MailInfo::FRIEND_REQUEST, "@PopupPlayerInfo_FailAddFriend"},
+      {Mail::RET_MESSAGE_BLOCK_USER, MailInfo::SEND_MESSAGE, "@PopupSendMessage_FailSend"},
+      {Mail::RET_BLOCK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_BlockMe"}};
+  for (auto [code, category, key] : mails) {
+    receiver.ReqSendMail(Player(), category, "Chào!");
+    EXPECT_EQ(lobby.Read<Common::SendMailRequest>().receiver_id(), "lan");
+    EXPECT_EQ(answer(Mail(), code), text(key, name));
+  }
+
+  const std::pair<Gift::eRetCode, std::string> gifts[] = {
+      {Gift::RET_NONE, "GoldGift Fail\nErrorCode = RetNone"},
+      {Gift::RET_OK, text("@Popup_SuccessSendGold", "2,000K", name)},
+      {Gift::RET_FAIL, "GoldGift Fail\nErrorCode = RetFail"},
+      {Gift::RET_NO_GOLD, text("@PopupSendGold_NoGold")},
+      {Gift::RET_MAX_COUNT, text("@PopupGift_OverSendGift")},
+      {Gift::RET_BLOCK_FRIEND, text("@PopupSendGold_Blocked")},
+      {Gift::RET_ALREADY_GIFT, "GoldGift Fail\nErrorCode = RetAlreadyGift"},
+      {Gift::RET_LIMIT_LEVEL, text("@Popup_SendGoldLevelLimit", 0)}};
+  Gift given;
+  given.set_gift_gold(2'000'000);
+  for (auto& [code, told] : gifts) {
+    receiver.ReqSendGoldGift(Player(), 2'000'000);
+    EXPECT_EQ(lobby.Read<Common::SendGoldGiftRequest>().gift_type(), 2);
+    EXPECT_EQ(answer(given, code), told);
+  }
+
+  const std::pair<Like::eRetCode, const char*> likes[] = {{Like::NONE, "@Lobby_CommonErrorMessage"},
+                                                          {Like::RET_FAIL, "@Lobby_CommonErrorMessage"},
+                                                          {Like::RET_ALREADY_LIKE, "@PopupPlayerInfo_FailUpdateLikeCount"},
+                                                          {Like::RET_OK, ""}};
+  for (auto [code, key] : likes) {
+    card.OnBtnUpdateUserLike();
+    EXPECT_TRUE(lobby.Read<Common::UpdateFriendLikeStateRequest>().islike());
+    EXPECT_EQ(answer(Like(), code), text(key));
+  }
+  EXPECT_EQ(card.object.FindBelow("lbLikeCount")->Get<Label>()->text, "129");
+
+  const std::pair<Block::eRetCode, const char*> blocks[] = {{Block::NONE, "@Lobby_CommonErrorMessage"},
+                                                            {Block::RET_OK, "@PopupFriend_NotifyUnblock"},
+                                                            {Block::RET_FAIL, "@Lobby_CommonErrorMessage"},
+                                                            {Block::RET_BLOCK_USER, "@PopupMessage_AlreadyBlock"}};
+  for (auto [code, key] : blocks) {
+    friends.ReqUpdateFriendBlockState("lan", name, false);
+    lobby.Read<Common::UpdateFriendBlockStateRequest>();
+    EXPECT_EQ(answer(Block(), code), text(key));
+  }
 }
 
 TEST_SCENE(PlayerReport) {
@@ -152,7 +234,7 @@ Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, con
 TEST_SCENE(FriendMessages) {
   Prepare(*this, 1);
   ExpectError("ReceiveFriendList fail");
-  ExpectError("missing plazio::BrovikCoreInspector");  // nobody to ask for the mails
+  ExpectError("plazio::BrovikCoreInspector");  // nobody to ask for the mails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
   Step("messages", [&] { finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]); });
@@ -172,6 +254,8 @@ TEST_SCENE(FriendMessages) {
     return count;
   };
   EXPECT_GE(rows(), 5);
+  popup.messageUI->SetInfo(Common::MailBoxReply());
+  EXPECT_GE(rows(), 5) << "nothing is new";
   popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
