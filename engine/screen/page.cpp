@@ -20,9 +20,22 @@ Pages::~Pages() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
 }
 
-void Pages::Clear() {
+void Pages::Lose() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
   pages_.clear();
+  Clear();
+}
+
+void Pages::Clear() {
+  size_t kept = 0;
+  std::erase_if(pages_, [&](Page& page) {
+    if (page.texture && !page.isOwn && ++kept <= 2) {
+      page = {page.texture};
+      return false;
+    }
+    SDL_DestroyTexture(page.texture);
+    return true;
+  });
   static uint32_t last = 0;  // no two pages of a run share a number, whatever screen they belong to
   generation_ = ++last;
   white_ = {};
@@ -66,6 +79,7 @@ Region Pages::Reserve(int width, int height, int step) {
   if (width > side_ - 2 || height > side_ - 2 || width * height > side_ * side_ / 4) {
     int own = NewPage(width, height);
     pages_[own].x = pages_[own].y = side_;  // nothing else goes there
+    pages_[own].isOwn = true;
     return {own, 0, 0, 1, 1, width, height};
   }
   width = (width + step - 1) / step * step;

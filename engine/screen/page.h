@@ -36,9 +36,9 @@ class Pages {
   size_t Count() const { return pages_.size(); }
   Region White();  // for plain areas
 
-  // Everything goes, because it is no longer wanted or because the phone has lost its textures. Whoever keeps a region
-  // compares the generation, and adds its picture again.
-  void Clear();
+  // Everything goes. Whoever keeps a region compares the generation, and adds its picture again.
+  void Clear();  // no longer wanted; two pages stay for what comes next, since making one takes longer than a frame
+  void Lose();   // the phone has lost its textures
   uint32_t Generation() const { return generation_; }
   uint64_t Changes() const { return changes_; }  // grows with each picture that is written
 
@@ -46,6 +46,7 @@ class Pages {
   struct Page {
     SDL_Texture* texture;
     int x = 0, y = 0, shelf = 0;  // where the next picture goes; height of the present shelf
+    bool isOwn = false;           // of one large picture
   };
   int NewPage(int width, int height);  // in a place that was given back, if there is one
   int PageFor(int width, int height);

@@ -132,7 +132,7 @@ void Painter::DropBlur() {
 }
 
 void Painter::LoseTextures() {
-  pages.Clear();
+  pages.Lose();
   DropBlur();
   Forget();
 }

@@ -14,9 +14,6 @@ namespace plazio {
 
 struct RummyCourse : SceneTest {
   RummyCourse() {
-    int width = 0, height = 0;
-    const char* size = std::getenv("PLAZIO_SCENE_SIZE");
-    if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
     Common::UserInfo me;
     me.set_plazio_id("2");
     me.set_user_id("2");
