@@ -15,7 +15,8 @@
 namespace plazio {
 namespace {
 
-enum class Way { Drop, NewStart };
+enum class Way { Drop, NewStart, Pause };
+constexpr const char* names[] = {"ADrop", "ANewStart", "APause"};
 
 struct MauBinhOnline : AppOnline {
   void Start() {
@@ -59,6 +60,10 @@ struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
     if (GetParam() == Way::Drop) {
       portal.DropLine(Player().account);
       app->Wait("the drop", [&] { return !Player().line; });
+    } else if (GetParam() == Way::Pause) {  // somebody rings
+      Stage::current->SetPaused(true);
+      Stage::current->SetPaused(false);
+      app->Rest(0.2);
     } else {
       Start();
     }
@@ -112,17 +117,20 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
   for (const auto& [name, isThere, goOn] : moments) {
     SCOPED_TRACE(name);
     app->Wait(name, isThere);
-    isHeld = true;
-    LeaveAndReturn();
-    EXPECT_EQ(Shown(), Held());
-    isHeld = false;
+    const bool keepsSeat = GetParam() != Way::Pause || Seat().room->table->IsInHand(Seat().seat);
+    if (keepsSeat) {
+      isHeld = true;
+      LeaveAndReturn();
+      EXPECT_EQ(Shown(), Held());
+      isHeld = false;
+    }
     goOn();
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-INSTANTIATE_TEST_SUITE_P(After, MauBinhReturn, testing::Values(Way::Drop, Way::NewStart),
-                         [](auto& test) { return test.param == Way::Drop ? "ADrop" : "ANewStart"; });
+INSTANTIATE_TEST_SUITE_P(After, MauBinhReturn, testing::Values(Way::Drop, Way::NewStart, Way::Pause),
+                         [](auto& test) { return names[static_cast<int>(test.param)]; });
 
 // As many games as PLAZIO_HANDS says, with any taps and drags and lost lines.
 struct MauBinhAtTheTable : testing::Test, MauBinhOnline {};
@@ -153,7 +161,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
     }
     if (!app->IsIn(SceneNameTuvo)) continue;
     if (!MauBinhFinger::Arranging() && Seat() && (*Seat()).isHere && !(*Seat()).plays && app->IsShown("start")) {
-      EXPECT_EQ(Shown(), Held());
+      app->Wait("the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the reveal may end later
     }
     switch (chance() % 8) {
       case 0: app->finger.Tap(any()); break;
