@@ -153,7 +153,10 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
       ++games;
       since = RealTime();
     }
-    if (AppDriver::Topmost()) app->finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
+    if (AppDriver::Topmost()) {  // there may be another below it
+      app->finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
+      continue;
+    }
     if (app->IsIn(SceneNameLobby) && Player().line && MyInfo::Instance().isInitialized && !Seat()) TakeASeat();
     if (RealTime() > nextDrop) {
       portal.DropLine(Player().account);
