@@ -90,7 +90,10 @@ void AIOGameSelectMode::Show() {
   for (GameType game : {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo}) {
     if (std::ranges::count(games, game)) ShowGameItem(game);
   }
-  if (more_) more_->SetParent(Content());
+  if (more_) {
+    more_->SetParent(Content());
+    more_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // it may have been there before
+  }
   loading_.Begin();
   QuenvarConfigData::Instance().RefreshChannelListAIO("", [self = Ref(*this)](const auto& channels) {
     if (self) self->SetChannelList(channels);
