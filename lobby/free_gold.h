@@ -1,31 +1,25 @@
 // The free gold of the lobby: how often he can still take some today, and when the next time is.
 #pragma once
 #include "core/localizing.h"
-#include "protocol/PlazioGameProto.pb.h"
-#include "protocol/names.h"
-#include "toolkit/singleton.h"
+#include "lobby/lobby_scene.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
 
-class LobbyFreeGoldComponent : public Singleton<LobbyFreeGoldComponent>, public ILocalizeLanguageReceiver {
+class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo(int count, int64_t remainTime);  // claims left today; ms until the next one
-  void ReqFreeGold() { Start(Claim()); }
+  static void SetInfo(int count, int64_t remainTime);  // claims left today; ms until the next one
+  static Routine Claim();                              // also while it does not show; the lobby runs it
+  void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
   void OnActive() override;
 
  private:
-  void Enable(int64_t remainTime);
-  void Disable();
+  void Show();
   void SetButton(bool isEnabled);
-  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
   Routine UpdateRemainTime();
-  Routine Claim();
 
-  bool isInitialized_ = false;
-  int remainCount_ = 0;
-  double lastTime_ = 0;  // real time at which the wait ends
+  static inline double nextTime_ = 0;  // real time from which he can take it again
   Running countdown_;
   Ref<Label> remainCountText_, descText_, remainTimeText_;
   Maybe<GameButton> gameButton_;

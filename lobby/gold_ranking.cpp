@@ -1,10 +1,12 @@
 #include "lobby/gold_ranking.h"
 
+#include "core/all_in_one.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
+#include "session/tracking.h"
 #include "toolkit/logger.h"
 #include "widgets/vip_mark.h"
 
@@ -134,6 +136,22 @@ void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {
   if (popup) popup->SetPopupInfo(change.previousRank, change.rank, {other.sex, other.photoUrl}, other.nickName);
 }
 
+static std::string WhyNot(Common::SendGoldGiftReply::eRetCode code) {
+  using Reply = Common::SendGoldGiftReply;
+  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;  // which tells more
+  if (code == Reply::RET_LIMIT_LEVEL) {
+    return Format(Translate("@Popup_SendGoldLevelLimit"),
+                  QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"));
+  }
+  if (isForAllGames && code == Reply::RET_NO_GOLD) return Translate("@PopupSendGold_NoGold");
+  if (isForAllGames && code == Reply::RET_BLOCK_FRIEND) return Translate("@PopupSendGold_Blocked");
+  if (isForAllGames && (code == Reply::RET_MAX_COUNT || code == Reply::RET_ALREADY_GIFT)) {
+    return Translate("@PopupSendGold_AlreadyGift");
+  }
+  Logger::Error("SendGoldGiftReply RetCode = " + MemberName(code));
+  return Translate(isForAllGames ? "@PopupSendGold_Error" : "@Lobby_CommonErrorMessage");
+}
+
 Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   using Reply = Common::SendGoldGiftReply;
   constexpr int dailyGift = 1;
@@ -141,6 +159,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   Common::SendGoldGiftRequest request;
   request.set_gift_type(dailyGift);
   request.set_receiver_id(receiver.plazioID);
+  FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
   const auto answer = co_await Ask<Reply>(request, By::Send);
   if (!answer) co_return;
   const auto& reply = *answer;
@@ -153,12 +172,8 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
           auto lobby = LobbySceneManager::Instance();
           if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
         });
-  } else if (reply.ret_code() == Reply::RET_LIMIT_LEVEL) {
-    LobbySceneManager::ShowNotice(
-        Format(Translate("@Popup_SendGoldLevelLimit"), QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel")));
   } else {
-    Logger::Error("SendGoldGiftReply RetCode = " + MemberName(reply.ret_code()));
-    LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+    LobbySceneManager::ShowNotice(WhyNot(reply.ret_code()));
   }
 }
 

@@ -39,7 +39,7 @@ Routine LobbyFriends::Load() {
   if (list) {
     Rank(list->friendList);
     rankingCame(listFriendRank);
-    AskForVipTypes();
+    AskForVipTypes(list->friendList);
   } else {
     Logger::Error("ReceiveFriendList fail");
     rankingCame({Me()});
@@ -67,9 +67,10 @@ void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
   PlayerPrefs::Save();
 }
 
-void LobbyFriends::AskForVipTypes() {
+void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) {  // and for his own
   Common::FriendListRequest request;
-  for (const auto& one : listFriendRank) request.add_plazio_ids(one.plazioId);
+  for (const auto& one : friends) request.add_plazio_ids(one.plazioId);
+  request.add_plazio_ids(MyInfo::Instance().PlazioID());
   BrovikNetworkSender::Request(request);
 }
 

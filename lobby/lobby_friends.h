@@ -30,7 +30,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
  private:
   Routine Load();
   void Rank(const std::vector<GameFriendInfo>& friends);
-  void AskForVipTypes();
+  void AskForVipTypes(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);
   int attempt_ = 0;
   FIELDS(LobbyFriends, Component)

@@ -204,7 +204,10 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   changingChannel_.End();
   isLeavingChannel_ = false;
   const Next next = std::exchange(afterChannel_, Next::Stay);
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return RefuseChannel(reply, next == Next::Stay);
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
+    RefuseChannel(reply, next == Next::Stay);
+    return;
+  }
   ShowInChannelUI();
   channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);
@@ -218,7 +221,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   }
 }
 
-void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
+std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
   std::string text = Translate("@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
@@ -244,10 +247,12 @@ void LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool
     case Reply::RET_CHANNEL_FAILED: tellAsItIs("KEnterChannelToC RetChannelFailed"); break;
     default: break;
   }
-  if (!isReturn || lobbyState_ != eLobbyState::InChannel) return ShowNotice(text);  // he is still where he was
-  ShowNotice(text, [] {
+  auto leave = [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
-  });
+  };
+  const bool isNowhere = isReturn && lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
+  ShowNotice(text, isNowhere ? leave : std::function<void()>());
+  return text;
 }
 
 void LobbySceneManager::ReqExitChannel() {

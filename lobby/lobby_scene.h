@@ -45,7 +45,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void ReqUserInfoRefresh();  // of what he owns; after a reconnect, if one is under way
   void ReqSettingUpdate(const Common::SettingInfo& settings);  // MyInfo takes them at once, whatever the answer
   void ReqCommentUpdate(const std::string& comment);           // likewise
-  void ChangeGame(GameType game);                              // he has chosen it, and is in its lobby
+  void ReqFreeGold();
+  virtual void OnBtnGiftBoxTab();
+  void ChangeGame(GameType game);  // he has chosen it, and is in its lobby
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
   void ShowCoinEffect();  // gold that he has taken goes into his purse
   // Once the line stands again and he is still in the lobby. There is room for one.
@@ -73,7 +75,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   virtual void ReturnFromTable();
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() { roomListUI_->StopRepeateLogic(); }
-  void RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);
+  std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
   void ShowReserveMessagePopup();
   void ToLogin();
 
@@ -96,6 +98,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   Busy entering_, changingChannel_, joining_;  // the app or a lobby, a channel, a room
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<IGameSelectMode> gameModeSelectUI_;
+  Maybe<Object> lobbyRoot_;  // what there is to do beside the channels
 
  private:
   void StopWaiting();
@@ -126,7 +129,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   Ref<Label> gameName_;
   Ref<Button> backButton_;
   Maybe<LobbyRoomListUI> roomListUI_;  // these are of the lobby of one game only
-  Maybe<Object> lobbyRoot_, channelRoot_;
+  Maybe<Object> channelRoot_;
   Maybe<Button> quickPlay_, changeMode_;
   FIELDS(LobbySceneManager, Component, userInfoUI_, coinEffect_, channelListUI_, roomListUI_, gameModeSelectUI_,
          lobbyRoot_, channelRoot_, gameName_, backButton_, quickPlay_, changeMode_)

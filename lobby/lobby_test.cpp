@@ -11,15 +11,6 @@
 namespace plazio {
 namespace {
 
-// What the newest message says, once he has read it. Empty: there is none.
-std::string ReadNotice(TestFinger& finger) {
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  if (!popup) return "";
-  const std::string text = popup->object.FindBelow("message")->Get<Label>()->text;
-  finger.Tap(*popup->object.FindBelow("btnOK"));
-  return text;
-}
-
 bool IsBusy() { return Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled; }
 
 const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},          {127, 1, 10'000, 2, 4, true},
@@ -139,12 +130,6 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   const auto request = lobby.Read<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
   EXPECT_EQ(ReadPayload(request).Read<Common::JoinRoomInfo>()->password(), " 1234");
-}
-
-template <class Answer, class Result> Answer Carry(const Result& result) {
-  Answer answer;
-  *answer.mutable_payload() = Convert(std::vector<Packet>{result});
-  return answer;
 }
 
 TEST_SCENE(EachAnswerIsToldInItsOwnWords) {

@@ -1,9 +1,12 @@
 // What the server tells the lobby about the player himself.
+#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/money.h"
 #include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/times.h"
+#include "lobby/free_gold.h"
+#include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
 #include "session/account_popups.h"
@@ -42,6 +45,12 @@ void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
   BrovikNetworkSender::Send(request);
 }
 
+void LobbySceneManager::ReqFreeGold() { Start(LobbyFreeGoldComponent::Claim()); }
+
+void LobbySceneManager::OnBtnGiftBoxTab() {
+  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGiftBoxTab();
+}
+
 void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
   MyInfo::Instance().SetComment(comment);
   Common::CommentUpdateToS request;
@@ -59,7 +68,9 @@ void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   hasRecord_ = true;
   const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
   auto reminder = CheckUnverifiedAcoount::Instance();
-  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;
+  if (AllinOneAssetBundleManager::UseAssetBundle || reminder->isShowVerifiedToday ||
+      !PopupUnverifiedAccount::IsDue(reply.user_info(), today))
+    return;
   reminder->isShowVerifiedToday = true;
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
 }

@@ -7,6 +7,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "core/times.h"
+#include "lobby/free_gold.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/pages.h"
 #include "session/ask.h"
@@ -67,6 +68,7 @@ void LobbyTopBottomUI::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMessages);
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
+  Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
   CheckMessages();
   SetMissionCount(MyInfo::Instance().checkMissionCount);
@@ -97,6 +99,10 @@ void LobbyTopBottomUI::SetMissionCount(int count) {
 
 void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {
   if (sevenBonus_) sevenBonus_->SetActive(bonus.status() == 0);
+}
+
+void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {
+  LobbyFreeGoldComponent::SetInfo(info.remain_count(), info.next_time() - info.server_time());
 }
 
 void LobbyTopBottomUI::ShowEvents(Component& icons) {

@@ -46,6 +46,7 @@ class LobbyTopBottomUI : public Component {
   void OnActive() override;
 
  private:
+  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
   Routine CountToNextVideo(int seconds);
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);

@@ -53,7 +53,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
     return Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
   }
   retryConnect_ = 0;
-  if (!login) return LoginError("Res(fail)");
+  if (!login) return LoginError(AllinOneAssetBundleManager::UseAssetBundle ? "LoginResult is null" : "Res(fail)");
   const std::string& place = login->location_info().channel_id();
   if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   Act(*login);

@@ -33,7 +33,7 @@ void PopupGetFreeGold::OnActive() {
 
 void PopupGetFreeGold::BtnGetFreeGold() {
   Hide();
-  if (auto gold = LobbyFreeGoldComponent::Instance()) gold->ReqFreeGold();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->ReqFreeGold();
 }
 void PopupGetFreeGold::BtnWatchVideo() {
   Hide();
@@ -45,7 +45,7 @@ void PopupGetFreeGold::BtnCheckoutMission() {
 }
 void PopupGetFreeGold::BtnGiftBox() {
   Hide();
-  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGiftBoxTab();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->OnBtnGiftBoxTab();
 }
 void PopupGetFreeGold::BtnGotoShop() {
   Hide();

@@ -10,9 +10,9 @@ namespace {
 
 struct Carousel : AllGamesOnline {
   Carousel(SceneTest& test, GameType game, const Common::UserInfo& player = MinhChau())
-      : AllGamesOnline(test, game, player), test(test), list(test.stage.Add<AIOLobbyChannelListUI>()) {
-    LocalizingStringManager::LocalizeGameObject(list->object);
-    list->ResetData();
+      : AllGamesOnline(test, game, player),
+        test(test),
+        list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
     Wait([&] { return !Cards().empty(); });
     test.stage.Advance(1.5s);
   }
@@ -129,9 +129,15 @@ TEST_SCENE(TheKindOfTienLenIsChosenAboveItsChannels) {
   EXPECT_EQ(chosen(), 1);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), 3);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), 0);
-  Step("for two", [&] { finger.Tap(*kinds[2]); });
-  EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::TienlenVS), 3);
-  Step("for many again", [&] { finger.Tap(*kinds[1]); });
+  for (auto [kind, lobbyOf, roomType] : {std::tuple{2, GameType::TienlenVS, 3}, {1, GameType::Tienlen, 2}}) {
+    Step("the other lobby", [&, kind = kind] { finger.Tap(*kinds[kind]); });
+    lobby.Read<Common::ExitLobbyReq>();
+    lobby.Reply(Common::ExitLobbyRes());
+    EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(lobbyOf));
+    lobby.EnterLobby(lobbyOf);
+    EXPECT_EQ(AIOSelectGameType::GetGametype(lobbyOf), roomType) << "and nothing leads on from there";
+    stage.Advance(0.3s);
+  }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "lobby/all_in_one/game_select.h"
 
-#include "core/all_in_one.h"
+#include <future>
+
 #include "core/popup_util.h"
 #include "lobby/all_in_one/testing.h"
 
@@ -8,18 +9,19 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
-  AllGamesOnline lobby(*this, GameType::AIO);
-  auto& bundles = stage.Add<AllinOneAssetBundleManager>();
-  AllinOneAssetBundleManager::UseAssetBundle = false;  // but for its content, this is the lobby of one game
-  bundles.forceDownload = false;
-  bundles.GetAssetBundleServer_HardCode();
+  std::promise<void> end;  // until then, the server of their content thinks
+  TestServer files([over = end.get_future().share()](const TestRequest&) {
+    over.wait();
+    return TestServer::Page("", "404 Not Found");
+  });
+  AllGamesOnline lobby(*this, GameType::AIO, LobbyOnline::MinhChau(), files.url);
+  AllinOneAssetBundleManager& bundles = *lobby.bundles;
   const int latest = bundles.GetAssetBundleVersionFromGameType(GameType::Xito);
   bundles.SetCurrentLocalVersion(GameType::Xito, latest - 1);
   bundles.SetCurrentLocalVersion(GameType::Tienlen, latest);
   bundles.SetCurrentLocalVersion(GameType::Tuvo, latest);
 
-  auto& games = stage.Add<AIOGameSelectMode>();
-  LocalizingStringManager::LocalizeGameObject(games.object);
+  auto& games = *stage.Find("gameModeSelectUI").Get<AIOGameSelectMode>();
   games.Show();
   auto tile = [&](int index) -> Object& { return *games.itemList.at(index); };
   auto players = [&](int index) { return tile(index).FindBelow("playerCount")->Get<Label>()->text; };
@@ -32,23 +34,28 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
     }
     return all;
   };
+  EXPECT_EQ(tile(0).SiblingIndex(), 0) << "what else is played stays behind them";
   lobby.Wait([&] { return !players(3).empty(); });
   EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
   EXPECT_EQ(players(1), "1,309") << "without those who play one against one";
 
   stage.Advance(1s);
-  Step("play", [&] { finger.Tap(*tile(1).FindBelow("btnJoinGame")); });
-  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
-  Step("get another, too soon", [&] { finger.Tap(*tile(3).FindBelow("btnDownload")); });
-  EXPECT_FALSE(bundles.IsDownloading(GameType::Kimbo));
-  stage.Advance(1s);
-  Step("get another", [&] { finger.Tap(*tile(3).FindBelow("btnDownload")); });
+  Step("get one", [&] { finger.Tap(*tile(3).FindBelow("btnDownload")); });
+  Step("get another, too soon", [&] { finger.Tap(*tile(0).FindBelow("btnUpdate")); });
+  EXPECT_FALSE(bundles.IsDownloading(GameType::Xito));
   games.Show();
-  EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame progressBar ") << "shown anew while it is on its way";
+  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame progressBar ") << "shown anew while it is on its way";
+  end.set_value();
   lobby.Wait([&] { return !bundles.IsDownloading(GameType::Kimbo); });
-  EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame btnDownload ") << "there is no such server";
+  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ") << "it is not there";
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
+
+  stage.Advance(1s);
+  Step("play", [&] { finger.Tap(*tile(1).FindBelow("btnJoinGame")); });
+  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
+  lobby.EnterLobby(GameType::AIO);
+  EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
   lobby.Wait([&] { return players(3) != ""; });
   stage.Advance(1s);
 }

@@ -1,30 +1,49 @@
 #include "lobby/all_in_one/lobby_scene.h"
 
+#include <boost/algorithm/string/predicate.hpp>
+
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/packet_log.h"
+#include "core/remote_config.h"
 #include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/friend_room.h"
 #include "lobby/all_in_one/game_select.h"
 #include "lobby/all_in_one/select_game_type.h"
+#include "lobby/banners.h"
+#include "lobby/free_gold.h"
 #include "lobby/popup_invite_game.h"
 #include "lobby/top_popup.h"
 #include "session/kick_out.h"
 #include "session/network.h"
 #include "session/tavenrix_manager.h"
+#include "session/tracking.h"
 
 namespace plazio {
 
 COMPONENT(AllInOneLobbySceneManager)
 
+void AllInOneLobbySceneManager::AwakeEx() {
+  LobbySceneManager::AwakeEx();
+  FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
+}
+
 void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
+  Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
+  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvUserCurrencyInfo));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
   LocalizeText();
+  CheckGuestNoti();
+  const auto& config = QuenvarConfigData::Instance();
+  shopBonusGold_->text = "+" + config.GetClientText("shopBonusGold", "100") + "%";
+  if (auto* banner = object.GetBelow<LobbyBannerUI>()) {
+    banner->object.SetActive(config.GetClientFlag("bannerEnableAOS", banner->object.IsActiveSelf()));
+  }
   LobbySceneManager::OnFirstFrame();
 }
 
@@ -51,6 +70,7 @@ void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in 
 }
 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
+  if (lobbyRoot_->IsActive()) return ShowHome(false);
   if (GetState() != eLobbyState::InLobby || GameModeManager::GetCurrentGameMode() == GameType::AIO) {
     return LobbySceneManager::OnReceiveEscape();
   }
@@ -89,6 +109,7 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 }
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
+  if (entering_.IsOn()) return;  // he is on his way: after a drop, more than one may want to lead him there
   entering_.Begin();
   LobbySceneManager::ReqEnterLobby(game);
 }
@@ -98,11 +119,16 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   entering_.End();
   loadingPage_->SetActive(false);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
-  if (reply.result() != Common::EnterLobbyRes::SUCCESS) return ShowNotice(MemberName(reply.result()));
-  isChangingTienlenGameType_ = false;
-  TavenrixManager::LastLocationUser.Set(reply.lobby_id());
-  const GameType game = FindGameType(reply.lobby_id());
-  ChangeGame(game == GameType::None ? GameType::AIO : game);
+  if (reply.result() == Common::EnterLobbyRes::SUCCESS) {
+    chatManager_->ClearChatMessage();
+    isChangingTienlenGameType_ = false;
+    TavenrixManager::LastLocationUser.Set(reply.lobby_id());
+    const GameType game = FindGameType(reply.lobby_id());
+    ChangeGame(game == GameType::None ? GameType::AIO : game);
+  } else {
+    ShowNotice(MemberName(reply.result()));
+  }
+  OfferGold(true);
 }
 
 // The two lobbies of Tien len: out of the one, and then into the other.
@@ -133,7 +159,7 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   TavenrixManager::LastLocationUser.Set(channelID_);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     PopupInviteGame::ResetState();
-    return RefuseChannel(reply, true);
+    return FacebookTrackingManager::LogCompleteJoinRoomEvent(channelID_, RefuseChannel(reply, true), false);
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
@@ -155,6 +181,9 @@ void AllInOneLobbySceneManager::JoinRoomOfFriends() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!room || room->game != game) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
   ReqCreateRoom(room->stake, room->roomType, room->bettingRule, game == GameType::TienlenVS ? 2 : 8, "");
+  const GameType name = game == GameType::TienlenVS ? GameType::Tienlen : game;
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(
+      Format("JoinRoomFriend{0}--{1}", boost::describe::enum_to_string(name, ""), room->stake), "Success", true);
 }
 
 void AllInOneLobbySceneManager::JoinAnyRoom() {
@@ -168,6 +197,21 @@ void AllInOneLobbySceneManager::JoinAnyRoom() {
   room.set_game_type(GetGameID(game));
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(channelID_, "Success", false);
+}
+
+void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
+  const bool hasLeft = reply.ret_code() == 0;
+  FacebookTrackingManager::LogPlazioEvent("Leave Room", reply.channel_id(), 0, hasLeft);
+  FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", 0, hasLeft);
+  ShowReserveMessagePopup();
+  if (hasLeft) {
+    LobbyFreeGoldComponent::SetInfo(MyInfo::Instance().freeGoldCount, 0);  // the server knows when the next one is
+    TavenrixManager::LastLocationUser.Set(reply.channel_id());
+  }
+  if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) return changingChannel_.End();  // he was in none
+  LobbySceneManager::RcvExitChannel(reply);
+  if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
 }
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,

@@ -1,17 +1,19 @@
 // The lobby of the app for all games: from the choice of a game into its lobby, and from a channel straight to a table.
 // The server says which lobby the player is in, and so which game the app is about.
 #pragma once
+#include "lobby/channel_users.h"
 #include "lobby/lobby_scene.h"
+#include "toolkit/popup_base.h"
 
 namespace plazio {
-
-class AIOLobbyChannelListUI;
-class AIOSelectGameType;
 
 class AllInOneLobbySceneManager : public LobbySceneManager {
  public:
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
+  void OnBtnGiftBoxTab() override;
+  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;
+  void AwakeEx() override;
   void OnActive() override;
   void OnFirstFrame() override;
   void OnReceiveEscape() override;
@@ -29,8 +31,18 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReconnect(ConnectResult result) override;
   void StopRepeateLogic() override {}
 
+  // ---- what there is beside the games; it lies over them
+  void ShowHome(bool isOpen);
+  void OnBtnHome() { ShowHome(!lobbyRoot_->IsActive()); }
+  void OnBtnLinkGuest();
+  void OnBtnChannelUserList();
+  void CheckGuestNoti();
+  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  void OfferGold(bool isArriving);
+
   // ---- to a table
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
+  void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void JoinRoomOfFriends();
   void JoinAnyRoom();
   void RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result, const std::string& roomId,
@@ -40,10 +52,13 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
   bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false;
-  Ref<Object> loadingPage_;
-  Ref<Label> progressLabel_;
+  Ref<PopupBase> goldOffer_;
+  Ref<Object> loadingPage_, linkGuest_;
+  Ref<Label> progressLabel_, shopBonusGold_;
   Ref<Sprite> progressSprite_;
-  FIELDS(AllInOneLobbySceneManager, LobbySceneManager, loadingPage_, progressLabel_, progressSprite_)
+  Ref<LobbyChatManager> chatManager_;
+  FIELDS(AllInOneLobbySceneManager, LobbySceneManager, loadingPage_, linkGuest_, progressLabel_, shopBonusGold_,
+         progressSprite_, chatManager_, OnBtnHome, OnBtnLinkGuest, OnBtnChannelUserList)
 };
 
 }  // namespace plazio

@@ -1,27 +1,52 @@
 // For tests: the lobby of all games, whose configuration lists the channels of each of them.
 #pragma once
+#include <boost/algorithm/string/case_conv.hpp>
+
+#include "core/all_in_one.h"
 #include "core/remote_config.h"
 #include "lobby/testing.h"
+#include "toolkit/config_loader.h"
 
 namespace plazio {
 
 class AllGamesOnline : public LobbyOnline {
  public:
-  AllGamesOnline(SceneTest& test, GameType game, const Common::UserInfo& player = MinhChau())
-      : LobbyOnline(test, game), web_([](const TestRequest&) { return TestServer::Page(Channels()); }) {
+  // In the lobby of this game; AIO: where the games are chosen.
+  AllGamesOnline(SceneTest& test, GameType game, const Common::UserInfo& player = MinhChau(),
+                 const std::string& bundleUrl = "http://127.0.0.1:1")
+      : LobbyOnline(test, GameType::AIO),
+        web_([bundleUrl](const TestRequest&) { return TestServer::Page(Answer(bundleUrl)); }) {
     BrovikCoreInspector::Instance()->localServer.configUrl = web_.url + "/config";
-    LobbySceneManager::SetState(eLobbyState::Space, "test");
-    EnterApp(player);
     bool isThere = false;
-    QuenvarConfigData::Instance().RefreshChannelListAIO("", [&](auto&) { isThere = true; });
+    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isThere = true; });
     Wait([&] { return isThere; });
-    for (const char* other : {"lobbyRoot", "channelRoot", "channelListUI", "gameModeSelectUI"}) {
-      test.stage.Find(other).SetActive(false);  // what the lobby of one game shows in their place
-    }
+    QuenvarConfigData::Instance().LoadData();
+    bundles = test.stage.Add<AllinOneAssetBundleManager>();
+    bundles->forceDownload = false;
+    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // he has been here before
+    LobbySceneManager::SetState(eLobbyState::Space, "test");
+    test.stage.LoadScene(SceneNameAIOLobby);
+    test.stage.Step();
+    Read<Common::EnterAppReq>();
+    Reply(Common::EnterAppRes());
+    Read<Common::UserInfoRequest>();
+    Common::UserInfoReply record;
+    *record.mutable_user_info() = player;
+    Reply(record);
+    Read<Common::EnterLobbyReq>();
+    EnterLobby(game);
   }
+  ~AllGamesOnline() { AllinOneAssetBundleManager::UseAssetBundle = false; }
+
+  void EnterLobby(GameType game) {  // as he has asked
+    Common::EnterLobbyRes answer;
+    answer.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
+    Reply(answer);
+  }
+  Ref<AllinOneAssetBundleManager> bundles;
 
  private:
-  static std::string Channels() {
+  static std::string Answer(const std::string& bundleUrl) {
     struct Channel {
       const char* id;
       int type, stake;
@@ -48,7 +73,9 @@ class AllGamesOnline : public LobbyOnline {
       }
     }
     list.back() = ']';
-    return R"({"channelList":[)" + list + "}";
+    return Format(R"({"client_setting":{"assetBundleURL":"{0}","shopBonusGold":"50"},"gameInfo":[],"channelList":[)",
+                  bundleUrl) +
+           list + "}";
   }
   TestServer web_;
 };

@@ -1,0 +1,56 @@
+// What the lobby of all games has beside them: news, gifts and talk, and a way on for whoever has run out of gold.
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/all_in_one/lobby_scene.h"
+#include "lobby/lobby_friends.h"
+#include "lobby/pages.h"
+#include "lobby/user_list_popups.h"
+#include "session/tracking.h"
+
+namespace plazio {
+
+void AllInOneLobbySceneManager::ShowHome(bool isOpen) {
+  lobbyRoot_->SetActive(isOpen);
+  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendsWanted();
+}
+
+void AllInOneLobbySceneManager::OnBtnGiftBoxTab() {
+  ShowHome(true);
+  LobbySceneManager::OnBtnGiftBoxTab();
+}
+
+void AllInOneLobbySceneManager::OnBtnChannelUserList() { PopupUtil::ShowPopup<PopupChannel_UserList>(); }
+
+// ---- guests ----------------------------------------------------------------------------------------
+void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo::Instance().isGuestLogin); }
+
+void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }  // there he can
+
+// ---- gold ------------------------------------------------------------------------------------------
+void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
+  LobbySceneManager::UpdateUserCurrencyInfo(currency);
+  MyInfo::Instance().SetSafeMoney(currency.safe_money());
+  OfferGold(false);
+}
+
+void AllInOneLobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {
+  if (reply.has_user_currency_info()) UpdateUserCurrencyInfo(reply.user_currency_info());
+}
+
+void AllInOneLobbySceneManager::OfferGold(bool isArriving) {
+  constexpr int64_t little = 4999;  // with what is in the safe
+  const MyInfo& me = MyInfo::Instance();
+  if (!me.isInitialized || me.GameMoney() + me.SafeMoney() > little) return;
+  if (!isArriving) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
+  if (goldOffer_) return;
+  if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {
+    if (isArriving) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
+  } else {
+    goldOffer_ =
+        PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),
+                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShop, nullptr);
+  }
+}
+
+}  // namespace plazio

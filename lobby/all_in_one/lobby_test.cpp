@@ -1,0 +1,179 @@
+// The lobby of all games: what the server may answer, and what the player reads then.
+#include "lobby/all_in_one/friend_room.h"
+#include "lobby/all_in_one/testing.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/popup_invite_game.h"
+
+namespace plazio {
+namespace {
+
+using Create = Common::CreateRoomResult;
+using Join = Common::JoinRoomResult;
+
+template <class Result> Result Refuse(int code, int64_t least = 0, int64_t most = 0) {
+  Result result;
+  result.set_ret_code(typename Result::eRetCode(code));
+  result.set_min_money(least);
+  result.set_max_money(most);
+  return result;
+}
+
+struct Channels : AllGamesOnline {
+  using AllGamesOnline::AllGamesOnline;
+  void Enter(const char* channel, int type) {
+    LobbySceneManager::Instance()->ReqEnterChannel(channel);
+    EXPECT_EQ(Read<Common::EnterChannelToS>().channel_id(), channel);
+    Common::EnterChannelToC answer;
+    answer.set_channel_type(type);
+    Push(answer);
+    EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
+  }
+  void Leave() {
+    Read<Common::ExitChannelToS>();
+    Common::ExitChannelToC left;
+    left.set_channel_id("TIENLEN:2");
+    Push(left);
+    EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
+  }
+};
+
+TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
+  Channels lobby(*this, GameType::Tienlen);
+  const struct {
+    Base::AutoJoinRoomRes answer;
+    std::string text;
+  } refusals[] = {
+      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_INVALID_ROOM)), Translate("@Lobby_RoomJoinFail")},
+      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_LIMIT_MONEY, 1'284'000)),
+       Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K")},
+      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)), Translate("@Lobby_RoomJoinRoomIsFull")},
+      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
+      {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
+       Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
+      {{}, Translate("@Lobby_CreateRoomFail")}};
+  for (const auto& [answer, text] : refusals) {
+    SCOPED_TRACE(text);
+    lobby.Enter("TIENLEN:2", 2);
+    const auto request = lobby.Read<Base::AutoJoinRoomReq>();
+    const auto room = ReadPayload(request).Read<Common::JoinRoomInfo>();
+    EXPECT_TRUE(request.create());
+    EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
+              std::tuple("TienLen", 10'000, 2, 4, Common::TIENLEN));
+    lobby.Reply(answer);
+    lobby.Leave();
+    EXPECT_EQ(ReadNotice(finger), text);
+    stage.Advance(0.3s);
+  }
+}
+
+TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
+  Channels lobby(*this, GameType::Tuvo);
+  Common::PlayerInviteToC invitation;
+  invitation.set_room_id("TUVO:FRIEND#4");
+  invitation.set_password("7788");
+  invitation.set_channel_id("TUVO:FRIEND");
+  lobby.Push(invitation);
+  stage.Advance(0.3s);
+  PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
+  Common::EnterChannelToC entered;
+  entered.set_channel_type(7);
+  lobby.Push(entered);
+  const auto request = lobby.Read<Base::JoinRoomReq>();
+  EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
+  EXPECT_EQ(ReadPayload(request).Read<Common::JoinRoomInfo>()->password(), "7788");
+  lobby.Reply(Carry<Base::JoinRoomRes>(Refuse<Join>(Join::RET_PASSWORD_WRONG)));
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
+  lobby.Leave();
+  stage.Advance(0.3s);
+
+  AllinOneChannelSettingPanel::chosen = {};
+  lobby.Enter("TUVO:FRIEND", 7);
+  EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
+  lobby.Leave();
+  AllinOneChannelSettingPanel::chosen = {GameType::Tuvo, 5000, 1, 0};
+  lobby.Enter("TUVO:FRIEND", 7);
+  const auto room = ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
+  EXPECT_EQ(std::tuple(room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
+            std::tuple(5000, 1, 8, Common::TUVO));
+}
+
+TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
+  Channels lobby(*this, GameType::Xito);
+  MyInfo& me = MyInfo::Instance();
+  auto have = [&](int64_t gold, int64_t safe) {
+    Common::UserCurrencyInfoReply purses;
+    purses.mutable_user_currency_info()->set_game_money(gold);
+    purses.mutable_user_currency_info()->set_safe_money(safe);
+    lobby.Push(purses);
+  };
+  have(4000, 1000);
+  EXPECT_EQ(ReadNotice(finger), "");
+  me.freeGoldCount = 1;
+  have(4000, 999);
+  EXPECT_EQ(ReadNotice(finger), "") << "he can take some himself";
+  me.freeGoldCount = 0;
+  have(4000, 999);
+  have(4000, 998);
+  stage.Advance(0.3s);
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupGetFreeGold_GotoShop"));
+  stage.Advance(0.3s);
+  EXPECT_EQ(ReadNotice(finger), Translate("@Shop_Update_Mess")) << "there is none here, and he was told once";
+}
+
+TEST_SCENE(GoldThatIsNotGivenHasItsReason) {
+  Channels lobby(*this, GameType::Xito);
+  auto claim = [&](int code) {
+    LobbySceneManager::Instance()->ReqFreeGold();
+    lobby.Read<Common::FreeGoldToS>();
+    Common::FreeGoldToC answer;
+    answer.set_ret_code(code);
+    lobby.Push(answer);
+    stage.Advance(0.3s);
+    return ReadNotice(finger);
+  };
+  EXPECT_EQ(claim(2), Translate("@Popup_WaitFreeGold"));
+  EXPECT_EQ(claim(6), Translate("@Popup_TaiXiuFreeGold"));
+  ExpectError("FreeGoldToC RetCode = 7");
+  EXPECT_EQ(claim(7), Translate("@Popup_ErrorFreeGold"));
+
+  stage.Advance(0.3s);
+  finger.Tap(stage.Find("home"));
+  auto give = [&](int code) {
+    LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
+    lobby.Read<Common::SendGoldGiftRequest>();
+    Common::SendGoldGiftReply answer;
+    answer.set_gift_type(1);
+    answer.set_ret_code(Common::SendGoldGiftReply::eRetCode(code));
+    lobby.Push(answer);
+    stage.Advance(0.3s);
+    return ReadNotice(finger);
+  };
+  EXPECT_EQ(give(Common::SendGoldGiftReply::RET_MAX_COUNT), Translate("@PopupSendGold_AlreadyGift"));
+  ExpectError("SendGoldGiftReply RetCode = RetFail");
+  EXPECT_EQ(give(Common::SendGoldGiftReply::RET_FAIL), Translate("@PopupSendGold_Error"));
+}
+
+TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
+  MyInfo::Instance().isGuestLogin = true;
+  Channels lobby(*this, GameType::Kimbo);
+  EXPECT_TRUE(stage.Find("linkGuest").IsActive());
+  MyInfo::Instance().isGuestLogin = false;
+  MyInfo::Instance().changed();
+  EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "he has an account now";
+  EXPECT_EQ(stage.Find("shopBonusGold").Get<Label>()->text, "+50%");
+  Common::ChannelChatMessageToC said;
+  said.set_nickname("Lan");
+  said.set_message("Chào cả nhà!");
+  lobby.Push(said);
+  Step("open", [&] { finger.Tap(stage.Find("home")); });
+  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
+  Step("back", [&] { finger.Tap(stage.Find("backButton")); });
+  EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
+  Step("once more", [&] { finger.Tap(stage.Find("home")); });
+  stage.Advance(0.3s);
+  EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos) << "heard before";
+}
+
+}  // namespace
+}  // namespace plazio
