@@ -6,6 +6,7 @@
 #include <set>
 
 #include "app/online_testing.h"
+#include "lobby/lobby_scene.h"
 #include "portal/table.h"
 #include "table/procedure_manager.h"
 
@@ -43,6 +44,16 @@ struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
       }
     }
     return shown;
+  }
+  void ChooseAnyKind(std::minstd_rand& chance) {  // of room
+    for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
+      std::vector<Object*> choices;
+      for (auto& choice : Guide::Find(row).Children()) {
+        if (choice->IsActive()) choices.push_back(choice.get());
+      }
+      if (!choices.empty()) app->finger.Tap(*choices[chance() / 8 % choices.size()]);
+    }
+    if (app->IsShown("option") && chance() / 8 % 2) app->finger.Tap(Guide::Find("option"));
   }
   void LeaveAndReturn(bool isNewStart) {
     if (isNewStart) {
@@ -94,15 +105,30 @@ TEST_P(GamesTest, NoTableStandsStill) {
   SitDown();
   const int64_t account = Player().account;
   double since = RealTime(), nextDrop = since + 40;
+  std::map<int, int> kinds;  // hands in rooms of each type
   for (int hands = 0; hands < most;) {
     app->Frame();
-    if (app->IsShown("createRoom")) {  // he has lost his seat together with the line, and may have read so
-      for (; AppDriver::Topmost(); app->Rest(1)) app->finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
-      app->Tap("createRoom");
-      app->Wait("a room of his own", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
+    if (app->IsShown("createRoom")) {  // he has lost his seat, perhaps together with the line
+      app->Wait("a room of his own", [&] {
+        app->Rest(1);
+        if (PopupMessage* told = AppDriver::Topmost()) {  // what he has missed
+          app->finger.Tap(*told->object.FindBelow("btnOK"));
+          return false;
+        }
+        if (PopupUtil::FindPopup<PopupCreateRoom>()) return true;
+        app->finger.Tap(Guide::Find("createRoom"));
+        return false;
+      });
+      ChooseAnyKind(chance);
       app->Tap("btnOK");
       app->Wait("the table", [&] { return app->IsAtTable(); });
     }
+    if (app->IsInLobby() && LobbySceneManager::GetState() == eLobbyState::InLobby) {  // he has lost all his gold
+      portal.SetGold(account, 1'000'000);
+      app->EnterChannel();
+    }
+    if (!app->IsAtTable()) continue;
     if (app->player.CanPress("start")) app->player.Tap("start");
     if (RealTime() > nextDrop) {
       portal.DropLine(account);
@@ -119,6 +145,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
     if (HasHandEnded()) {
       ++hands;
       since = RealTime();
+      if (Seat()) ++kinds[Seat().room->type];
       app->Rest(12);             // the result is shown
       auto isComparable = [&] {  // bets of the next hand are off his gold already, and rummy keeps its seats itself
         return app->IsAtTable() && !IsInHand() && ProcedureManager::Instance();
@@ -130,9 +157,10 @@ TEST_P(GamesTest, NoTableStandsStill) {
       }
       if (!isComparable()) continue;
       EXPECT_EQ(shown(), held());
+      if (hands % 10 == 0) app->LeaveTable();  // the next room is of another kind
     }
-    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
   }
+  for (auto [type, count] : kinds) std::printf("in rooms of type %d: %d hands\n", type, count);
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
