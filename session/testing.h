@@ -45,10 +45,12 @@ class ServerByHand {
   }
 
   void SignIn() {
-    SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
+    Connector& connector = BrovikCoreInspector::Instance()->connector;
+    connector.CloseSocket();  // an earlier server's: its end may not have been noticed yet
+    SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", line_.Port());
     line_.Accept();
-    Wait([] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
+    Wait([&] { return connector.IsConnected(); });
     bool isAuthenticated = false;
     auto hearing =
         session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
