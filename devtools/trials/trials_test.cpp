@@ -24,9 +24,10 @@ TEST_SCENE(DiceAreThrownOnce) {
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
   Check("all three have been read", [&] { return test.isRollingEnd; });
+  const Vec3 lies = dice[0]->place;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
-  EXPECT_LT(dice[0]->place.y, 1) << "the second tap throws nothing";
+  EXPECT_NEAR(dice[0]->place.y, lies.y, 0.05f) << "the second tap throws nothing";
 }
 
 TEST_SCENE(SmallTrials) {
