@@ -1,6 +1,7 @@
 // For tests of game code: scenes with the whole app under them, and its texts.
 #pragma once
 #include "core/localizing.h"
+#include "core/popup_util.h"
 #include "engine/run/testing.h"
 
 namespace plazio {
@@ -12,6 +13,15 @@ inline bool HasRoom(Label& label) {  // for its text at full size, with nothing 
   const Vec2 needed = label.Measure();
   label.size = room;
   return isWrapped ? !room.y || needed.y <= room.y : !room.x || needed.x <= room.x;
+}
+
+// What the newest message says, once he has read it. Empty: there is none.
+inline std::string ReadNotice(TestFinger& finger) {
+  auto* popup = PopupUtil::FindPopup<PopupMessage>();
+  if (!popup) return "";
+  const std::string text = popup->object.FindBelow("message")->Get<Label>()->text;
+  finger.Tap(*popup->object.FindBelow("btnOK"));
+  return text;
 }
 
 }  // namespace plazio

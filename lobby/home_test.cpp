@@ -29,12 +29,6 @@ struct Home {
     lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
   }
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
-  std::string TakeNotice() {
-    auto* popup = PopupUtil::FindPopup<PopupMessage>();
-    const std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
-    if (popup) popup->OnBtnOK();
-    return text;
-  }
 };
 
 TEST_SCENE(BannersGoRound) {
@@ -144,7 +138,7 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   taken.mutable_currency_info()->set_game_money(1'289'000);
   lobby.Reply(taken);
   EXPECT_EQ(home.Text("goldText"), "1,284K") << "until he has read of it";
-  EXPECT_EQ(home.TakeNotice(), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(home.Text("goldText"), "1,289K");
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
   stage.Advance(1s);
@@ -169,7 +163,7 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   lobby.Reply(paid);
   EXPECT_FALSE(canTake());
   EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "without the hour";
-  EXPECT_EQ(home.TakeNotice(), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
   ExpectError("FreeGoldToC RetCode = 4");
   for (auto [code, text] :
@@ -179,7 +173,7 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
     Common::FreeGoldToC refused;
     refused.set_ret_code(code);
     lobby.Reply(refused);
-    EXPECT_EQ(home.TakeNotice(), Translate(text));
+    EXPECT_EQ(ReadNotice(finger), Translate(text));
   }
   gold.SetInfo(0, 60'000);
   EXPECT_EQ(home.Text("descText"), Translate("@Lobby_WaitNextDay"));

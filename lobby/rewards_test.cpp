@@ -58,12 +58,6 @@ struct MissionsOnline {  // the popup is open
         false);
     return rows;
   }
-  std::string Notice() {
-    auto* popup = PopupUtil::FindPopup<PopupMessage>();
-    const std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
-    if (popup) popup->Hide();
-    return text;
-  }
 };
 
 TEST_SCENE(MissionsInOrder) {
@@ -83,7 +77,7 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   *claimed.mutable_claimed_mission() = Mission(3, 1, 1, 5, 5, 3, 50'000);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
   lobby.Reply(claimed);
-  EXPECT_EQ(online.Notice(), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
   EXPECT_EQ(missions.CountComplete(0), 1);
 
@@ -93,7 +87,7 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   refused.add_result(Common::RET_ALREADY_CLAIMED);
   *refused.add_claimed_missions() = Missions().missionlegacy(0);
   lobby.Reply(refused);
-  EXPECT_EQ(online.Notice(), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
+  EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "no record, no change";
 }
 

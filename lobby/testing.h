@@ -1,7 +1,6 @@
 // For tests: a lobby whose player has signed in to a game server that the test plays by hand.
 #pragma once
 #include "core/game_mode.h"
-#include "core/popup_util.h"
 #include "engine/run/test_server.h"
 #include "lobby/lobby_scene.h"
 #include "session/testing.h"
@@ -47,15 +46,6 @@ template <class Answer, class Result> Answer Carry(const Result& result) {
   Answer answer;
   *answer.mutable_payload() = Convert(std::vector<Packet>{result});
   return answer;
-}
-
-// What the newest message says, once he has read it. Empty: there is none.
-inline std::string ReadNotice(TestFinger& finger) {
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  if (!popup) return "";
-  const std::string text = popup->object.FindBelow("message")->Get<Label>()->text;
-  finger.Tap(*popup->object.FindBelow("btnOK"));
-  return text;
 }
 
 class LobbyOnline : public ServerByHand {

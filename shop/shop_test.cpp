@@ -43,13 +43,6 @@ ShopProducts Packs() {
           Pack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
 }
 
-std::string TakeNotice() {
-  auto* popup = PopupUtil::FindPopup<PopupMessage>();
-  const std::string text = popup ? popup->object.FindBelow("message")->Get<Label>()->text : "";
-  if (popup) popup->OnBtnOK();
-  return text;
-}
-
 struct Store {  // it sells nothing, and owes nothing
   TestServer web{[](const TestRequest&) { return TestServer::Page(R"({"items":[],"receipts":[]})"); }};
   SimulatedTavenrix sdk{web.url};
@@ -84,7 +77,7 @@ TEST_SCENE(ShopCards) {
   lobby.Reply(Common::EnterShopReply());
   shop.object.GetBelow<RidioButtonController>()->OnBtnClick(2);
   shop.OnBtnBuy();
-  EXPECT_EQ(TakeNotice(), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";
   auto& serial = *stage.Find("serialNumberInput").Get<TextInput>();
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   using Reply = Common::ChargeZirbelReply;
@@ -101,7 +94,7 @@ TEST_SCENE(ShopCards) {
     Reply reply;
     reply.set_res(Reply::eRes(result));
     lobby.Reply(reply);
-    EXPECT_EQ(TakeNotice(), Translate(text));
+    EXPECT_EQ(ReadNotice(finger), Translate(text));
   }
   EXPECT_EQ(serial.value, "") << "the card is used up";
 }
@@ -146,7 +139,7 @@ TEST_SCENE(GoldJar) {
   popup.OnBtnBuyCash();
   lobby.Read<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());
-  EXPECT_EQ(TakeNotice(), Translate("@PopupBuySavingGold_BuyFail"));
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuySavingGold_BuyFail"));
 }
 
 TEST_SCENE(VideoRewards) {

@@ -129,10 +129,11 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
     EXPECT_EQ(answer(given, code), told);
   }
 
-  const std::pair<Like::eRetCode, const char*> likes[] = {{Like::NONE, "@Lobby_CommonErrorMessage"},
-                                                          {Like::RET_FAIL, "@Lobby_CommonErrorMessage"},
-                                                          {Like::RET_ALREADY_LIKE, "@PopupPlayerInfo_FailUpdateLikeCount"},
-                                                          {Like::RET_OK, ""}};
+  const std::pair<Like::eRetCode, const char*> likes[] = {
+      {Like::NONE, "@Lobby_CommonErrorMessage"},
+      {Like::RET_FAIL, "@Lobby_CommonErrorMessage"},
+      {Like::RET_ALREADY_LIKE, "@PopupPlayerInfo_FailUpdateLikeCount"},
+      {Like::RET_OK, ""}};
   for (auto [code, key] : likes) {
     card.OnBtnUpdateUserLike();
     EXPECT_TRUE(lobby.Read<Common::UpdateFriendLikeStateRequest>().islike());

@@ -55,11 +55,6 @@ struct SafeOnline {  // the popup is open
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
   void Tap(int item) { test.finger.Tap(*safe->object.FindBelow("items")->Children()[static_cast<size_t>(item)]); }
   PopupMessage& Notice() { return *PopupUtil::FindPopup<PopupMessage>(); }
-  std::string TakeNotice() {
-    const std::string text = Notice().object.FindBelow("message")->Get<Label>()->text;
-    Notice().OnBtnOK();
-    return text;
-  }
 };
 
 TEST_SCENE(SafeMovesGold) {
@@ -87,7 +82,7 @@ TEST_SCENE(SafeMovesGold) {
   lobby.Reply(moved);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
   EXPECT_EQ(online.Text("lbFund"), "1,284K") << "it counts once he has read that it is done";
-  EXPECT_EQ(online.TakeNotice(), Translate("@PopupSafe_SuccessDeposit"));
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupSafe_SuccessDeposit"));
   stage.Advance(0.1s);
   EXPECT_NE(online.Text("lbFund"), "1,284K");
   stage.Advance(1s);
@@ -118,7 +113,7 @@ TEST_SCENE(EveryRefusalOfTheSafeHasItsText) {
     reply.set_ret_code(code);
     reply.set_safe_type(type);
     online.lobby.Reply(reply);
-    EXPECT_EQ(online.TakeNotice(), Translate(text));
+    EXPECT_EQ(ReadNotice(finger), Translate(text));
   }
 }
 

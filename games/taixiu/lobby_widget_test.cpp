@@ -68,7 +68,7 @@ TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
   Overunder::WinloseToC missed;
   missed.set_total_win_lose_money(-1'500'000);
   game.Push(missed);
-  EXPECT_EQ(game.ReadNotice(), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }
 
 TEST_F(TaiXiuWidgetTest, EachVersionHasItsLimit) {
@@ -101,7 +101,7 @@ TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {
   stage.Advance(6.2s);
   EXPECT_EQ(count(), "10");
   stage.Advance(1s);
-  EXPECT_EQ(game.ReadNotice(), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
   EXPECT_EQ(count(), "") << "it begins anew";
 }
 

@@ -91,7 +91,7 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
     game.TapChip(2);
     game.Tap("tai");
     game.Answer(status);
-    EXPECT_EQ(game.ReadNotice(), Format(Translate(text), "700,000"));
+    EXPECT_EQ(ReadNotice(finger), Format(Translate(text), "700,000"));
     EXPECT_EQ(game.Text("lbMyMoney") + game.Mine("tai"), "1,284K");
   }
   game.TapChip(2);
@@ -102,7 +102,7 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   game.TapChip(1);
   EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "just what is left";
   game.TapChip(0);
-  EXPECT_EQ(game.ReadNotice(), Format(Translate("@MiniGame_OverGold"), "700,000"));
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
   PopupTaiXiu::maxMoneyBetting.clear();
 }

@@ -114,13 +114,6 @@ struct TaiXiuOnline : LobbyOnline {
   }
   void TapChip(int index) { test.finger.Tap(*popup->object.FindBelow("bettingListButton")->Children()[index]); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindBelow(name)); }
-  std::string ReadNotice() {  // and closes it
-    auto* notice = PopupUtil::FindPopup<PopupMessage>();
-    if (!notice) return "";
-    const std::string text = notice->object.FindBelow("message")->Get<Label>()->text;
-    notice->Hide();
-    return text;
-  }
   void Picture(const std::string& name) { test.Picture("taixiu-" + name); }
 };
 
