@@ -3,7 +3,6 @@
 #include <malloc.h>
 
 #include <boost/algorithm/string/case_conv.hpp>
-
 #include <map>
 
 #include "app/login_page.h"

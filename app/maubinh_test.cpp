@@ -164,7 +164,8 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
     }
     if (!app->IsIn(SceneNameTuvo)) continue;
     if (!MauBinhFinger::Arranging() && Seat() && (*Seat()).isHere && !(*Seat()).plays && app->IsShown("start")) {
-      app->Wait("the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the reveal may end later
+      app->Wait(
+          "the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the reveal may end later
     }
     switch (chance() % 8) {
       case 0: app->finger.Tap(any()); break;

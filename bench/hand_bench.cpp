@@ -1,6 +1,5 @@
 // A hand of Tien len in the whole app, from the deal to the next one: its slowest frame, the drawing left out, should
 // take no longer than 5 ms, and the app less than 90 MB.
-
 #include <gtest/gtest.h>
 
 #include <fstream>

@@ -97,8 +97,8 @@ class LobbyAppIconUI : public Component {  // three of them at a time
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
 };
 
-class LobbyEvents
-    : public Component {  // above the icons of this month's events; what room they leave the other apps get
+// Above the icons of this month's events. What room they leave, the other apps get.
+class LobbyEvents : public Component {
  public:
   void OnBtnOtherApps();
   void OnActive() override;

@@ -17,7 +17,8 @@ class Facebook {
   virtual void Initialize(std::function<void()> callback) = 0;  // once it is ready, or has failed
   virtual bool IsInitialized() const = 0;
   virtual std::string AccessToken() const = 0;  // empty: nobody is logged in
-  virtual void RefreshAccessToken(std::function<void(const std::string& expirationTime)> callback) = 0;  // empty: failed
+  virtual void RefreshAccessToken(
+      std::function<void(const std::string& expirationTime)> callback) = 0;  // empty: failed
   // Asks the player. Without a token and an error he has cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;

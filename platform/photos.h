@@ -1,5 +1,5 @@
-// Pictures that the player takes with the camera or picks from his gallery; the phone asks whether the app may see them.
-// Without a Photos::current there are none.
+// Pictures that the player takes with the camera or picks from his gallery; the phone asks whether the app may see
+// them. Without a Photos::current there are none.
 #pragma once
 #include <functional>
 #include <string>
@@ -14,7 +14,7 @@ class Photos {
   static inline Photos* current = nullptr;
 
   using Done = std::function<void(const std::string& path)>;  // empty: he has changed his mind
-  virtual void TakePicture(int mostPixels, Done done) = 0;     // of its longer side
+  virtual void TakePicture(int mostPixels, Done done) = 0;    // of its longer side
   virtual void PickImage(const std::string& title, const std::string& type, int mostPixels, Done done) = 0;
 };
 

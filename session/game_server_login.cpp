@@ -29,7 +29,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
   listener.Listen(session->onAuthenticationListeners.Add(
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
   listener.Listen(
-      {session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); })});
+      session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
   listener.Listen(session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
     OnError(code, boost::describe::enum_to_string(command, "session"));
   }));

@@ -26,8 +26,8 @@ class PopupMyInfo : public PopupBase {
   Ref<Sprite> frame_, grade_;
   Ref<Gauge> levelGauge_;
   Ref<Label> nickname_, level_, progress_, gold_, wins_, losses_, likes_;
-  FIELDS(PopupMyInfo, PopupBase, profilePhoto_, messageInput_, vip_, frame_, grade_, levelGauge_, nickname_, level_, progress_,
-         gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
+  FIELDS(PopupMyInfo, PopupBase, profilePhoto_, messageInput_, vip_, frame_, grade_, levelGauge_, nickname_, level_,
+         progress_, gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
 };
 
 // Where the new photo comes from. It stays open, so that he can look at another one.

@@ -84,8 +84,8 @@ class PopupPlayerInfo : public PopupBase {
   FIELDS(PopupPlayerInfo, PopupBase, mainParent_, emoticonParent_, reportPopup_, profilePhoto_, likeButton_,
          reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_, giftRequestButton_, lbLikeCount_,
          lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_, className_, grade_,
-         classIcon_, frame_, vip_, likeEffect_, reportOptions_, OnBtnChangeInfo, OnBtnAddFriend, OnBtnMessage, OnBtnGift,
-         OnBtnGiftRequest, OnBtnUpdateUserLike, OnBtnReportPlayer, ClosePopupReport, OnBtnKickPlayer)
+         classIcon_, frame_, vip_, likeEffect_, reportOptions_, OnBtnChangeInfo, OnBtnAddFriend, OnBtnMessage,
+         OnBtnGift, OnBtnGiftRequest, OnBtnUpdateUserLike, OnBtnReportPlayer, ClosePopupReport, OnBtnKickPlayer)
 };
 
 }  // namespace plazio

@@ -67,7 +67,7 @@ void Indicator::Refresh() {
   if (shade_->enabled) {
     root_->object.SetActive(true);
     giveUp_->SetActive(false);
-    root_->StopMotions();  // one that leaves would hide it in the end
+    root_->StopMotions();                          // one that leaves would hide it in the end
     root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 touches would go through
     root_->FadeTo(1, openTime).With(OutQuad);
     CallEvery(rayTime, &Indicator::Turn);

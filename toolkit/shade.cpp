@@ -11,7 +11,6 @@ void Shade::Draw(Painter& painter, const Matrix& at, Colour tint) {
   painter.Quad(at, -half.x, -half.y, half.x, half.y, painter.pages.White(), tint);
 }
 
-
 void SceneFade::OnActive() { Listen(Stage::current->onSceneLoaded, &SceneFade::Begin); }
 
 void SceneFade::Begin(const std::string&) {

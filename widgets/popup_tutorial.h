@@ -18,7 +18,6 @@ class PopupTutorial : public PopupBase {
   static std::string TutorialForUser();
   static void SetTutorialForUser(const std::string& value);  // an empty one goes
 
-
  private:
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }
   void OnBtnPrevPage() { SetImageInfo(std::max(imageId_ - 1, MIN_TUTOTIAL_PAGE)); }

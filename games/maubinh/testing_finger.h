@@ -23,7 +23,7 @@ class MauBinhFinger : public TableFinger {
   }
 
   bool IsOnTurn() const override { return Arranging(); }
-  void PlayTurn() override {  // exchanges two cards, or is done
+  void PlayTurn() override {                                   // exchanges two cards, or is done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // it opens by itself the first time
       finger_.Tap(*help->object.FindBelow("close"));
       return wait_(0.5);

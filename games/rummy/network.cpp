@@ -103,12 +103,12 @@ void RummyNetwork::HearAll() {
   Hear<Aiocommon::AIOKickOutToC>([](auto&) {
     if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@PopupMessage_AIOKickOutRoom");
   });
-  hearing_.push_back({user_->onForceLeaveRoomListeners.Add([](auto&...) {
+  hearing_.push_back(user_->onForceLeaveRoomListeners.Add([](auto&...) {
     if (Game().IsAtTable()) ToChannel();
-  })});
-  hearing_.push_back({user_->onForceLogoutListeners.Add([](UserAgent&, const Payload& why) {
+  }));
+  hearing_.push_back(user_->onForceLogoutListeners.Add([](UserAgent&, const Payload& why) {
     if (Game().IsAtTable()) LoggedOut(why);
-  })});
+  }));
 }
 
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {  // he may come here without having joined just now
