@@ -1,5 +1,6 @@
 // A question to the web API that a routine waits for; nothing comes back when it failed:
-//   const auto list = co_await WebAnswer<GameFriendList>([=](auto answer) { web->GetGameFriendList(id, 1, 20, answer);
+//   const auto list = co_await WebAnswer<GameFriendList>([=](auto answer) {
+//     web->GetGameFriendList(id, 1, 20, answer);
 //   });
 #pragma once
 #include "session/web_api.h"
