@@ -172,6 +172,7 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
   Step("once more", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);
+  Picture("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos) << "heard before";
 }
 
