@@ -290,7 +290,7 @@ void Rooms::Tell(Room& room, int seat, const Message& message) {
 void Rooms::Changed(const Room& room, int how) {
   Common::RoomUpdateToC update;
   update.set_type(how);
-  *update.mutable_lobby_room_infos() = Describe(room);
+  *update.mutable_lobby_room_infos() = Describe(hall, room);
   for (auto& [account, session] : hall.sessions) {
     const Place& place = session.place;
     if (place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == room.channel->id) {
@@ -299,7 +299,7 @@ void Rooms::Changed(const Room& room, int how) {
   }
 }
 
-Common::ChannelRoomInfo Describe(const Room& room) {
+Common::ChannelRoomInfo Describe(Hall& hall, const Room& room) {
   Common::ChannelRoomInfo info;
   info.set_room_id(room.Id());
   info.set_room_no(room.number);
@@ -310,11 +310,8 @@ Common::ChannelRoomInfo Describe(const Room& room) {
   for (const auto& seat : room.seats) {
     if (!seat) continue;
     auto& player = *info.add_room_user_info();
-    player.set_nickname(seat->player.nickname);
-    player.set_game_money(seat->player.gold);
-    player.set_sex(seat->player.sex);
+    Portray(hall, seat->player, player);
     player.set_class_type(std::to_string(ClassOf(seat->player.gold)));
-    player.set_level(static_cast<float>(seat->player.level));
   }
   return info;
 }

@@ -93,6 +93,6 @@ class Rooms {
   int bots_ = 0;
 };
 
-Common::ChannelRoomInfo Describe(const Room& room);
+Common::ChannelRoomInfo Describe(Hall& hall, const Room& room);
 
 }  // namespace plazio

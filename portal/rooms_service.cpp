@@ -1,5 +1,6 @@
 // Channels and the way into their rooms.
 #include "net/packet.h"
+#include "portal/friends.h"
 #include "portal/names.h"
 #include "portal/table.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -35,14 +36,11 @@ EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* chan
                                                                  : EnterChannelToC::RET_OK;
 }
 
-Common::ChannelUserInfo Describe(const Account& player, const Channel& channel, const Room* room) {
+Common::ChannelUserInfo Describe(Hall& hall, const Account& player, const Channel& channel, const Room* room) {
   Common::ChannelUserInfo info;
   info.set_user_id(player.id ? std::to_string(player.id) : player.plazioId);
   info.set_plazio_id(player.plazioId);
-  info.set_nickname(player.nickname);
-  info.set_game_money(player.gold);
-  info.set_level(static_cast<float>(player.level));
-  info.set_sex(player.sex);
+  Portray(hall, player, info);
   info.set_class_type(ClassOf(player.gold));
   LocationInfo& location = *info.mutable_location_info();
   location.set_channel_id(channel.id);
@@ -55,7 +53,7 @@ Common::ChannelUserInfo Describe(const Account& player, const Channel& channel, 
 
 template <class M> void AddUsers(Rooms& rooms, const Channel& channel, M& list, int most = 0) {
   auto add = [&](const Account& player, const Room* room) {
-    if (!most || list.user_infos_size() < most) *list.add_user_infos() = Describe(player, channel, room);
+    if (!most || list.user_infos_size() < most) *list.add_user_infos() = Describe(rooms.hall, player, channel, room);
   };
   for (auto& [account, session] : rooms.hall.sessions) {
     if (session.place.state == LocationInfo::LOCATION_CHANNEL && session.place.channelId == channel.id) {
@@ -80,7 +78,7 @@ void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& reque
   call.hall.accounts.Save(player);
   answer.set_channel_type(channel->type);
   answer.set_channel_no(channel->index);
-  for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(*room);
+  for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(call.hall, *room);
   AddUsers(rooms, *channel, answer);
   answer.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
   for (size_t i = 0; i < channel->stakes.size(); ++i) answer.add_room_create_limit_money_list(channel->leastGold);
@@ -218,7 +216,8 @@ void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
   const bool isThere = guest != call.hall.sessions.end() && !rooms.Of(guest->first) && !host.room->IsFull() &&
-                       call.hall.accounts.Find(guest->first)->takesInvitations;
+                       call.hall.accounts.Find(guest->first)->takesInvitations &&
+                       !Friends(call.hall).IsBlocked(guest->first, call.visit.account);
   result.set_ret_code(!isThere);
   if (isThere) {
     Common::PlayerInviteToC invitation;
@@ -272,7 +271,7 @@ void OfferRooms(Hall& hall) {
     Common::RoomListToC answer;
     const Channel* channel = ChannelOf(call);
     for (const Room* room : channel ? rooms->In(*channel) : std::vector<const Room*>()) {
-      *answer.add_channel_room_infos() = Describe(*room);
+      *answer.add_channel_room_infos() = Describe(call.hall, *room);
     }
     call.Reply(answer);
   });

@@ -30,6 +30,10 @@ Kimbo::RummyPlayerInfo RummyTable::DescribePlayer(int index) const {
   info.set_money(seat.player.gold);
   info.set_level(static_cast<float>(seat.player.level));
   info.set_sex(seat.player.sex);
+  if (!seat.IsBot()) {
+    info.set_avatarurl(PhotoOf(hall_, seat.player));
+    info.set_vip_type(VipLevelOf(hall_, seat.player.id));
+  }
   info.set_isdisconnect(seat.isDropped);
   info.set_devicetype(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
   info.set_isenableseatout(seat.leaves);

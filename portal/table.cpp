@@ -1,6 +1,5 @@
 #include "portal/table.h"
 
-#include "portal/players.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -75,15 +74,6 @@ void Table::Hear(Call& call, int seat, const std::string& bytes) {
 void Table::Reply(const Message& message) { call_->Reply(message); }
 
 void Table::TellBoss(int seat) { Tell(seat, Aiocommon::AIOBossCanStartGameNoti()); }
-
-std::string Table::PhotoAt(int seat) const {
-  const Seat& player = *room_.seats[seat];
-  return player.IsBot() ? "" : PhotoOf(hall_, player.player);
-}
-int Table::VipAt(int seat) const {
-  const Seat& player = *room_.seats[seat];
-  return player.IsBot() ? 0 : VipLevelOf(hall_, player.player.id);
-}
 
 // ---- coming and waiting ---------------------------------------------------------------------------
 void Table::Came(int seat) {

@@ -6,7 +6,7 @@
 #pragma once
 #include <numeric>
 
-#include "portal/gold.h"
+#include "portal/players.h"
 #include "portal/rooms.h"
 
 namespace plazio {
@@ -92,8 +92,6 @@ class Table {
  private:
   static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
-  std::string PhotoAt(int seat) const;
-  int VipAt(int seat) const;
   void Invite();
   void FillWithBots();
   void BeginHand();
@@ -126,14 +124,9 @@ template <class Info> void Table::DescribePlayer(Info& info, int index) const {
   info.set_seat_index(index);
   info.set_user_id(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
   info.set_plazio_id(seat.player.plazioId);
-  info.set_nickname(seat.player.nickname);
-  info.set_photo_path(PhotoAt(index));
-  info.set_vip_type(VipAt(index));
-  info.set_level(static_cast<float>(seat.player.level));
+  Portray(hall_, seat.player, info);
   info.set_player_type(!isPlaying_ || seat.plays ? 1 : 2);
-  info.set_game_money(seat.player.gold);
   info.set_is_exit_reserve(seat.leaves);
-  info.set_sex(seat.player.sex);
   info.set_device_type(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
   info.set_is_disconnect(seat.isDropped);
 }
