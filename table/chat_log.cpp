@@ -19,4 +19,9 @@ void ChatManager::OnActive() {
   if (auto* input = object.GetAbove<InputManager>()) Listen(input->chatMessage, &ChatManager::AddChatMessage);
 }
 
+void ChatManager::AddChatMessage(const std::string& message, bool isBold) {
+  log_->SetActive(true);
+  list_->Add<TableChatLine>(TableChatLine::Said{message, isBold});
+}
+
 }  // namespace plazio

@@ -16,14 +16,13 @@ class TableChatLine : public Component {
 
 class ChatManager : public Component {  // below the table's InputManager
  public:
-  void AddChatMessage(const std::string& message, bool isBold) {
-    list_->Add<TableChatLine>(TableChatLine::Said{message, isBold});
-  }
+  void AddChatMessage(const std::string& message, bool isBold);
   void OnActive() override;
 
  private:
+  Ref<Object> log_;  // hidden until somebody has said something
   Ref<TextList> list_;
-  FIELDS(ChatManager, Component, list_)
+  FIELDS(ChatManager, Component, log_, list_)
 };
 
 }  // namespace plazio

@@ -3,6 +3,7 @@
 #include "core/popup_util.h"
 #include "core/testing.h"
 #include "table/chat_log.h"
+#include "table/input_manager.h"
 #include "table/popup_chatting.h"
 #include "table/popup_room_invite.h"
 
@@ -41,6 +42,20 @@ TEST_SCENE(ChannelChat) {
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
   EXPECT_EQ(scroll.Position(), 0) << "somebody reads the older ones";
+  stage.Advance(0.3s);
+}
+
+TEST_SCENE(TableTalk) {
+  Prepare(*this);
+  Object& talk =
+      Show(R"(<InputManager gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>)");
+  auto& input = *talk.Get<InputManager>();
+  for (int i = 0; i < 12; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
+  input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
+  Step("what was said, and a line to write", [&] { finger.Tap(*talk.FindBelow("chat")); });
+  auto& scroll = *talk.GetBelow<Scroll>();
+  EXPECT_GT(scroll.End(), 0);
+  EXPECT_EQ(scroll.Position(), scroll.End()) << "the newest line shows";
   stage.Advance(0.3s);
 }
 
