@@ -58,12 +58,12 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
 }
 
 void PopupInviteGame::OnBtnOK() {
-  IsJoiningFriendRoom = true;
   const std::string channel = channelID_;
   Hide();
   auto lobby = LobbySceneManager::Instance();
   if (!lobby) return;
   if (AllinOneAssetBundleManager::UseAssetBundle) {
+    IsJoiningFriendRoom = true;
     lobby->ReqEnterChannel(channel);
   } else if (!roomID_.empty()) {
     lobby->ReqJoinRoom(roomID_, password_);
