@@ -54,7 +54,9 @@ Routine PopupRoomInvite::InviteFriends() {
 void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataList) {
   constexpr float leastXitoLevel = 3;
   const bool isXito = GameModeManager::GetCurrentGameMode() == GameType::Xito;
+  const std::string me = MyInfo::Instance().PlazioID();
   for (auto& user : playerDataList) {
+    if (!me.empty() && user.plazio_id() == me) continue;
     if (!isXito || user.level() >= leastXitoLevel) playerDataList_.push_back(std::move(user));
   }
   std::ranges::stable_sort(playerDataList_, std::greater(), &Common::ChannelUserInfo::game_money);
