@@ -9,6 +9,7 @@
 #include "lobby/user_list_popups.h"
 #include "portal/friends.h"
 #include "portal/mail.h"
+#include "portal/rooms.h"
 #include "portal/testing.h"
 #include "social/friend_popups.h"
 #include "social/popup_player_info.h"
@@ -77,14 +78,37 @@ struct MeetingTest : PortalTest {
     Stage::current->Each<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::none; });
     return count;
   }
-  std::string MakeRoom() {  // Lan's
+  void EnterChannelOfFriends() {  // where nobody is seated unasked
+    app.Wait("the two ways to play", [&] { return app.IsShown("tienlen"); });
+    app.finger.Tap(app.Find("tienlen").GetBelow<Button>()->object);
+    Ref<LobbyChannelItem> channel;
+    app.Wait("the channels", [&] {
+      Stage::current->Each<LobbyChannelItem>([&](auto& one) {
+        if (ParseChannelType(one.Channel().channelType) == ChannelType::Friend) channel = one;
+      });
+      return !!channel;
+    });
+    app.Rest(1);
+    app.finger.Tap(channel->object);
+    app.Wait("the form for a room", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+    app.Rest(0.6);
+    PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
+    Common::EnterChannelToS enter;
+    enter.set_channel_id(portal.hall.SessionOf(minh)->place.channelId);
+    EXPECT_EQ(lanApp.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
+  }
+  void MakeRoom() {  // Lan's
     Common::JoinRoomInfo wish;
     wish.set_seed_money(100);
     wish.set_max_user(4);
+    wish.set_password("sen");
     lanApp.user->CreateRoom(Payload().Add(wish));
-    Until([&] { return portal.hall.SessionOf(lan)->place.state == Common::LocationInfo::LOCATION_GAME; });
-    const Place& place = portal.hall.SessionOf(lan)->place;
-    return place.channelId + '#' + std::to_string(place.roomNo);
+    EXPECT_TRUE(Until([&] { return bool(portal.hall.rooms->Of(lan)); }));
+  }
+  int Invite() {  // Lan to her room
+    Common::PlayerInviteToS request;
+    request.set_other_plazio_id(Id(minh));
+    return lanApp.Ask<Common::PlayerInviteResultToC>(request).ret_code();
   }
   int Write(MailInfo::eMailCategory category, const std::string& text = "") {  // Lan to Minh Anh
     Common::SendMailRequest request;
@@ -149,6 +173,83 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   Press("OnBtnUnblock");
   EXPECT_EQ(Read(), Translate("@PopupFriend_NotifyUnblock"));
   EXPECT_FALSE(friends.IsBlocked(lan, minh));
+}
+
+TEST_F(MeetingTest, PeopleInAChannelTalkAndReport) {
+  EnterChannelOfFriends();
+  Press("OnBtnOpen");
+  app.Wait("her bubble", [] {
+    bool isThere = false;
+    Stage::current->Each<LobbyUserBubble>([&](auto& bubble) { isThere |= bubble.IsMe("Lan"); });
+    return isThere;
+  });
+  Common::ChannelChatMessageToS line;
+  line.set_message("[ff0000]Chào cả nhà");
+  lanApp.user->Send(line);
+  app.Wait("her words", [&] {
+    return app.Find("chatMessage").Get<Label>()->text.ends_with(PlayerText("[ff0000]Chào cả nhà").Shown() + "[-]");
+  });
+  std::string heard;
+  auto listening = lanApp.user->AddListener<Common::ChannelChatMessageToC>(
+      [&](auto&, auto said) { heard = said.nickname() + ": " + said.message(); });
+  Press("OnBtnChatting");
+  app.Rest(0.6);
+  app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetBelow<TextInput>()->object);
+  Type("Chào Lan");
+  Press("OnBtnSend");
+  app.Wait("his words", [&] { return heard == "Minh Anh: Chào Lan"; });
+  PopupUtil::FindPopup<PopupChatting>()->Hide();
+
+  Press("OnBtnAllUsers");
+  app.Wait("everybody", [&] { return CountRows<PopupUserItem>() == 2; });
+  app.Rest(0.6);
+  Ref<PopupUserItem> row;
+  Stage::current->Each<PopupUserItem>([&](auto& one) {
+    if (one.object.FindBelow("nicknameText")->template Get<Label>()->text == PlayerText("Lan").Shown()) row = one;
+  });
+  app.finger.Tap(row->object);
+  Press("OnBtnReportPlayer");
+  app.Tap("FarmGold");
+  app.Wait("the report", [&] {
+    return portal.hall.database.Ask("SELECT 1 FROM reports WHERE target = ? AND reason = 1", lan).executeStep();
+  });
+}
+
+TEST_F(MeetingTest, InvitationsLeadToATable) {
+  EnterChannelOfFriends();
+  MakeRoom();
+  EXPECT_EQ(Invite(), 0);
+  Press("OnBtnCancle");
+  EXPECT_EQ(Invite(), 0);
+  app.Wait("another one", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
+  PopupManager::Instance()->HideHighestOne();  // the back key
+  EXPECT_FALSE(portal.hall.rooms->Of(minh));
+  Press("OnBtnOpen");
+  for (bool takes : {false, true}) {
+    Press("OnBtnInvite");
+    app.Wait("his wish", [&] { return portal.hall.accounts.Find(minh)->takesInvitations == takes; });
+    EXPECT_EQ(Invite(), takes ? 0 : 1);
+  }
+  portal.Fail({.what = "drop", .name = "JoinRoomRes", .how = "before"});
+  Press("OnBtnOK");
+  app.Wait("her table", [&] { return app.IsAtTable(); });
+  EXPECT_EQ(portal.hall.rooms->Of(minh).room, portal.hall.rooms->Of(lan).room);
+
+  lanApp.user->Send(Common::ExitRoomToS());
+  app.Wait("her empty seat", [&] { return !portal.hall.rooms->Of(lan); });
+  std::string room;
+  auto listening = lanApp.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
+    lanApp.user->JoinRoom(invitation.room_id(), Payload().Add([&] {
+      Common::JoinRoomInfo info;
+      info.set_password(invitation.password());
+      return info;
+    }()));
+  });
+  app.Tap("inviteButton");
+  Press("OnBtnItem");
+  Press("OnBtnInvite");
+  EXPECT_EQ(Read(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
+  app.Wait("Lan", [&] { return bool(portal.hall.rooms->Of(lan)); });
 }
 
 }  // namespace
