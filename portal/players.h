@@ -6,7 +6,8 @@ namespace plazio {
 
 std::string PhotoOf(Hall& hall, const Account& player);  // an address; empty when he has none
 
-template <class Info> void Portray(Hall& hall, const Account& player, Info& info) {  // for others, at a table or in a list
+template <class Info>
+void Portray(Hall& hall, const Account& player, Info& info) {  // for others, at a table or in a list
   info.set_nickname(player.nickname);
   info.set_game_money(player.gold);
   info.set_level(static_cast<float>(player.level));
