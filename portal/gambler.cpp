@@ -9,7 +9,7 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& run, Comm
   });
   user->onAutoJoinRoomListeners.Add(
       [this](auto&, AutoJoinRoomResultType found, const std::string& room, const Payload& payload) {
-        Seated<Common::JoinRoomResult>(found == AutoJoinRoomResultType::JOIN, room, payload);
+        Seated<Common::JoinRoomResult>(found != AutoJoinRoomResultType::NOT_FOUND, room, payload);
       });
   user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     Seated<Common::JoinRoomResult>(ok, room, payload);

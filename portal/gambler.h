@@ -33,8 +33,8 @@ class Gambler : public Player {
     user->JoinRoom(id, Payload().Add(Wish(0, 0, 0, password)));
     return Next();
   }
-  std::string AutoJoin(const Common::JoinRoomInfo& wish) {
-    user->AutoJoinRoom(false, Payload().Add(wish));
+  std::string AutoJoin(const Common::JoinRoomInfo& wish, bool orCreate = false) {
+    user->AutoJoinRoom(orCreate, Payload().Add(wish));
     return Next();
   }
   void ComeBack();  // on a new line

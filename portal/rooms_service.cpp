@@ -137,10 +137,7 @@ CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>
   return result;
 }
 
-void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
-  Base::CreateRoomRes answer;
-  if (IsSeated(call, rooms, answer)) return;
-  const auto wish = ReadWish(request);
+template <class M> void MakeRoom(Call& call, Rooms& rooms, const std::optional<Common::JoinRoomInfo>& wish, M& answer) {
   const CreateRoomResult result = MayCreate(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
   const int seats = std::min(wish->max_user(), TableKind::Of(*ChannelOf(call)->game)->players);
@@ -149,6 +146,11 @@ void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
   const int seat = rooms.Sit(room, Who(call));
   Answer(call, answer, result, &room);
   room.table->Welcome(seat);
+}
+
+void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
+  Base::CreateRoomRes answer;
+  if (!IsSeated(call, rooms, answer)) MakeRoom(call, rooms, ReadWish(request), answer);
 }
 
 JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password) {
@@ -188,23 +190,34 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   Base::AutoJoinRoomRes answer;
   answer.set_resulttype(Base::NOT_FOUND);
   if (IsSeated(call, rooms, answer)) return;
-  const auto wish = ReadWish(request);
+  auto wish = ReadWish(request);
   const Channel* channel = ChannelOf(call);
   JoinRoomResult result;
-  if (!channel) result.set_ret_code(JoinRoomResult::RET_FAIL);
+  if (!channel || !wish) {
+    result.set_ret_code(JoinRoomResult::RET_FAIL);
+    return Answer(call, answer, result, nullptr);
+  }
+  if (!std::ranges::count(channel->stakes, wish->seed_money())) wish->set_seed_money(channel->stakes.back());
+  const TableKind& kind = *TableKind::Of(*channel->game);
+  const bool isAnyType = !kind.HasType(wish->room_type());
   const auto suits = [&](const Room& room) {  // the more company, the better, but first of all the way of betting
     return std::pair(room.betsItself == (wish->betting_rule() != 0), room.Count());
   };
-  const bool hasStake = channel && wish && std::ranges::count(channel->stakes, wish->seed_money());
   const Room* best = nullptr;
-  for (const Room* room : channel&& wish ? rooms.In(*channel) : std::vector<const Room*>()) {
-    const int type = room->table->kind.HasType(wish->room_type()) ? wish->room_type() : room->type;  // any will do
-    const bool fits = room->Admits(type, hasStake ? wish->seed_money() : channel->stakes.back());
+  for (const Room* room : rooms.In(*channel)) {
+    const bool fits = room->Admits(isAnyType ? room->type : wish->room_type(), wish->seed_money());
     if (fits && (!best || suits(*room) > suits(*best))) best = room;
   }
-  if (!best) return Answer(call, answer, result, nullptr);
-  answer.set_resulttype(Base::JOIN);
-  SitDown(call, rooms, *rooms.Find(best->Id()), answer, MayJoin(call, *best, ""));
+  if (best) {
+    answer.set_resulttype(Base::JOIN);
+    SitDown(call, rooms, *rooms.Find(best->Id()), answer, MayJoin(call, *best, ""));
+  } else if (request.create()) {
+    answer.set_resulttype(Base::CREATE);
+    if (isAnyType) wish->set_room_type(kind.types.front());
+    MakeRoom(call, rooms, wish, answer);
+  } else {
+    Answer(call, answer, result, nullptr);
+  }
 }
 
 void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {

@@ -57,6 +57,16 @@ TEST_F(RoomsTest, WhoEntersAChannelFindsASeatThere) {
   EXPECT_EQ(player.AutoJoin(Wish(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");  // where most are
 }
 
+TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
+  TienlenGambler player(*this, minh, "phone");
+  player.Enter();
+  const Channel& channel = *FindChannel("TIENLEN:FREE-1");
+  for (const Room* room : portal.hall.rooms->In(channel)) portal.hall.rooms->Find(room->Id())->password = "secret";
+  EXPECT_EQ(player.AutoJoin(Wish(100, 1)), "stands RetOk");
+  EXPECT_EQ(player.AutoJoin(Wish(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
+  EXPECT_EQ(portal.hall.rooms->Of(minh).room->stake, channel.stakes.back()) << "the channel has no such stake";
+}
+
 TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
   TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
   maker.Enter();
