@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/online_testing.h"
+#include "core/game_texts.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_invite_game.h"
 #include "portal/rooms.h"
@@ -47,6 +48,69 @@ TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
     app->Tap("backButton");
   }
   app->Wait("the games", [&] { return HasGames(); });
+}
+
+TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
+  auto fetch = [&](std::vector<Fault> faults) {  // what he reads
+    for (Fault& fault : faults) portal.Fail(fault);
+    app->Rest(1);  // since his last tap
+    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
+      if (tile.GetGameType() == GameType::Kimbo) app->finger.Tap(*tile.object.FindBelow("btnDownload"));
+    });
+    app->Wait("the notice", [] { return AppDriver::Topmost(); });
+    app->Rest(0.5);
+    const std::string text = AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text;
+    app->Save("not-whole");
+    app->Tap("btnOK");
+    EXPECT_FALSE(Packages::HasDownload("rummy"));
+    return text;
+  };
+  const std::string text = Format(Translate("@Lobby_DownloadFail"), GetGameName(GameType::Kimbo));
+  const Fault cut{.what = "bundle", .how = "cut", .number = 5000}, silent{.what = "bundle", .how = "cut"};
+  EXPECT_EQ(fetch({{.what = "bundle", .how = "other bytes"}}), text);
+  EXPECT_EQ(fetch({{.what = "bundle", .how = "gone"}}), text);
+  EXPECT_EQ(fetch({cut, silent}), text);
+  portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
+  app->ChooseGame(GameType::Kimbo);
+  app->TakeSeat();
+}
+
+TEST_F(AllGames, ALobbyWhoseAnswerWasLostIsEnteredWithoutAnotherTap) {
+  auto asked = [&] {
+    return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> EnterLobbyReq"); });
+  };
+  app->ChooseGame(GameType::Xito);  // its content is here then
+  for (auto [when, requests] : {std::pair{"before", 2}, {"after", 1}}) {
+    app->Tap("backButton");
+    app->Wait("the games", [&] { return HasGames(); });
+    const auto before = asked();
+    portal.Fail({.what = "drop", .name = "EnterLobbyRes", .how = when});
+    app->ChooseGame(GameType::Xito);
+    app->Rest(2);
+    EXPECT_EQ(asked() - before, requests) << when;
+  }
+}
+
+TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
+  const struct {
+    Fault fault;
+    std::string text;
+  } answers[] = {{{.what = "login", .how = "ret", .number = 1}, "Login : Result RetFail"},
+                 {{.what = "login", .how = "ret", .number = 6}, "Login : Result RetUnderAge"},
+                 {{.what = "login", .how = "ret", .number = 8, .text = "lý do"},
+                  Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
+                 {{.what = "login", .how = "ret", .number = 9, .text = "Mobile"},
+                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
+                 {{.what = "login", .how = "nothing"}, "Login : LoginResult is null"},
+                 {{.what = "login", .how = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
+  for (const auto& [fault, text] : answers) {
+    SCOPED_TRACE(text);
+    portal.Fail(fault);
+    Start();
+    EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+    EXPECT_NE(app->told.find(text), std::string::npos) << app->told;
+    app->Wait("the games", [&] { return HasGames(); });
+  }
 }
 
 enum class Way { Drop, NewStart };

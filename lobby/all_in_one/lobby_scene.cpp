@@ -111,12 +111,14 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
   if (entering_.IsOn()) return;  // he is on his way: after a drop, more than one may want to lead him there
   entering_.Begin();
+  awaitedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
 }
 
 void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
   LobbySceneManager::RcvEnterLobby(reply);
   entering_.End();
+  awaitedLobby_.reset();
   loadingPage_->SetActive(false);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   if (reply.result() == Common::EnterLobbyRes::SUCCESS) {
@@ -147,9 +149,10 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
 }
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
-  const bool isOnHisWay = entering_.IsOn();  // into a lobby, whose answer is lost
+  const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
   LobbySceneManager::OnReconnect(result);
-  if (result <= ConnectResult::ReconnectLobby && isInitialized_ && isOnHisWay) EnterLobbyAgain();
+  if (result > ConnectResult::ReconnectLobby || !isInitialized_ || !isOnHisWay) return;
+  ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
 // ---- to a table ------------------------------------------------------------------------------------

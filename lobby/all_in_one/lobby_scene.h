@@ -51,6 +51,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void TellNoSeat(const std::string& text) override;
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
+  std::optional<GameType> awaitedLobby_;
   bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false;
   Ref<PopupBase> goldOffer_;
   Ref<Object> loadingPage_, linkGuest_;
