@@ -121,7 +121,7 @@ struct MeetingTest : PortalTest {
   const std::string folder = testing::TempDir() + "plazio-meeting-" + std::to_string(getpid());
   int64_t lan = portal.MakeAccount("Lan"), minh = 0;
   Player lanApp{*this, "lan"};
-  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, 1, [this] { Pace(); }};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .folder = folder}, [this] { Pace(); }};
 };
 
 TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {

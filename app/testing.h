@@ -25,16 +25,15 @@ namespace plazio {
 class AppDriver : public Guide {
  public:
   // `pace` runs before each frame: there the servers may get their time.
-  AppDriver(const AppOptions& options, double speed, std::function<void()> pace)
+  AppDriver(const AppOptions& options, std::function<void()> pace)
       : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()),
-        speed_(speed),
         pace_(std::move(pace)) {}
 
   void Frame() override {
     pace_();
-    app_.GetStage().Step(speed_ / 60 * 1s);
+    app_.GetStage().Step(1s / 60.);
   }
 
   Screen& GetScreen() { return app_.GetScreen(); }
@@ -201,7 +200,6 @@ class AppDriver : public Guide {
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   App app_;
-  const double speed_;
   std::function<void()> pace_;
 };
 

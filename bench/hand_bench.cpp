@@ -21,7 +21,7 @@ double Memory() {  // MB, with the portal that runs in this process, too
 
 struct Measured : AppDriver {
   Measured(AppOnline& online)
-      : AppDriver({.configUrl = online.portal.ConfigUrl(), .folder = online.folder}, 1, [&online, this] {
+      : AppDriver({.configUrl = online.portal.ConfigUrl(), .folder = online.folder}, [&online, this] {
           online.Pace();
           began_ = Worked();
         }) {}

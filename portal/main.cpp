@@ -22,13 +22,11 @@ int Run(int count, char** words) {
   options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.content = std::filesystem::path(words[0]).parent_path() / "../zips";
   options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
-  double speed = 1;
   bool control = false;
   CLI::App line("The local portal, with all its servers.", "portal");
   line.add_option("--game", options.gamePort, "port of the game server");
   line.add_option("--http", options.httpPort, "port of everything else");
   line.add_option("--db", options.database, "file of the database");
-  line.add_option("--speed", speed, "of its time");
   line.add_flag("--control", control, "faults can be ordered at /control");
   line.add_option_function<std::string>(
       "--secret-file",
@@ -46,11 +44,6 @@ int Run(int count, char** words) {
       },
       "file that takes letters in place of the post");
   CLI11_PARSE(line, count, words);
-  const auto start = std::chrono::steady_clock::now();
-  options.clock = [start, speed] {
-    using namespace std::chrono;
-    return start + duration_cast<steady_clock::duration>((steady_clock::now() - start) * speed);
-  };
   Portal portal(options);
   if (control) {
     portal.hall.OnHttp("POST", "/control", [&](const HttpRequest& request) { return portal.Control(request); });

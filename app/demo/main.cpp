@@ -1,12 +1,11 @@
-// plazio_demo CONFIG_URL PICTURES GAME…: the real client without a window, led by a finger as a player would lead it:
-// from the first start to the lobby, through what every room has to show there, and at the table through two hands
-// against bots and back. Each game is an app of its own on the same device; AIO is the one for all games, which visits
-// each of them for a hand. The portal's time runs `speed` times as fast, and so does the client's.
+// plazio_demo PICTURES GAME…: the real client without a window, led by a finger as a player would lead it: from the
+// first start to the lobby, through what every room has to show there, and at the table through two hands against bots
+// and back. Each game is an app of its own on the same device; AIO is the one for all games, which visits each of them
+// for a hand. The portal is here, too, and shares the client's clock: a busy machine is slower, and changes nothing.
 #include <cstdio>
 #include <filesystem>
-#include <thread>
 
-#include "app/testing.h"
+#include "app/online_testing.h"
 #include "core/money.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -17,26 +16,6 @@ namespace plazio {
 namespace {
 
 namespace fs = std::filesystem;
-constexpr double speed = 8;
-
-class Demo : public AppDriver {
- public:
-  Demo(const AppOptions& options, const std::string& pictures, int& shown)
-      : AppDriver(options, speed, [this] {  // the portal's time is real
-          next_ += std::chrono::microseconds(1000000 / 60);
-          std::this_thread::sleep_until(next_);
-        }) {
-    saved = [this, pictures, &shown](const std::string& name) {
-      char number[16];
-      std::snprintf(number, sizeof number, "%02d-", ++shown);
-      GetScreen().Save(pictures + "/" + number + name + ".png");
-    };
-  }
-
- private:
-  std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
-};
-
 // Counts the hands whose result comes, until its subscription ends.
 Subscription CountHands(const std::string& game, int& hands) {
   UserAgent& user = *Util::GetUser();
@@ -47,7 +26,7 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-void PlayHands(Demo& demo, const std::string& game, int most) {
+void PlayHands(AppDriver& demo, const std::string& game, int most) {
   int hands = 0, shown = 0, turns = 0;
   const Subscription counting = CountHands(game, hands);
   auto play = [&] {
@@ -70,7 +49,7 @@ void PlayHands(Demo& demo, const std::string& game, int most) {
   demo.Save(game + "-channel");
 }
 
-void PlayEveryGame(Demo& demo) {
+void PlayEveryGame(AppDriver& demo) {
   for (auto& [type, finger] : TableFinger::Games()) {
     const std::string game = boost::describe::enum_to_string(type, "");
     demo.ChooseGame(type);
@@ -85,14 +64,20 @@ void PlayEveryGame(Demo& demo) {
   demo.Save("all-games");
 }
 
-int Run(const std::string& configUrl, const std::string& pictures, const std::vector<std::string>& games) {
-  const fs::path device = fs::path(pictures) / "device";
+int Run(const fs::path& pictures, const std::vector<std::string>& games) {
   fs::remove_all(pictures);
-  fs::create_directories(device);
+  fs::create_directories(pictures);
+  AppOnline online({.pictures = Packages::BesideProgram() + "/../pictures", .greets = true});
   const std::string name = "Minh Anh";
   int shown = 0, acts = 0;
   for (const std::string& game : games) {
-    Demo demo({.game = game, .configUrl = configUrl, .folder = device}, pictures, shown);
+    const std::unique_ptr<AppDriver> app = online.StartApp(game);
+    AppDriver& demo = *app;
+    demo.saved = [&](const std::string& moment) {
+      char number[16];
+      std::snprintf(number, sizeof number, "%02d-", ++shown);
+      demo.GetScreen().Save(pictures / (number + moment + ".png"));
+    };
     if (&game == &games.front()) demo.SignInAsGuest(name);  // and from then on it does so by itself
     demo.ReachLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
@@ -115,7 +100,6 @@ int Run(const std::string& configUrl, const std::string& pictures, const std::ve
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
     std::fflush(stdout);
   }
-  fs::remove_all(device);
   std::printf("demo: %d games, %d acts, %d pictures\n", int(games.size()), acts, shown);
   return 0;
 }
@@ -125,8 +109,8 @@ int Run(const std::string& configUrl, const std::string& pictures, const std::ve
 
 int main(int count, char** words) {
   try {
-    if (count < 4) throw std::runtime_error("plazio_demo CONFIG_URL PICTURES GAME...");
-    return plazio::Run(words[1], words[2], {words + 3, words + count});
+    if (count < 3) throw std::runtime_error("plazio_demo PICTURES GAME...");
+    return plazio::Run(words[1], {words + 2, words + count});
   } catch (const std::exception& error) {
     std::fprintf(stderr, "demo: %s\n", error.what());
     return 1;
