@@ -163,9 +163,13 @@ void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player)
   }
   auto& info = selectEffectPool_.GetFreeObject<TienlenSelectCardInfo>(object);
   info.object.position = card.object.position - object.position;
-  const size_t colour = std::min(selectPlayerList_.size(), selectNicknameColor_.size() - 1);
-  info.Show(player.player.nickname, selectNicknameColor_[colour], card.maxDepth + 10);
+  ShowWhoPicked(info, player, card.maxDepth + 10);
   selectPlayerList_[player.clientIndex] = info;
+}
+
+void TienlenBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) {
+  const size_t colour = std::min(selectPlayerList_.size(), selectNicknameColor_.size() - 1);
+  info.Show(player.player.nickname, selectNicknameColor_[colour], depth);
 }
 
 // ---- the first player ---------------------------------------------------------------------------

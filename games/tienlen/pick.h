@@ -33,13 +33,14 @@ class TienlenBossDecideManager : public Component {
   static int CellOf(int cardIndex);  // 0 to 4 below, 5 to 9 above, each from the left
 
  protected:
-  virtual void SetSelectCardInfo(CardUI& card, PlayerUI& player);
+  virtual void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth);
   std::vector<Ref<CardUI>> cardList_;                           // by the server's index
   std::map<int, Ref<TienlenSelectCardInfo>> selectPlayerList_;  // by the seat's place on the screen
   RecycleMono::Manager selectEffectPool_;
 
  private:
   void OnCardSelect(CardUI& card);
+  void SetSelectCardInfo(CardUI& card, PlayerUI& player);
   CardUI* CardAt(int cardIndex) const;
   std::vector<int> selectedCardIndexList_;
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};

@@ -40,15 +40,8 @@ Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnima
   MascotManager::Play(MascotType::ChooseCard);
 }
 
-void TienlenVSBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player) {
-  if (selectPlayerList_.contains(player.clientIndex)) {
-    return Logger::Error("Boss Decide FlipCard player Select multiCard playerClient : " +
-                         std::to_string(player.clientIndex));
-  }
-  auto& info = selectEffectPool_.GetFreeObject<TienlenSelectCardInfo>(object);
-  info.object.position = card.object.position - object.position;
-  info.ShowVS(player.IsUser(), card.maxDepth + 10);
-  selectPlayerList_[player.clientIndex] = info;
+void TienlenVSBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) {
+  info.ShowVS(player.IsUser(), depth);
   if (player.IsUser()) MascotManager::Hide(MascotType::ChooseCard);
 }
 

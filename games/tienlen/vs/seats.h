@@ -21,7 +21,7 @@ class TienlenVSBossDecideManager : public TienlenBossDecideManager {  // one row
   Routine ShowBoss(TienlenPlayerUI* player) override;
 
  private:
-  void SetSelectCardInfo(CardUI& card, PlayerUI& player) override;
+  void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) override;
   FIELDS(TienlenVSBossDecideManager, TienlenBossDecideManager)
 };
 
