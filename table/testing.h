@@ -31,6 +31,17 @@ inline void AddTestSeat(Templates& templates) {
     </PlayerUI>)");
 }
 
+// A man or a woman at one of the seats, as the messages of most games tell.
+template <class Player> void Describe(Player& player, int seat, const std::string& nickname, int64_t gold) {
+  player.set_seat_index(seat);
+  player.set_user_id(std::to_string(seat));
+  player.set_nickname(nickname);
+  player.set_player_type(1);
+  player.set_game_money(gold);
+  player.set_sex(1 + seat % 2);
+  player.set_level(12.4f);
+}
+
 // Turns the pages of an open help: each has room for its text.
 inline void ReadHelp(SceneTest& test, Object& help) {
   help.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });

@@ -37,14 +37,7 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
     room.set_current_turn_index(-1);
     reply.set_max_throw_timer_count(20);
     for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
-      auto& player = *reply.add_room_player_infos();
-      player.set_seat_index(seat);
-      player.set_user_id(std::to_string(seat));
-      player.set_nickname(names[seat]);
-      player.set_player_type(1);
-      player.set_game_money(1'284'000 + seat * 310'000);
-      player.set_sex(1 + seat % 2);
-      player.set_level(12.4f);
+      Describe(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
     }
     return reply;
   }

@@ -35,14 +35,7 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
     reply.set_max_opencard_timer_count(10);
     reply.set_max_betting_timer_count(15);
     for (int seat = 0; seat < players; ++seat) {
-      auto& player = *reply.add_room_player_infos();
-      player.set_seat_index(seat);
-      player.set_user_id(std::to_string(seat));
-      player.set_nickname(names[seat]);
-      player.set_player_type(1);
-      player.set_game_money(4'842'000 + seat * 810'000);
-      player.set_sex(seat % 3 ? 2 : 1);
-      player.set_level(12.4f);
+      Describe(*reply.add_room_player_infos(), seat, names[seat], 4'842'000 + seat * 810'000);
     }
     return reply;
   }
