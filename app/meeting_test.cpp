@@ -44,18 +44,6 @@ struct MeetingTest : PortalTest {
   }
   std::string Id(int64_t account) { return portal.hall.accounts.Find(account)->plazioId; }
 
-  void Press(const std::string& operation) {  // the button on top that calls it
-    Ref<Button> found;
-    app.Wait(operation.c_str(), [&] {
-      found = nullptr;
-      Stage::current->Each<Button>([&](Button& button) {
-        if (button.calls == operation && button.enabled) found = button;
-      });
-      return !!found;
-    });
-    app.Rest(0.6);
-    app.finger.Tap(found->object);
-  }
   void Type(const std::string& text) {
     app.Wait("a field", [] { return TextInput::Focused(); });
     TextInput::Focused()->Type(text);
@@ -130,54 +118,54 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   app.Wait("the mark at the friends", [&] { return app.IsShown("friendsMark"); });
   app.Tap("friends");
   OpenTab(1);
-  Press("OnBtnAccept");
+  app.Press("OnBtnAccept");
   EXPECT_EQ(Read(), Translate("@PopupFriend_AcceptFriend"));
   EXPECT_TRUE(friends.Has(lan, Friends::Friend, minh) && friends.Has(minh, Friends::Friend, lan));
 
   OpenTab(0);
   app.Wait("his friend", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
-  Press("OnBtnPhoto");
-  Press("OnBtnUpdateUserLike");
+  app.Press("OnBtnPhoto");
+  app.Press("OnBtnUpdateUserLike");
   app.Wait("the like", [&] { return friends.CountLikes(lan) == 1; });
 
-  Press("OnBtnMessage");
+  app.Press("OnBtnMessage");
   Type("[b]Chào Lan");
-  Press("OnBtnSend");
+  app.Press("OnBtnSend");
   EXPECT_EQ(Read(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
   portal.Fail({.what = "drop", .name = "SendMailReply", .how = "before"});
-  Press("OnBtnMessage");
+  app.Press("OnBtnMessage");
   Type("Bạn còn đó không?");
-  Press("OnBtnSend");
+  app.Press("OnBtnSend");
   auto hasLine = [&] { return portal.hall.SessionOf(minh)->line != 0; };
   app.Wait("the drop", [&] { return !hasLine(); });
   app.Wait("the line", hasLine);
   app.Rest(2);
 
-  Press("OnBtnGift");
+  app.Press("OnBtnGift");
   app.Rest(0.6);
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
-  Press("OnBtnSend");
+  app.Press("OnBtnSend");
   EXPECT_EQ(Read(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000);
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
-  Press("OnBtnBlock");
-  Press("OnBtnOK");
+  app.Press("OnBtnBlock");
+  app.Press("OnBtnOK");
   EXPECT_EQ(Read(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.Wait("nobody left", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(Write(MailInfo::SEND_MESSAGE, "Minh?"), Common::SendMailReply::RET_BLOCK);
   OpenTab(2);
-  Press("OnBtnUnblock");
+  app.Press("OnBtnUnblock");
   EXPECT_EQ(Read(), Translate("@PopupFriend_NotifyUnblock"));
   EXPECT_FALSE(friends.IsBlocked(lan, minh));
 }
 
 TEST_F(MeetingTest, PeopleInAChannelTalkAndReport) {
   EnterChannelOfFriends();
-  Press("OnBtnOpen");
+  app.Press("OnBtnOpen");
   app.Wait("her bubble", [] {
     bool isThere = false;
     Stage::current->Each<LobbyUserBubble>([&](auto& bubble) { isThere |= bubble.IsMe("Lan"); });
@@ -192,15 +180,15 @@ TEST_F(MeetingTest, PeopleInAChannelTalkAndReport) {
   std::string heard;
   auto listening = lanApp.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto said) { heard = said.nickname() + ": " + said.message(); });
-  Press("OnBtnChatting");
+  app.Press("OnBtnChatting");
   app.Rest(0.6);
   app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetBelow<TextInput>()->object);
   Type("Chào Lan");
-  Press("OnBtnSend");
+  app.Press("OnBtnSend");
   app.Wait("his words", [&] { return heard == "Minh Anh: Chào Lan"; });
   PopupUtil::FindPopup<PopupChatting>()->Hide();
 
-  Press("OnBtnAllUsers");
+  app.Press("OnBtnAllUsers");
   app.Wait("everybody", [&] { return CountRows<PopupUserItem>() == 2; });
   app.Rest(0.6);
   Ref<PopupUserItem> row;
@@ -208,7 +196,7 @@ TEST_F(MeetingTest, PeopleInAChannelTalkAndReport) {
     if (one.object.FindBelow("nicknameText")->template Get<Label>()->text == PlayerText("Lan").Shown()) row = one;
   });
   app.finger.Tap(row->object);
-  Press("OnBtnReportPlayer");
+  app.Press("OnBtnReportPlayer");
   app.Tap("FarmGold");
   app.Wait("the report", [&] {
     return portal.hall.database.Ask("SELECT 1 FROM reports WHERE target = ? AND reason = 1", lan).executeStep();
@@ -219,19 +207,19 @@ TEST_F(MeetingTest, InvitationsLeadToATable) {
   EnterChannelOfFriends();
   MakeRoom();
   EXPECT_EQ(Invite(), 0);
-  Press("OnBtnCancle");
+  app.Press("OnBtnCancle");
   EXPECT_EQ(Invite(), 0);
   app.Wait("another one", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // the back key
   EXPECT_FALSE(portal.hall.rooms->Of(minh));
-  Press("OnBtnOpen");
+  app.Press("OnBtnOpen");
   for (bool takes : {false, true}) {
-    Press("OnBtnInvite");
+    app.Press("OnBtnInvite");
     app.Wait("his wish", [&] { return portal.hall.accounts.Find(minh)->takesInvitations == takes; });
     EXPECT_EQ(Invite(), takes ? 0 : 1);
   }
   portal.Fail({.what = "drop", .name = "JoinRoomRes", .how = "before"});
-  Press("OnBtnOK");
+  app.Press("OnBtnOK");
   app.Wait("her table", [&] { return app.IsAtTable(); });
   EXPECT_EQ(portal.hall.rooms->Of(minh).room, portal.hall.rooms->Of(lan).room);
 
@@ -246,8 +234,8 @@ TEST_F(MeetingTest, InvitationsLeadToATable) {
     }()));
   });
   app.Tap("inviteButton");
-  Press("OnBtnItem");
-  Press("OnBtnInvite");
+  app.Press("OnBtnItem");
+  app.Press("OnBtnInvite");
   EXPECT_EQ(Read(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
   app.Wait("Lan", [&] { return bool(portal.hall.rooms->Of(lan)); });
 }

@@ -1,7 +1,5 @@
 // Every way to gold that the lobby has: opened, and used once.
-#include "core/popup_message.h"
-#include "core/popup_util.h"
-#include "engine/run/guide.h"
+#include "core/guide.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
 #include "lobby/vip.h"
@@ -19,13 +17,6 @@ template <class T> void Open(Guide& guide, const char* button) {
 }
 template <class T> void Close(Guide& guide) {
   PopupUtil::FindPopup<T>()->Hide();
-  guide.Rest(1);
-}
-void Agree(Guide& guide, const char* picture) {  // to a message
-  guide.Wait(picture, [] { return PopupUtil::FindPopup<PopupMessage>(); });
-  guide.Rest(1);
-  guide.Save(picture);
-  guide.finger.Tap(*PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("btnOK"));
   guide.Rest(1);
 }
 

@@ -1,20 +1,10 @@
 // The safe: its first password, and some gold into it.
-#include "core/popup_message.h"
-#include "core/popup_util.h"
-#include "engine/run/guide.h"
+#include "core/guide.h"
 #include "social/safe.h"
 #include "social/safe_password.h"
 
 namespace plazio {
 namespace {
-
-void Agree(Guide& guide, const char* picture) {  // to a message
-  guide.Wait(picture, [] { return PopupUtil::FindPopup<PopupMessage>(); });
-  guide.Rest(1);
-  guide.Save(picture);
-  guide.finger.Tap(*PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("btnOK"));
-  guide.Rest(1);
-}
 
 const Act safe("safe", [](Guide& guide) {
   guide.Tap("safe");

@@ -6,6 +6,7 @@
 
 #include "engine/run/test_finger.h"
 #include "engine/stage/stage.h"
+#include "engine/widgets/button.h"
 
 namespace engine {
 
@@ -41,6 +42,19 @@ class Guide {
     Wait(name, [&] { return IsShown(name); });
     Rest(1);
     finger.Tap(Find(name));
+  }
+  void Press(const std::string& operation) {  // the button on top that calls it
+    Ref<Button> found;
+    auto isThere = [&] {
+      found = nullptr;
+      Stage::current->Each<Button>([&](Button& button) {
+        if (button.calls == operation && button.enabled) found = button;
+      });
+      return !!found;
+    };
+    Wait(operation.c_str(), isThere);
+    Rest(0.6);
+    finger.Tap(found->object);
   }
 
   TestFinger finger{1, [this] { Frame(); }};
