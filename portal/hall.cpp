@@ -51,7 +51,7 @@ std::vector<void (*)(Hall&)>& Service::All() {
 
 double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }
 
-int64_t Hall::UnixTime() const { return beganAt_ + static_cast<int64_t>(Now() - began_); }
+int64_t Hall::UnixTime() const { return options.beganAt + static_cast<int64_t>(Now() - began_); }
 int Hall::Today() const { return static_cast<int>((UnixTime() + 7 * 3600) / 86400); }
 
 // An error ends one request or one line, never the portal.

@@ -25,6 +25,7 @@ struct PortalOptions {
   unsigned seed = 1;              // of shuffles and think times
   int botCount = 3;               // at a table, at most
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
+  std::time_t beganAt = std::time(nullptr);          // what the calendar says when the clock begins
   std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
   std::function<void(const std::string& address, const std::string& text)> mail = [](auto&, auto&) {};
   std::string pictures = {};  // the folder of those that it shows
@@ -154,7 +155,6 @@ class Hall {
   void Ask(const HttpRequest& request, const Doors::Answering& reply);
 
   const double began_;  // by the injected clock
-  const std::time_t beganAt_ = std::time(nullptr);
   std::map<Doors::Line, Visit> visits_;
   std::map<std::string, Handler, std::less<>> handlers_;
   std::map<std::string, Asked, std::less<>> documents_;

@@ -6,8 +6,15 @@
 
 namespace plazio {
 
+// It is noon: a few minutes that pass in a test shall not bring the next day.
+static std::time_t NoonInVietnam() {
+  constexpr std::time_t day = 86400, east = 7 * 3600;
+  return (std::time(nullptr) + east) / day * day + day / 2 - east;
+}
+
 PortalTest::PortalTest(const std::string& database)
-    : portal({.database = database, .clock = [this] { return now; }}) {  // a message that no client sends
+    : portal({.database = database, .clock = [this] { return now; }, .beganAt = NoonInVietnam()}) {
+  // A message that no client sends:
   portal.hall.On<Common::ChannelListToS>(Needs::Nothing,
                                          [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
 }
