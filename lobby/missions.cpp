@@ -2,10 +2,10 @@
 
 #include "core/localizing.h"
 #include "core/money.h"
+#include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "lobby/lobby_scene.h"
-#include "lobby/top_bottom.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 
@@ -139,24 +139,13 @@ void PopupMission::BtnClose() {
 }
 
 // ---- the service -----------------------------------------------------------------------------------
-void LobbyMission::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission));
-  Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvCompleteCount));
-}
+void LobbyMission::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
 
 void LobbyMission::RequestNotify() { BrovikNetworkSender::Request(Common::GetCompletePlazioMissionCountRequest()); }
 
-void LobbyMission::RcvCompleteCount(const Common::GetCompletePlazioMissionCountResponse& counts) {
-  if (auto* bars = object.GetAbove<LobbyTopBottomUI>()) {
-    bars->SetMissionCount(counts.completed_daily_missions() + counts.completed_legacy_missions());
-  }
-}
-
 void LobbyMission::CheckNumberMissionComplete() {
-  Common::GetCompletePlazioMissionCountResponse counts;
-  counts.set_completed_daily_missions(CountComplete(PopupMission::Daily));
-  counts.set_completed_legacy_missions(CountComplete(PopupMission::Legacy));
-  RcvCompleteCount(counts);
+  MyInfo::Instance().checkMissionCount = CountComplete(PopupMission::Daily) + CountComplete(PopupMission::Legacy);
+  MyInfo::Instance().changed();
 }
 
 void LobbyMission::LoadMissionRequest() {

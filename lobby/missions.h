@@ -56,7 +56,7 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
 
   std::vector<Common::PlazioMissionInfo> InOrder(int tab) const;  // what can be collected first, what is over last
   int CountComplete(int tab) const;                               // whose gold waits
-  void CheckNumberMissionComplete();                              // and marks the button
+  void CheckNumberMissionComplete();                              // for the mark at the button
 
   void OnActive() override;
 
@@ -67,7 +67,6 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& ListOf(int tab) const;
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   void Finish(int64_t gold, const Common::UserCurrencyInfoReply& currency);
-  void RcvCompleteCount(const Common::GetCompletePlazioMissionCountResponse& counts);
 
   Common::LoadPlazioMissionResponse data_;  // the popup shows it, and claims change it
   FIELDS(LobbyMission, Component)

@@ -117,10 +117,12 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
 
   EXPECT_FALSE(shows("friendsMark"));
   bars.SetFriendMessageCount(150);
+  EXPECT_TRUE(shows("friendsMark"));
   EXPECT_EQ(stage.Find("friendsMark").GetBelow<Label>()->text, "150");
-  bars.SetMissionCount(2);
-  EXPECT_TRUE(shows("friendsMark") && shows("missionMark"));
-  EXPECT_EQ(MyInfo::Instance().checkMissionCount, 2) << "the bars of the next lobby know it";
+  Common::GetCompletePlazioMissionCountResponse missions;
+  missions.set_completed_legacy_missions(2);
+  lobby.Push(missions);
+  EXPECT_TRUE(shows("missionMark"));
 
   Common::EventLoginBonusNoti bonus;
   bonus.set_status(1);

@@ -67,11 +67,12 @@ void LobbyTopBottomUI::OnActive() {
   }
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMessages);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMissions);
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
   CheckMessages();
-  SetMissionCount(MyInfo::Instance().checkMissionCount);
+  CheckMissions();
   ShowEvents(*this);
 }
 
@@ -92,9 +93,8 @@ void LobbyTopBottomUI::SetFriendMessageCount(int count) {
   friendsMark_->GetBelow<Label>()->text = std::to_string(count);
 }
 
-void LobbyTopBottomUI::SetMissionCount(int count) {
-  MyInfo::Instance().checkMissionCount = count;
-  if (missionMark_) missionMark_->SetActive(count > 0);
+void LobbyTopBottomUI::CheckMissions() {
+  if (missionMark_) missionMark_->SetActive(MyInfo::Instance().checkMissionCount > 0);
 }
 
 void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {

@@ -40,7 +40,7 @@ class LobbyTopBottomUI : public Component {
   void CheckSafeEffect();  // as MyInfo says now
   void SetFriendMessageCount(int count);
   void CheckMessages() { SetFriendMessageCount(MyInfo::Instance().newMailBoxCount); }
-  void SetMissionCount(int count);                                          // of those whose gold waits to be collected
+  void CheckMissions();                                                     // whose gold waits to be collected
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
 
   void OnActive() override;

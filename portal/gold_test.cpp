@@ -207,6 +207,18 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(claim(103).result(), Common::RET_NOT_COMPLETED);
 }
 
+TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
+  int completed = 0;
+  int64_t saved = 0;
+  phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
+      [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
+  phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { saved = jar.gold(); });
+  for (int i = 0; i < 3; ++i) CountHand(portal.hall, minh, 0, false);
+  EXPECT_TRUE(portal.hall.accounts.Move("hand TIENLEN", {{minh, -5'000}, {house, 5'000}}));
+  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_TRUE(Until([&] { return completed == 1 && saved == 5'000; }));
+}
+
 TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
   auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()); };
   EXPECT_EQ(claim().ret_code(), 0);

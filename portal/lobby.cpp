@@ -44,6 +44,7 @@ void TellOfHim(Call& call) {
     notice.set_change_money(*result);
     call.hall.Push(call.visit, notice);
   }
+  for (auto& tell : call.hall.tellLobby) tell(call.visit.account);
 }
 
 void Arrive(Call& call) {
@@ -135,7 +136,9 @@ Common::UserCurrencyInfo DescribePurses(const Account& account) {
 
 void Hall::TellOfReturn(int64_t account) {
   const Session* session = SessionOf(account);
-  if (session && session->service == serviceOfAllGames) Push(account, UserRecord(*this, account));
+  if (!session || session->service != serviceOfAllGames) return;
+  Push(account, UserRecord(*this, account));
+  for (auto& tell : tellLobby) tell(account);
 }
 
 void Hall::PushPurses(int64_t account) {

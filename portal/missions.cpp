@@ -164,8 +164,8 @@ const Service service([](Hall& hall) {
   };
   hall.On<Common::GetCompletePlazioMissionCountRequest>(
       Needs::Name, [countCompleted](Call& call, auto&) { call.Reply(countCompleted(call.hall, call.visit.account)); });
-  hall.arrived.push_back([countCompleted](Call& call) {  // for the mark at the button
-    call.hall.Push(call.visit, countCompleted(call.hall, call.visit.account));
+  hall.tellLobby.push_back([&hall, countCompleted](int64_t account) {  // for the mark at the button
+    hall.Push(account, countCompleted(hall, account));
   });
 });
 

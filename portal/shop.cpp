@@ -227,7 +227,7 @@ const Service shop([](Hall& hall) {
     answer.set_current_save_gold_box(jar.gold());
     call.Reply(answer);
   });
-  hall.arrived.push_back([shop](Call& call) { call.hall.Push(call.visit, shop->Jar(call.visit.account)); });
+  hall.tellLobby.push_back([&hall, shop](int64_t account) { hall.Push(account, shop->Jar(account)); });
 });
 
 }  // namespace plazio

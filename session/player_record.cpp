@@ -15,6 +15,7 @@ void PlayerRecord::OnFirstFrame() {
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvSettings));
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvGoldBox));
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvVipType));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvMissionCount));
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvEventInfo));
 }
 
@@ -49,6 +50,11 @@ void PlayerRecord::RcvVipType(const Common::VipTypeInfoReply& reply) {
   Common::UserInfo* me = MyInfo::Instance().GetUserInfo();
   if (!me) return;
   me->set_curent_vip_level(reply.vip_type());
+  MyInfo::Instance().changed();
+}
+
+void PlayerRecord::RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply) {
+  MyInfo::Instance().checkMissionCount = reply.completed_daily_missions() + reply.completed_legacy_missions();
   MyInfo::Instance().changed();
 }
 

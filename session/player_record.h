@@ -16,6 +16,7 @@ class PlayerRecord : public SingletonDontDestroy<PlayerRecord> {
   void RcvSettings(const Common::SettingInfoReply& reply);
   void RcvGoldBox(const Common::GoldBoxInfoReply& reply);
   void RcvVipType(const Common::VipTypeInfoReply& reply);
+  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
   void RcvEventInfo(const Common::EventInfoReply& reply);
   FIELDS(PlayerRecord, Component)
 };
