@@ -65,11 +65,12 @@ Routine LobbyFreeGoldComponent::Claim() {
   const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS(), By::Send);
   if (!answer) co_return;
   const auto& reply = *answer;
-  if (reply.ret_code() != 0) {
+  const bool isPaid = reply.ret_code() == 0;
+  if (isPaid || reply.server_time()) SetInfo(reply.remain_count(), reply.next_time() - reply.server_time());
+  if (!isPaid) {
     LobbySceneManager::ShowNotice(Translate(WhyNot(reply.ret_code())));
     co_return;
   }
-  SetInfo(reply.remain_count(), reply.next_time() - reply.server_time());
   const int64_t gold = reply.game_money();
   LobbySceneManager::ShowNotice(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
                                 [reply, gold] {

@@ -1,6 +1,5 @@
 #include "lobby/gift_box.h"
 
-#include "core/localizing.h"
 #include "core/money.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
@@ -23,10 +22,10 @@ void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
   profilePhoto_->object.SetActive(!isOfPortal);
   if (!isOfPortal) profilePhoto_->SetInfo(info.photoInfo);
   goldText_->text = ToMoneyString(info.money);
-  LocalizeUI();
+  LocalizeText();
 }
 
-void LobbyGiftBoxItem::LocalizeUI() {
+void LobbyGiftBoxItem::LocalizeText() {
   titleText_->text = !info_.nickname.empty()  ? Format(Translate("@Lobby_SentGold"), info_.nickname)
                      : !info_.message.empty() ? info_.message.Shown()
                                               : Translate("@GiftBoxReason_" + info_.reason);
@@ -104,7 +103,12 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
   const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request, By::Send);
-  if (!answer) co_return;
+  if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
+    co_await Reconnected();
+    giftBoxItemList_.clear();
+    ReqMailBox();
+    co_return;
+  }
   const auto& reply = *answer;
   const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
   LobbySceneManager::ShowNotice(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),

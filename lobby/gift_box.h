@@ -1,5 +1,6 @@
 // Gold that waits in the player's mail: gifts of friends, and rewards.
 #pragma once
+#include "core/localizing.h"
 #include "core/my_info.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -19,10 +20,10 @@ struct GiftBoxItemInfo {
   int64_t money = 0;
 };
 
-class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo> {
+class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {
  public:
   void Set(const GiftBoxItemInfo& info) override;
-  void LocalizeUI();  // its title again
+  void LocalizeText() override;
   void OnBtnPlayerInfo();
   void OnBtnReceiveGold();
 

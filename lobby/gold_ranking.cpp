@@ -161,7 +161,11 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   request.set_receiver_id(receiver.plazioID);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
   const auto answer = co_await Ask<Reply>(request, By::Send);
-  if (!answer) co_return;
+  if (!answer) {  // it may be on its way
+    co_await Reconnected();
+    LobbySceneManager::friendsWanted();
+    co_return;
+  }
   const auto& reply = *answer;
   if (reply.gift_type() != dailyGift) co_return;
   if (reply.ret_code() == Reply::RET_OK) {

@@ -197,11 +197,16 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
   }
 }
 
+Routine LobbyMission::LoadAgain() {  // the gold may be his already
+  co_await Reconnected();
+  LoadMissionRequest();
+}
+
 Routine LobbyMission::Claim(int idMission) {
   Common::ClaimPlazioMissionBonusRequest request;
   request.set_id(idMission);
   const auto answer = co_await Ask<Common::ClaimPlazioMissionBonusResponse>(request);
-  if (!answer) co_return;
+  if (!answer) co_return co_await LoadAgain();
   const auto& reply = *answer;
   const bool isClaimed = reply.result() == Common::RET_OK;
   Update(reply.claimed_mission(), reply.next_mission(), isClaimed);
@@ -214,7 +219,7 @@ Routine LobbyMission::ClaimAll(int tab) {
     if (one.status() == Completed) request.add_ids(one.id());
   }
   const auto answer = co_await Ask<Common::ClaimMultiPlazioMissionBonusResponse>(request);
-  if (!answer) co_return;
+  if (!answer) co_return co_await LoadAgain();
   const auto& reply = *answer;
   int64_t gold = 0;
   for (int i = 0; i < std::min(reply.claimed_missions_size(), reply.result_size()); ++i) {

@@ -64,6 +64,7 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
+  Routine LoadAgain();
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& ListOf(int tab) const;
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   void Finish(int64_t gold, const Common::UserCurrencyInfoReply& currency);

@@ -53,4 +53,10 @@ template <class Reply> void AskFor(Component& host, const Message& request, By b
   host.Start(Await(Ask<Reply>(request, by)));
 }
 
+// Until the player is logged in again: whoever has lost an answer then looks at what the server has made of his
+// request.
+inline Routine Reconnected() {
+  while (!ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind()) co_await 0.3s;
+}
+
 }  // namespace plazio

@@ -105,11 +105,21 @@ void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {  // the store 
 }
 
 void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, std::function<void()> then) {
-  const std::string store = PurchaseNetwork::GetStoreCodeTavenrix(payType);
-  Tavenrix::current->storeCode = store;
+  CreditRest(PurchaseNetwork::GetStoreCodeTavenrix(payType), "", std::move(then));
+}
+
+void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::string& credited,
+                                     std::function<void()> then) {
+  Tavenrix::current->storeCode = storeCode;
   Tavenrix::current->RequestItemListOfNotConsumed(
-      [self = Ref(*this), store, then](const std::vector<Tavenrix::Receipt>& receipts, const TavenrixError& error) {
-        if (self && error.IsSuccess() && !receipts.empty()) self->Consume(store, "");
+      [self = Ref(*this), storeCode, credited, then](const auto& receipts, const TavenrixError& error) {
+        if (self && error.IsSuccess()) {
+          if (!receipts.empty()) {
+            self->Consume(storeCode, credited);
+          } else if (!credited.empty()) {
+            Tell(credited.c_str());
+          }
+        }
         if (then) then();
       });
 }
@@ -126,7 +136,11 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
   const auto answer = co_await Ask<Common::ConsumeReply>(request);
-  if (!answer) co_return;
+  if (!answer) {  // what he has paid for may be credited already
+    co_await Reconnected();
+    CreditRest(storeCode, credited);
+    co_return;
+  }
   const auto& reply = *answer;
   const bool isDone = reply.res() == Common::ConsumeReply::SUCCESS;
   if (isDone && reply.has_user_currency_info()) {

@@ -39,6 +39,7 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
 
  private:
   void Recover(const Common::UserInfoReply&);
+  void CreditRest(const std::string& storeCode, const std::string& credited, std::function<void()> then = {});
   Routine Credit(std::string storeCode, std::string credited);
   FIELDS(PurchaseNetworkUtil, Component)
 };

@@ -10,7 +10,6 @@
 #include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
 #include "session/ask.h"
-#include "session/reconnect_manager.h"
 #include "session/tracking.h"
 #include "shop/ads_manager.h"
 #include "toolkit/logger.h"
@@ -132,9 +131,13 @@ void PopupAdvertisementReward::OnBtnWatch() {
 
 Routine PopupAdvertisementReward::Report() {  // the video may have cost the app its line
   co_await 0.5s;
-  while (!ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind()) co_await 0.3s;
+  co_await Reconnected();
   const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-  if (!answer) co_return;
+  if (!answer) {  // it may have counted
+    co_await Reconnected();
+    if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
+    co_return;
+  }
   const auto& reply = *answer;
   SetData(VideoState::Of(reply), {});
   MarkButton(reply.waittime(), reply.currentviewtoday() != reply.maxviewtoday(), false);

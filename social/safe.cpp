@@ -180,7 +180,7 @@ Routine PopupSafe::Move(int type, int64_t money) {
   items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
   const auto answer = co_await Ask<Reply>(request, By::Send);
-  if (!answer) co_return;
+  if (!answer) co_return Hide();  // what it shows may not be true any more
   const auto& reply = *answer;
   auto tell = [](const char* text) { LobbySceneManager::ShowNotice(Translate(text)); };
   switch (reply.ret_code()) {
