@@ -89,9 +89,10 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   if (state.waitTime > 0 || state.reason != Limit::NONE) btnWatchButton_->object.SetActive(false);
   std::ranges::sort(steps);
   for (size_t i = 0; i < std::min(steps.size(), adsRewardItemUIArray_.size()); ++i) {
+    adsRewardItemUIArray_[i]->FindBelow("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
     adsRewardItemUIArray_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(steps[i]);
   }
-  txtToday_->text = state.Progress();
+  txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
   const char* limit = state.reason == Limit::MAX_VIEW_ACCOUNT_PER_DAY          ? "@Ads_AccountLimitWatching"
                       : state.reason == Limit::MAX_VIEW_DEVICE_PER_DAY         ? "@Ads_DeviceLimitWatching"
@@ -107,14 +108,13 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
 }
 
 Routine PopupAdvertisementReward::CountDown(int seconds) {
-  const std::string text = Fill("@Ads_WatchRemain", "{progress}", state_.Progress());
   for (; seconds > 0; --seconds) {
-    txtNextWatchRemain_->text = boost::replace_all_copy(text, "{time}", ConvertTimeFromSecond(seconds));
+    txtNextWatchRemain_->text = Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(seconds));
     co_await 1s;
   }
   co_await NextFrame();
   btnWatchButton_->object.SetActive(!btnClaimButton_->object.IsActiveSelf());
-  txtNextWatchRemain_->text = Fill("@Ads_WatchRemainReady", "{progress}", state_.Progress());
+  txtNextWatchRemain_->text = Translate("@Ads_WatchRemainReady");
 }
 
 void PopupAdvertisementReward::OnBtnWatch() {
