@@ -169,7 +169,7 @@ TEST_P(RummyRoom, NoTableStandsStill) {
     const int fate = any(100);
     if (fate == 0) {
       portal.DropLine(Player().account);
-    } else if (fate == 1 && IsPlaying()) {
+    } else if (fate == 1 && IsPlaying() && !Game().IsLastRound()) {  // else he may lose his seat
       Sleep();
     } else if (fate < 20) {
       app->finger.Tap(anyPlace());
