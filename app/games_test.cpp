@@ -139,6 +139,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
         app->player.PlayTurn();
       } else {
         app->finger.Tap(Vec2{float(chance() % 1200) - 600, float(chance() % 200) - 360});
+        PopupManager::Instance()->HideHighestOne();  // a player's card
       }
       app->Rest(0.5);
     }

@@ -8,6 +8,7 @@
 #include "games/rummy/panels.h"
 #include "games/rummy/testing_finger.h"
 #include "portal/rummy_table.h"
+#include "social/popup_player_info.h"
 #include "table/popup_room_invite.h"
 
 namespace plazio {
@@ -141,6 +142,24 @@ TEST_F(RummyOnline, HeAsksOthersToHisTable) {
   app->Wait("his friend is asked", [] { return AppDriver::Topmost(); });
 }
 
+TEST_F(RummyOnline, OthersCanBeLookedAt) {
+  app->Wait("the others", [&] { return IsPlaying(); });
+  app->Rest(1);
+  PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
+  app->Rest(1);
+  int other = 0;
+  while (other == Seat().seat || !Table().IsInHand(other)) ++other;
+  app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(other).object.FindBelow("avatar"));
+  const auto card = [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); };
+  app->Wait("what he has come to",
+            [&] { return card() && !card()->object.FindBelow("lbLikeCount")->Get<Label>()->text.empty(); });
+  app->Rest(1);
+  app->finger.Tap(card()->object.GetBelow<PopupPlayerInfo_Feel>()->object);
+  app->Wait("what he throws", [&] {
+    return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });
+  });
+}
+
 struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
   void Sleep() {
     Stage::current->SetPaused(true);
@@ -165,7 +184,7 @@ TEST_P(RummyRoom, NoTableStandsStill) {
   int played = 0, steps = 0;
   for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
     ASSERT_LT(++steps, 3000) << "the table stands still: " << Held() << app->player.Shown();
-    if (PopupBase* popup = AppDriver::Topmost()) popup->Hide();
+    PopupManager::Instance()->HideHighestOne();  // help, messages, a player's card
     const int fate = any(100);
     if (fate == 0) {
       portal.DropLine(Player().account);

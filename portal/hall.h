@@ -119,7 +119,7 @@ class Hall {
   std::function<bool(int64_t account)> isInHand;                  // the rooms know
   std::function<void(Call&, const std::string& bytes)> atTable;   // takes what no service answers
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
-  Rooms* rooms = nullptr;  // for tests, which compare what a client shows with what its table holds
+  Rooms* rooms = nullptr;                                         // who sits where
 
   PortalOptions options;
   Doors doors;

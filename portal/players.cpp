@@ -195,6 +195,7 @@ static void Greet(Call& call) {
 }
 
 Fame FameOf(Hall& hall, int64_t account) {
+  if (!account) return {};  // a bot
   auto count = [&](const char* which) {
     auto answer = hall.database.Ask(
         std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, account);

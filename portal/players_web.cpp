@@ -9,6 +9,7 @@
 #include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/players.h"
+#include "portal/rooms.h"
 
 namespace plazio {
 
@@ -29,11 +30,8 @@ struct Where {  // as the web API writes it
   std::string state = "0", channel, place;
 };
 
-Where Find(Hall& hall, int64_t account) {
-  const Session* session = hall.SessionOf(account);
-  if (!session || !session->line) return {};
-  const Place& at = session->place;
-  const std::string& game = at.channelId.empty() ? session->service : at.channelId;  // none chosen yet: his app's
+Where InWords(const Place& at, const std::string& service = "") {
+  const std::string& game = at.channelId.empty() ? service : at.channelId;  // none chosen yet: his app's
   Where where{std::to_string(std::max(int(at.state), 1)), at.channelId, PrefixOf(game)};
   std::ranges::transform(where.place, where.place.begin(), [](unsigned char c) { return std::tolower(c); });
   if (const Channel* channel = FindChannel(at.channelId)) {
@@ -41,6 +39,14 @@ Where Find(Hall& hall, int64_t account) {
   }
   if (at.state == LocationInfo::LOCATION_GAME) where.place += ':' + std::to_string(at.roomNo);
   return where;
+}
+
+Where Find(Hall& hall, const Account& player) {
+  if (const Rooms::Found bot = hall.rooms->OfBot(player.plazioId)) {
+    return InWords({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number, bot.seat});
+  }
+  const Session* session = hall.SessionOf(player.id);
+  return session && session->line ? InWords(session->place, session->service) : Where();
 }
 
 std::string LastGift(Hall& hall, int64_t sender, int64_t receiver) {  // the daily one
@@ -56,7 +62,7 @@ std::string LastGift(Hall& hall, int64_t sender, int64_t receiver) {  // the dai
 }
 
 json::object Describe(Hall& hall, const Account& player) {
-  const Where where = Find(hall, player.id);
+  const Where where = Find(hall, player);
   return {{"plazioId", player.plazioId},
           {"nickName", player.nickname},
           {"photoUrl", PhotoOf(hall, player)},
@@ -114,7 +120,7 @@ HttpAnswer List(Hall& hall, const Account& asking, const HttpRequest& request, F
 HttpAnswer OnlineFriends(Hall& hall, const Account& asking, const HttpRequest&) {
   json::array players;
   for (const Account& player : Friends(hall).Of(asking.id, Friends::Friend).players) {
-    if (Find(hall, player.id).state == "0") continue;
+    if (Find(hall, player).state == "0") continue;
     players.push_back(Describe(hall, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
     players.back().as_object()["id"] = player.id;
@@ -124,6 +130,7 @@ HttpAnswer OnlineFriends(Hall& hall, const Account& asking, const HttpRequest&) 
 
 HttpAnswer Player(Hall& hall, const Account&, const HttpRequest& request) {
   const std::string id = request.Header("plazioId"), name = FromBase64(request.Header("plazioNickName"));
+  if (const Rooms::Found bot = hall.rooms->OfBot(id)) return Data(DescribeWhole(hall, (*bot).player));
   const auto player = id.empty() ? Friends(hall).FindNamed(name) : Friends(hall).Find(id);
   return player ? Data(DescribeWhole(hall, *player)) : No("no such player");
 }
@@ -146,7 +153,7 @@ HttpAnswer Places(Hall& hall, const HttpRequest& request) {
   for (std::string id; places.size() < 100 && std::getline(ids, id, ',');) {
     const auto player = Friends(hall).Find(id);
     if (!player) continue;
-    const Where where = Find(hall, player->id);
+    const Where where = Find(hall, *player);
     places.push_back(
         {{"plazioId", id}, {"channelId", where.channel}, {"sessionState", where.state}, {"sessionData", where.place}});
   }

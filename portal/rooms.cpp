@@ -100,6 +100,16 @@ Rooms::Found Rooms::Of(int64_t account) {
   return {};
 }
 
+Rooms::Found Rooms::OfBot(std::string_view plazioId) {
+  for (Room& room : rooms_) {
+    for (int seat = 0; seat < int(room.seats.size()); ++seat) {
+      const auto& taken = room.seats[seat];
+      if (taken && taken->IsBot() && taken->player.plazioId == plazioId) return {&room, seat};
+    }
+  }
+  return {};
+}
+
 // ---- coming --------------------------------------------------------------------------------------
 int Rooms::Sit(Room& room, Account player) {
   const int seat =

@@ -61,6 +61,7 @@ class Rooms {
     Seat& operator*() const { return *room->seats[seat]; }
   };
   Found Of(int64_t account);  // where he sits
+  Found OfBot(std::string_view plazioId);
 
   Room& Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
   int Sit(Room& room, Account player);  // at which seat

@@ -7,9 +7,7 @@ namespace plazio {
 
 COMPONENT(RoomAvatar)
 
-void RoomAvatar::OnActive() {
-  if (Button* button = object.Get<Button>()) Listen(button->clicked, &RoomAvatar::OnBtn);
-}
+void RoomAvatar::OnActive() { Listen(object.Get<Button>()->clicked, &RoomAvatar::OnBtn); }
 
 void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
   object.Get<ProfilePhotoComponent>()->SetInfo(ProfilePhotoInfo{sex, photoPath});

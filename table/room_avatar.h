@@ -7,7 +7,7 @@ namespace plazio {
 
 class PlayerCanvasUI;
 
-class RoomAvatar : public Component {  // stands beside a ProfilePhotoComponent
+class RoomAvatar : public Component {  // stands beside a ProfilePhotoComponent and a Button
  public:
   // Filled by the popup about players: opens it, and returns what shows the details once they are known.
   using ShowDetails = std::function<void(const UserDetailInfo&)>;

@@ -22,7 +22,7 @@ inline void AddTestSeat(Templates& templates) {
     <PlayerUI>
       <cardSpaceList/>
       <Object name="group">
-        <UIRoundTexture.ProfilePhotoComponent.RoomAvatar name="avatar" size="88 88"/>
+        <UIRoundTexture.ProfilePhotoComponent.RoomAvatar.Button name="avatar" size="88 88"/>
         <Sprite name="timerGauge" picture="turn-arc" fill="Round"/>
         <Sprite name="bossMark" picture="badge-first"/> <Sprite name="hostMark" picture="badge-host"/>
         <Sprite name="exitReserve" picture="i-clock"/> <Sprite name="waiting" picture="badge-pass"/>
