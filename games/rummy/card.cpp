@@ -140,13 +140,14 @@ void RummyCardUI::SetCardState(RummyCardState state) {
   if (state == RummyCardState::GHOST) SetInteract(false);
 }
 
-void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate) {
+void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures) {
   constexpr float tinySizeScale = tinySize.x / normalSize.x;
   const bool isTiny = type == RummyCardSizeType::TINY;
   const float scale = isTiny ? tinySizeScale : 1;
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
   if (isTiny) SetCardState(RummyCardState::NORMAL);
-  auto draw = [this, type] { view_->ApplyImage(type, info); };
+  const auto face = hasLargeFigures ? RummyCardSizeType::TINY : type;
+  auto draw = [this, face] { view_->ApplyImage(face, info); };
   if (!isTiny || !isHaveAnimate) draw();
   auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? half : 0s);
   if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};

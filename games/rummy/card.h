@@ -58,7 +58,8 @@ class RummyCardUI : public Component {
   void FaceDown(bool isImmediately);
   void SetCardState(RummyCardState state);
   RummyCardState State() const { return state_; }
-  void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate);
+  // In hands that are shown small, a whole card can have the large figures of a tiny one.
+  void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures = false);
   void SetRummyMark(RummyCardRummyMark mark);
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 

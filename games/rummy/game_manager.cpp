@@ -160,7 +160,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
   userState = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
   if (isOwn) SoundManager::PlaySound("1016");
-  if (!currentDiscardCard) SetStealCandidate(data.playerid());
+  if (isDraw) SetStealCandidate(data.playerid());
   RunTimer(data.playerid(), data.remainturnduration(),
            isDraw                                 ? drawTurnDuration_
            : data.playerstate() == Kimbo::DISCARD ? discardTurnDuration_
@@ -172,8 +172,19 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
 
 void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  currentDiscardCard = previous ? previous->Discards().GetLastCard() : nullptr;
-  if (currentDiscardCard) currentDiscardCard->SetCardState(RummyCardState::STEAL_ME);
+  if (!currentDiscardCard) {  // he has just come
+    currentDiscardCard = previous ? previous->Discards().GetLastCard() : nullptr;
+    if (currentDiscardCard) currentDiscardCard->SetCardState(RummyCardState::STEAL_ME);
+  } else if (!previous || !previous->Discards().Holds(*currentDiscardCard)) {
+    EndOffer();  // it is older: who played last had no card left to discard
+  }
+}
+
+void RummyGameManager::EndOffer() {
+  if (currentDiscardCard && currentDiscardCard->State() == RummyCardState::STEAL_ME) {
+    currentDiscardCard->SetCardState(RummyCardState::DISCARDED);
+  }
+  currentDiscardCard = nullptr;
 }
 
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
@@ -195,9 +206,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
 }
 
 Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {
-  if (currentDiscardCard && currentDiscardCard->State() == RummyCardState::STEAL_ME) {
-    currentDiscardCard->SetCardState(RummyCardState::DISCARDED);  // it is too late for that one
-  }
+  EndOffer();
   RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
   currentDiscardCard = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
   PlayVoice(data.playerdiscardid(), {"021", "022", "031", "032"});

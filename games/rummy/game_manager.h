@@ -86,6 +86,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   void SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void FillUserRecord(const Kimbo::RummyRoomStateInfo& info);
   void SetStealCandidate(const std::string& turnPlayerId);
+  void EndOffer();  // of the last discard
   void RefreshInviteButton();
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);

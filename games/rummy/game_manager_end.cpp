@@ -2,6 +2,7 @@
 #include "core/my_info.h"
 #include "core/sound_manager.h"
 #include "games/rummy/client_utils.h"
+#include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/network.h"
 #include "games/rummy/results.h"
@@ -46,6 +47,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState = Kimbo::PLAY_GAME;
+  EndOffer();
   Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();
@@ -119,6 +121,7 @@ void RummyGameManager::ResetGame() {
   stolenCards.clear();
   ClearEffects();
   Table().ClearTable();
+  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards = 52);
   CallLater(3s, &RummyGameManager::SendGameReady);
 }
 

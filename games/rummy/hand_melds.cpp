@@ -51,7 +51,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
     card.info.isStolenCard = true;
     AddCard(card);
     card.DoRestoreScaleAnimation(false);
-    card.SetCardSizeType(RummyCardSizeType::NORMAL, true);
+    card.SetCardSizeType(RummyCardSizeType::NORMAL, true, !isInteractble);
     cardsInfo_.push_back(card.cardId);
   }
 
@@ -121,9 +121,12 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(RummyMeld& meld) {
     if (!card) continue;
     isHere = true;
     AllowTouch(*card);
-    if (!card->info.card.isFaceDown) continue;
-    card->SetCardState(RummyCardState::IS_STOLEN);
-    isHidden = true;
+    if (card->info.card.isFaceDown) {
+      card->SetCardState(RummyCardState::IS_STOLEN);
+      isHidden = true;
+    } else if (!isInteractble) {
+      card->SetCardSizeType(RummyCardSizeType::NORMAL, false, true);
+    }
   }
   if (isHidden || !isHere) return;
   HideBorder(meld.GetStolenID());

@@ -17,6 +17,7 @@ static void Fill(RummySeatCardsUI& row, const RummyMeld& meld) {
     RummyCardUI& card = Create<RummyCardUI>(row.object);
     card.SetInfo(info);
     card.FaceUp(true);
+    if (info.GetCardId() == meld.conflictId) card.SetRummyMark(RummyCardRummyMark::IS_CONFLICT);
     row.AddCardToLast(card, false);
   }
   row.Rearrange();

@@ -30,7 +30,8 @@ void RummyPlayerUI::UpdateByInfo(const Kimbo::RummyPlayerInfo& info) {
            .isMobile = info.devicetype() == Common::DeviceInfo::DEVICE_TYPE_MOBILE,
            .handCards = {}},
           RummyGameManager::Instance()->IsGameRunning());
-  SetHandcardState(RummyPlayerHandCardState::NONE);
+  using enum RummyPlayerHandCardState;
+  SetHandcardState(info.laiddownmeld().empty() ? NONE : LAYDOWNED);
 }
 
 void RummyPlayerUI::SetHandcardState(RummyPlayerHandCardState state) {
@@ -92,7 +93,7 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
   cardSeatUI_->Reset();
   const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
-  if (!IsUser()) isOpen ? cardSeatUI_->Spread(0.42f, 40) : cardSeatUI_->Spread(0.34f, 28);
+  if (!IsUser()) isOpen ? cardSeatUI_->Spread(0.42f, 40) : cardSeatUI_->Spread(0.34f, 24);
   for (const RummyCard& info : cards) {
     RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
     card.SetInfo(info);
@@ -159,7 +160,8 @@ RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
 
 Routine RummySeatController::OfferWhenThere(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
-  if (card && discardZoneUI_->GetLastCard() == card.Get()) card->SetCardState(RummyCardState::STEAL_ME);
+  const bool isOffered = card && RummyGameManager::Instance()->currentDiscardCard == card;
+  if (isOffered && discardZoneUI_->Holds(*card)) card->SetCardState(RummyCardState::STEAL_ME);
 }
 
 void RummySeatController::ResortTheHandCards() {
