@@ -30,10 +30,12 @@ void RoomMoneyAnimation::Show(int64_t money) {
     width += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }
-  float x = -width / 2;
+  const float scale = mostWidth_ > 0 ? std::min(1.f, mostWidth_ / width) : 1;
+  float x = -width * scale / 2;
   for (size_t i = 0; i < text.size(); ++i) {
-    const float own = moneyList_[i]->Extent().x - overlap;
-    moneyList_[i]->object.position = {x + own / 2, text[i] == ',' ? -4.f : 0.f};
+    const float own = (moneyList_[i]->Extent().x - overlap) * scale;
+    moneyList_[i]->object.position = {x + own / 2, text[i] == ',' ? -4 * scale : 0};
+    moneyList_[i]->object.scale = {scale, scale, 1};
     x += own;
   }
 }

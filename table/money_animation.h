@@ -17,8 +17,9 @@ class RoomMoneyAnimation : public RecycleMono {
  private:
   void Clear();
   std::vector<Ref<Sprite>> moneyList_;  // from left to right
+  float mostWidth_ = 0;                 // larger sums get smaller figures; 0: as they need
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
-  FIELDS(RoomMoneyAnimation, RecycleMono, spriteNameFormat_, spriteNameFormatMinus_)
+  FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_)
 };
 
 class PlayerUIResultInfo : public Component {  // what a hand has brought a seat
