@@ -45,15 +45,45 @@ struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
     }
     return shown;
   }
-  void ChooseAnyKind(std::minstd_rand& chance) {  // of room
+  void ChooseKind(int number) {  // of room: they take turns
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
       for (auto& choice : Guide::Find(row).Children()) {
         if (choice->IsActive()) choices.push_back(choice.get());
       }
-      if (!choices.empty()) app->finger.Tap(*choices[chance() / 8 % choices.size()]);
+      if (choices.empty()) continue;
+      app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
+      number /= static_cast<int>(choices.size());
     }
-    if (app->IsShown("option") && chance() / 8 % 2) app->finger.Tap(Guide::Find("option"));
+    if (app->IsShown("option") && number % 2) app->finger.Tap(Guide::Find("option"));
+  }
+  // One step on the way to a table, for whoever has lost his seat, perhaps together with the line or all his gold.
+  void SeekTable(int& rooms) {
+    app->Rest(1);
+    if (!app->IsInLobby() || AppDriver::IsBusy()) return;
+    if (PopupMessage* told = AppDriver::Topmost()) {  // what he has missed
+      app->finger.Tap(*told->object.FindBelow("btnOK"));
+    } else if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
+      ChooseKind(rooms++);
+      app->finger.Tap(*form->object.FindBelow("btnOK"));
+    } else if (LobbySceneManager::GetState() == eLobbyState::InLobby) {
+      portal.SetGold(Player().account, 1'000'000);
+      app->EnterChannel();
+    } else if (app->IsShown("createRoom")) {
+      app->finger.Tap(Guide::Find("createRoom"));
+    }
+  }
+  // The table shows what the portal has booked, before the next hand takes its bets.
+  void ExpectHisGold() {
+    auto isShown = [&] {
+      return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney ==
+             portal.hall.accounts.Find(Player().account)->gold;
+    };
+    const double end = RealTime() + 30;  // of two, penalties are counted up one after the other
+    while (app->IsAtTable() && ProcedureManager::Instance() && !isShown()) {  // rummy keeps its seats itself
+      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "his gold is not what he has";
+      app->Frame();
+    }
   }
   void LeaveAndReturn(bool isNewStart) {
     if (isNewStart) {
@@ -106,29 +136,13 @@ TEST_P(GamesTest, NoTableStandsStill) {
   const int64_t account = Player().account;
   double since = RealTime(), nextDrop = since + 40;
   std::map<int, int> kinds;  // hands in rooms of each type
-  for (int hands = 0; hands < most;) {
+  for (int hands = 0, rooms = 0; hands < most;) {
     app->Frame();
     ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
-    if (app->IsShown("createRoom")) {  // he has lost his seat, perhaps together with the line
-      app->Wait("a room of his own", [&] {
-        app->Rest(1);
-        if (PopupMessage* told = AppDriver::Topmost()) {  // what he has missed
-          app->finger.Tap(*told->object.FindBelow("btnOK"));
-          return false;
-        }
-        if (PopupUtil::FindPopup<PopupCreateRoom>()) return true;
-        app->finger.Tap(Guide::Find("createRoom"));
-        return false;
-      });
-      ChooseAnyKind(chance);
-      app->Tap("btnOK");
-      app->Wait("the table", [&] { return app->IsAtTable(); });
+    if (!app->IsAtTable()) {
+      SeekTable(rooms);
+      continue;
     }
-    if (app->IsInLobby() && LobbySceneManager::GetState() == eLobbyState::InLobby) {  // he has lost all his gold
-      portal.SetGold(account, 1'000'000);
-      app->EnterChannel();
-    }
-    if (!app->IsAtTable()) continue;
     if (app->player.CanPress("start")) app->player.Tap("start");
     if (RealTime() > nextDrop) {
       portal.DropLine(account);
@@ -147,17 +161,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
       ++hands;
       since = RealTime();
       if (Seat()) ++kinds[Seat().room->type];
-      app->Rest(12);             // the result is shown
-      auto isComparable = [&] {  // bets of the next hand are off his gold already, and rummy keeps its seats itself
-        return app->IsAtTable() && !IsInHand() && ProcedureManager::Instance();
-      };
-      auto shown = [] { return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney; };
-      auto held = [&] { return portal.hall.accounts.Find(account)->gold; };
-      for (const double end = RealTime() + 15; isComparable() && shown() != held() && RealTime() < end;) {
-        app->Frame();  // of two, penalties are counted up one after the other
-      }
-      if (!isComparable()) continue;
-      EXPECT_EQ(shown(), held());
+      ExpectHisGold();
       if (hands % 10 == 0) app->LeaveTable();  // the next room is of another kind
     }
   }
