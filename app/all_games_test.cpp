@@ -113,41 +113,6 @@ TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
   }
 }
 
-enum class Way { Drop, NewStart };
-
-struct Returning : AllGames, testing::WithParamInterface<Way> {
-  void LeaveAndReturn() {
-    const int64_t account = Player().account;
-    if (GetParam() == Way::NewStart) return Start();
-    portal.DropLine(account);
-    app->Wait("the drop", [&] { return !Player().line; });
-    app->Wait("the line", [&] { return Player().line; });
-  }
-};
-
-TEST_P(Returning, LeadsToWhereHeWas) {
-  LeaveAndReturn();
-  app->ReachLobby("games");
-  app->Wait("the games", [&] { return HasGames(); });
-
-  app->ChooseGame(GameType::Xito);
-  LeaveAndReturn();
-  app->ReachLobby("channels");
-  if (GetParam() == Way::NewStart) app->ChooseGame(GameType::Xito);
-  app->Wait("the same game's channels", [&] { return HasChannels(GameType::Xito); });
-
-  app->TakeSeat();
-  const std::string room = Seat().room->Id();
-  LeaveAndReturn();
-  app->Wait("his table", [&] { return app->IsIn(SceneNameXito) && Seat() && (*Seat()).isHere; });
-  EXPECT_EQ(Seat().room->Id(), room);
-  app->LeaveTable();
-  EXPECT_TRUE(HasChannels(GameType::Xito));
-}
-
-INSTANTIATE_TEST_SUITE_P(After, Returning, testing::Values(Way::Drop, Way::NewStart),
-                         [](auto& test) { return test.param == Way::Drop ? "ADrop" : "ANewStart"; });
-
 TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
   app->ChooseGame(GameType::Tienlen);
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
@@ -167,24 +132,143 @@ TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
   EXPECT_TRUE(HasChannels(GameType::Xito));
 }
 
-TEST_F(AllGames, WhoeverPlaysElsewhereReadsSoAndSignsInAnew) {
-  for (bool isInGame : {false, true}) {
-    if (isInGame) app->ChooseGame(GameType::Xito);
+// ---- wherever he is --------------------------------------------------------------------------------
+enum class Way { Drop, NewStart, OtherPhone };
+
+struct Road : AllGames, testing::WithParamInterface<Way> {
+  void Interrupt() {
+    const int64_t account = Player().account;
+    if (GetParam() == Way::NewStart) return Start();
+    if (GetParam() == Way::Drop) {
+      portal.DropLine(account);
+      return app->Wait("the drop", [&] { return !Player().line; });
+    }
     Common::LoginResult why;
     why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
     why.set_reason("Mobile");
     Base::ForceLogoutNoti notice;
     *notice.add_payload() = Convert(Packet(why));
-    portal.Push(Player().account, notice);
+    portal.Push(account, notice);
     app->Wait("the notice", [] { return AppDriver::Topmost(); });
-    EXPECT_TRUE(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text.find("Mobile") !=
-                std::string::npos);
-    app->Tap("btnOK");
+    app->Rest(0.5);
+    const Object& popup = AppDriver::Topmost()->object;
+    EXPECT_EQ(popup.FindBelow("message")->Get<Label>()->text,
+              Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
+    app->finger.Tap(*popup.FindBelow("btnOK"));
     app->Wait("the sign-in", [&] { return app->IsIn(SceneNameAIOLogin); });
-    EXPECT_TRUE(app->PlayOn(60));
-    app->Wait("where he was", [&] { return isInGame ? HasChannels(GameType::Xito) : HasGames(); });
+    app->Tap("guest");
+  }
+  std::string Where() {  // none: he still has to wait
+    if (!Player().line || AppDriver::IsBusy()) return "";
+    if (HasGames()) return "games";
+    if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
+    return app->IsAtTable() && Seat() && (*Seat()).isHere ? "table " + Seat().room->Id() : "";
+  }
+
+  // ---- ways there; what is delayed has not come when he is interrupted
+  void Delay(const char* answer) { portal.Fail({.what = "late", .name = answer, .seconds = 20}); }
+  void TapTile(GameType game, const char* button) {
+    app->Rest(1);
+    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
+      if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindBelow(button));
+    });
+    app->Rest(0.5);
+  }
+  void TapChannel(GameType game, bool isForFriends = false) {
+    app->ChooseGame(game);
+    app->Rest(5);  // since the last tap on one
+    Ref<AIOLobbyChannelItem> found;
+    Stage::current->Each<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
+      const bool fits = card.object.FindBelow("friends")->IsActive() == isForFriends;
+      if (fits && card.object.FindBelow("playNow")->IsActive() && !found) found = card;
+    });
+    app->finger.Tap(found->object);
+    app->Rest(0.5);
+  }
+  void Sit() {
+    app->ChooseGame(GameType::Xito);
+    app->TakeSeat();
+  }
+};
+
+TEST_P(Road, GoesOnFromWhereverHeWas) {
+  const struct {
+    const char *name, *back;  // where he is after a drop
+    std::function<void()> reach;
+  } places[] = {
+      {"the games", "games", [] {}},
+      {"a download", "games",
+       [&] {
+         portal.Fail({.what = "bundle", .how = "slow", .seconds = 20});
+         TapTile(GameType::Kimbo, "btnDownload");
+       }},
+      {"news and gifts", "games", [&] { app->Tap("home"); }},
+      {"the channels", "channels", [&] { app->ChooseGame(GameType::Xito); }},
+      {"a lobby that does not answer", "channels",
+       [&] {
+         Delay("EnterLobbyRes");
+         TapTile(GameType::Xito, "btnJoinLast");
+       }},
+      {"the other lobby of Tien len", "channels",
+       [&] {
+         app->ChooseGame(GameType::Tienlen);
+         Delay("ExitLobbyRes");
+         app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]);
+         app->Rest(0.5);
+       }},
+      {"a channel that does not answer", "channels",
+       [&] {
+         Delay("EnterChannelToC");
+         TapChannel(GameType::Xito);
+       }},
+      {"a channel that he has just entered", "channels",
+       [&] {
+         portal.Fail({.what = "drop", .name = "EnterChannelToC", .how = "after"});
+         TapChannel(GameType::Xito);
+       }},
+      {"a seat that he is not told of", "table",
+       [&] {
+         Delay("AutoJoinRoomRes");
+         TapChannel(GameType::Xito);
+       }},
+      {"the form for a room", "channels", [&] { TapChannel(GameType::Tienlen, true); }},
+      {"a room that he is not told of", "table",
+       [&] {
+         Delay("CreateRoomRes");
+         TapChannel(GameType::Tienlen, true);
+         app->Tap("btnOK");
+         app->Rest(0.5);
+       }},
+      {"a table", "table", [&] { Sit(); }},
+      {"back from a table", "channels",
+       [&] {
+         Sit();
+         app->LeaveTable();
+       }},
+  };
+  for (const auto& place : places) {
+    SCOPED_TRACE(place.name);
+    place.reach();
+    const std::string seat = Seat() ? Seat().room->Id() : "";
+    Interrupt();
+    std::string where;
+    app->Wait("a way on", [&] { return !(where = Where()).empty(); });
+    if (GetParam() == Way::Drop) {
+      EXPECT_TRUE(where.starts_with(place.back)) << where;
+    }
+    if (!seat.empty()) {
+      EXPECT_EQ(where, "table " + seat);
+      app->LeaveTable();
+    }
+    PopupManager::Instance()->HideHighestOne();  // a form that is still open
+    if (!HasGames() || app->IsShown("lobbyRoot")) app->Tap("backButton");
+    app->Wait("the games", [&] { return HasGames() && !AppDriver::IsBusy(); });
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(After, Road, testing::Values(Way::Drop, Way::NewStart, Way::OtherPhone), [](auto& test) {
+  return test.param == Way::Drop ? "ADrop" : test.param == Way::NewStart ? "ANewStart" : "AnotherPhone";
+});
 
 }  // namespace
 }  // namespace plazio

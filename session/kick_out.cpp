@@ -22,6 +22,7 @@ static void StopReconnect() {
 
 void TellForceLogout(const Payload& payload, std::function<void()> leave) {
   StopReconnect();  // the other device keeps its place while he reads
+  Indicator::Instance()->EndAll();
   std::optional<Common::LoginResult> why;
   try {
     why = payload.Read<Common::LoginResult>();

@@ -151,8 +151,9 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
   LobbySceneManager::OnReconnect(result);
-  if (result > ConnectResult::ReconnectLobby || !isInitialized_ || !isOnHisWay) return;
-  ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
+  if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
+  if (isOnHisWay) ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
+  if (GetState() == eLobbyState::InChannel) ReqExitChannel();  // no seat has come of it
 }
 
 // ---- to a table ------------------------------------------------------------------------------------
