@@ -200,6 +200,10 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
     Logger::Warning("the server does not say what " + bundle.name + " has to be");
     co_return;
   }
+  if (!HasSpaceFor(gameType) && Packages::FindDownloads().empty()) {
+    Logger::Warning("there is no room for " + bundle.name);
+    co_return;
+  }
   std::string bytes = cache.Read(PartOf(bundle.name)).value_or("");
   bytes = bytes.starts_with(bundle.digest) ? bytes.substr(bundle.digest.size()) : "";
   Logger::Info("downloading....");
@@ -235,13 +239,19 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
   }
 }
 
+uintmax_t AllinOneAssetBundleManager::Space() {
+  std::error_code unknown;  // then it reads as endless
+  return pretendedSpace ? pretendedSpace() : std::filesystem::space(Storage::current->files.path, unknown).available;
+}
+
+bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
+  const Bundle* bundle = Find(gameType);
+  return !bundle || Space() >= bundle->size;
+}
+
 void AllinOneAssetBundleManager::MakeRoom(const Bundle& wanted) {  // by what was not played for the longest time
-  auto space = [] {
-    std::error_code unknown;  // then it reads as endless
-    return pretendedSpace ? pretendedSpace() : std::filesystem::space(Storage::current->files.path, unknown).available;
-  };
   for (const std::string& package : Packages::FindDownloads()) {
-    if (space() >= wanted.size + spare) return;
+    if (Space() >= wanted.size + spare) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
     if (package != wanted.package && bundle != bundles_.end()) Forget(*bundle);
   }

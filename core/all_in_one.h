@@ -46,6 +46,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   int GetCurrentLocalVersion(GameType gameType) const;
   void SetCurrentLocalVersion(GameType gameType, int version);
   int GetAssetBundleVersionFromGameType(GameType gameType) const;  // the server's; 0 without a bundle
+  bool HasSpaceFor(GameType gameType) const;                       // on the device
   static GameType GetGameTypeFollowProductName();                  // AIO unless the product is a single game
 
   void UnloadAllBundleExcept(GameType gameType);  // and what shows of them
@@ -75,6 +76,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   bool IsUpToDate(GameType gameType) const;
   bool Open(GameType gameType);
   void Tell(GameType gameType, float part);
+  static uintmax_t Space();
   void MakeRoom(const Bundle& wanted);
   void Forget(const Bundle& bundle);
   void TakeVersions(const std::string& file);

@@ -169,6 +169,11 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   ASSERT_TRUE(Download(Xito));
   EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
+
+  AllinOneAssetBundleManager::pretendedSpace = [] { return 1000; };
+  for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
+  EXPECT_FALSE(Download(Xito));
+  EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0) << "nothing is fetched in vain";
 }
 
 TEST_F(AllInOne, TheIndicatorCountsSteps) {

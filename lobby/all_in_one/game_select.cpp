@@ -4,6 +4,7 @@
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
 #include "toolkit/logger.h"
@@ -74,7 +75,16 @@ void AIOGameItem::Download() {
 
 void AIOGameItem::FinishDownloadAsset(bool success) {
   ShowState();
-  if (!success) LobbySceneManager::ShowNotice(Format(Translate("@Lobby_DownloadFail"), GetGameName(type_)));
+  if (success) return;
+  const bool isFull = !AllinOneAssetBundleManager::GetInstance()->HasSpaceFor(type_);
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"),
+      Format(Translate(isFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
+      Translate("@Ui_TryAgain"), "",
+      [own = Ref(*this)] {
+        if (own) own->Download();
+      },
+      nullptr);
 }
 
 void AIOGameItem::UpdateProgress(float fraction) {
