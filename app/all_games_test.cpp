@@ -30,6 +30,13 @@ struct AllGames : testing::Test, AppOnline {
   bool HasChannels(GameType game) {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
+  void TapTile(GameType game, const char* button) {
+    app->Rest(1);
+    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
+      if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindBelow(button));
+    });
+    app->Rest(0.5);
+  }
 
   std::unique_ptr<AppDriver> app;
 };
@@ -51,26 +58,30 @@ TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
 }
 
 TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
-  auto fetch = [&](std::vector<Fault> faults) {  // what he reads
-    for (Fault& fault : faults) portal.Fail(fault);
-    app->Rest(1);  // since his last tap
-    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
-      if (tile.GetGameType() == GameType::Kimbo) app->finger.Tap(*tile.object.FindBelow("btnDownload"));
-    });
+  const Fault cut{.what = "bundle", .how = "cut", .number = 5000}, silent{.what = "bundle", .how = "cut"};
+  const struct {
+    std::vector<Fault> faults;
+    uintmax_t space;
+    const char* text;
+  } attempts[] = {{{{.what = "bundle", .how = "other bytes"}}, 1'000'000'000, "@Lobby_DownloadFail"},
+                  {{{.what = "bundle", .how = "gone"}}, 1'000'000'000, "@Lobby_DownloadFail"},
+                  {{cut, silent}, 1'000'000'000, "@Lobby_DownloadFail"},
+                  {{}, 1000, "@Lobby_NoSpace"}};
+  for (const auto& [faults, space, text] : attempts) {
+    for (const Fault& fault : faults) portal.Fail(fault);
+    AllinOneAssetBundleManager::pretendedSpace = [space = space] { return space; };
+    AppDriver::Topmost() ? app->Tap("btnOK") : TapTile(GameType::Kimbo, "btnDownload");
+    app->Rest(0.5);
     app->Wait("the notice", [] { return AppDriver::Topmost(); });
     app->Rest(0.5);
-    const std::string text = AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text;
-    app->Save("not-whole");
-    app->Tap("btnOK");
+    app->Save(std::string("not-whole-") + (text + 1));
+    EXPECT_EQ(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text,
+              Format(Translate(text), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
-    return text;
-  };
-  const std::string text = Format(Translate("@Lobby_DownloadFail"), GetGameName(GameType::Kimbo));
-  const Fault cut{.what = "bundle", .how = "cut", .number = 5000}, silent{.what = "bundle", .how = "cut"};
-  EXPECT_EQ(fetch({{.what = "bundle", .how = "other bytes"}}), text);
-  EXPECT_EQ(fetch({{.what = "bundle", .how = "gone"}}), text);
-  EXPECT_EQ(fetch({cut, silent}), text);
+  }
+  AllinOneAssetBundleManager::pretendedSpace = {};
   portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
+  app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);
   app->TakeSeat();
 }
@@ -124,7 +135,11 @@ TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
   invitation.set_channel_id(friends.id);
   portal.Push(Player().account, invitation);
   app->Wait("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
+  portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
+  app->Wait("its content", [&] { return app->IsShown("loadingPage"); });
+  app->Rest(1);
+  app->Save("invited");
   app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
   EXPECT_EQ(Seat().room, &room);
   EXPECT_FALSE(PopupInviteGame::IsJoiningFriendRoom) << "his next room is his own";
@@ -167,13 +182,6 @@ struct Road : AllGames, testing::WithParamInterface<Way> {
 
   // ---- ways there; what is delayed has not come when he is interrupted
   void Delay(const char* answer) { portal.Fail({.what = "late", .name = answer, .seconds = 20}); }
-  void TapTile(GameType game, const char* button) {
-    app->Rest(1);
-    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
-      if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindBelow(button));
-    });
-    app->Rest(0.5);
-  }
   void TapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
     app->Rest(5);  // since the last tap on one

@@ -115,13 +115,14 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
   }
 }
 
-// The table asks for its room itself. Without one he gives the seat back.
 void LobbySceneManager::LoadGameScene() {
-  AllinOneAssetBundleManager::OpenTable([this] {
-    joining_.End();
-    BrovikNetworkSender::Send(Common::ExitRoomToS());
-    TellNoSeat(Translate(AllinOneAssetBundleManager::UseAssetBundle ? "@Lobby_RoomJoinFail" : "@Lobby_NoTable"));
-  });
+  AllinOneAssetBundleManager::OpenTable([this] { GiveSeatBack(); });
+}
+
+void LobbySceneManager::GiveSeatBack() {
+  joining_.End();
+  BrovikNetworkSender::Send(Common::ExitRoomToS());
+  TellNoSeat(Translate(AllinOneAssetBundleManager::UseAssetBundle ? "@Lobby_RoomJoinFail" : "@Lobby_NoTable"));
 }
 
 }  // namespace plazio

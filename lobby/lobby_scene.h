@@ -89,6 +89,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   virtual void RcvUserInfo(const Common::UserInfoReply& reply);
 
   void ActOnJoin(const Payload& payload, const char* what);
+  virtual void LoadGameScene();  // the table asks for its room itself
+  void GiveSeatBack();           // there is no table
   void EnterLobbyAgain();
   void ChangeStateInLobby();
   void LoadChannels();
@@ -104,7 +106,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void StopWaiting();
   void OnBtnQuickPlay();
   void OnBtnChangeMode();
-  void LoadGameScene();
   static void AskForCurrency();
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
 

@@ -70,6 +70,7 @@ void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in 
 }
 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
+  if (loadingPage_->IsActive()) return;
   if (lobbyRoot_->IsActive()) return ShowHome(false);
   if (GetState() != eLobbyState::InLobby || GameModeManager::GetCurrentGameMode() == GameType::AIO) {
     return LobbySceneManager::OnReceiveEscape();
@@ -86,15 +87,20 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (bundles->DidDownloadGame(game)) return ReqEnterLobby(game);
+  // Without the server's versions he goes on with what he has.
+  Download(AllinOneAssetBundleManager::GetGameTypeFollowProductName(), [this](bool) { FinishDownloadAsset(); });
+}
+
+void AllInOneLobbySceneManager::Download(GameType game, std::function<void(bool)> finished) {
   loadingPage_->SetActive(true);
   auto self = Ref(*this);
-  bundles->DownloadGameScene(
-      AllinOneAssetBundleManager::GetGameTypeFollowProductName(),
+  AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
+      game,
       [self](float part) {
         if (self) self->UpdateProgress(part);
       },
-      [self](bool) {  // without the server's versions he goes on with what he has
-        if (self) self->FinishDownloadAsset();
+      [self, finished = std::move(finished)](bool arrived) {
+        if (self) finished(arrived);
       });
 }
 
@@ -128,7 +134,10 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     const GameType game = FindGameType(reply.lobby_id());
     ChangeGame(game == GameType::None ? GameType::AIO : game);
   } else {
-    ShowNotice(MemberName(reply.result()));
+    ShowNotice(MemberName(reply.result()), [this] {  // he is where he was, if he was anywhere
+      const bool isSomewhere = channelListUI_->IsActive() || dynamic_cast<Component&>(*gameModeSelectUI_).IsActive();
+      if (!isSomewhere) ReqEnterLobby(GameType::AIO);
+    });
   }
   OfferGold(true);
 }
@@ -178,6 +187,16 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   } else {
     JoinAnyRoom();
   }
+}
+
+void AllInOneLobbySceneManager::LoadGameScene() {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (AllinOneAssetBundleManager::GetInstance()->DidDownloadGame(game)) return LobbySceneManager::LoadGameScene();
+  joining_.End();  // friends have invited him to a game that is not here yet: he sees it come
+  Download(game, [this](bool arrived) {
+    loadingPage_->SetActive(false);
+    arrived ? LobbySceneManager::LoadGameScene() : GiveSeatBack();
+  });
 }
 
 void AllInOneLobbySceneManager::JoinRoomOfFriends() {

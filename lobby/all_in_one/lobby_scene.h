@@ -26,6 +26,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
+  void Download(GameType game, std::function<void(bool arrived)> finished);
   void UpdateProgress(float part);
   void FinishDownloadAsset();
   void OnReconnect(ConnectResult result) override;
@@ -43,6 +44,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // ---- to a table
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
+  void LoadGameScene() override;
   void JoinRoomOfFriends();
   void JoinAnyRoom();
   void RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result, const std::string& roomId,

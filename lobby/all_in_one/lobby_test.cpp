@@ -66,6 +66,33 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
   }
 }
 
+TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
+  Channels lobby(*this, GameType::Xito);
+  auto refuse = [&](Common::GameType game) {
+    EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), game);
+    Common::EnterLobbyRes full;
+    full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
+    lobby.Reply(full);
+    stage.Advance(0.3s);
+    EXPECT_EQ(ReadNotice(finger), "LobbyIsFull");
+    stage.Advance(0.3s);
+  };
+  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tuvo);
+  refuse(Common::TUVO);
+  EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "he is still in the one before";
+
+  Step("back to the games", [&] { finger.Tap(stage.Find("backButton")); });
+  lobby.Read<Common::EnterAppReq>();
+  lobby.Reply(Common::EnterAppRes());
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(Common::UserInfoReply());
+  refuse(Common::NO_GAME);
+  refuse(Common::NO_GAME);
+  lobby.Read<Common::EnterLobbyReq>();
+  lobby.EnterLobby(GameType::AIO);
+  EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
+}
+
 TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   Channels lobby(*this, GameType::Tuvo);
   Common::PlayerInviteToC invitation;
