@@ -290,6 +290,7 @@ void LobbySceneManager::StopWaiting() {
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
+  const bool isOnHisWay = changingChannel_.IsOn() && !isLeavingChannel_ && afterChannel_ != Next::Stay;
   StopWaiting();  // what was under way is lost
   switch (result) {
     case ConnectResult::OK:
@@ -299,7 +300,11 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     default: return ToLogin();
   }
   const bool isInChannel = channelRoot_ && channelRoot_->IsActive();
-  if (isInChannel) ReqEnterChannel("");
+  if (isInChannel) {
+    ReqEnterChannel("");
+  } else if (isOnHisWay) {
+    ReqEnterChannel(channelID_);
+  }
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();
   } else {

@@ -39,6 +39,7 @@ void AllInOneLobbySceneManager::OnActive() {
 void AllInOneLobbySceneManager::OnFirstFrame() {
   LocalizeText();
   CheckGuestNoti();
+  PopupInviteGame::ResetState();  // what he accepted before he signed in anew leads nowhere
   const auto& config = QuenvarConfigData::Instance();
   shopBonusGold_->text = "+" + config.GetClientText("shopBonusGold", "100") + "%";
   if (auto* banner = object.GetBelow<LobbyBannerUI>()) {
