@@ -21,11 +21,12 @@ std::string GetChatMessageColor(const PlayerText& nickname) {
 
 void ChatLine::Set(const ChattingInfo& said) {
   constexpr float gap = 14, least = 45, air = 12;  // least: of a line with one row
-  constexpr Colour result{0xEF, 0xF2, 0x00, 255};
+  constexpr Colour own{0xf7, 0xdf, 0xa8}, result{0xEF, 0xF2, 0x00, 255};
   nickname_->text = said.nickname.Shown();
   message_->text = said.message.Shown();
   if (IsResult(said.nickname)) nickname_->colour = message_->colour = result;
   own_->SetActive(IsOwn(said.nickname));
+  if (own_->IsActive()) nickname_->colour = own;
 
   const float left = nickname_->object.position.x, begin = left + nickname_->Measure().x + gap;
   message_->object.position.x = begin;
@@ -91,7 +92,8 @@ void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
 
 void PopupChatting::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
   ShowMessageLog(said);
-  if (said.service_id() == versionTaiXiu) Add({said.nickname(), said.message()});
+  if (chattingType_ == ChattingType::TAIXIU && said.service_id() == versionTaiXiu)
+    Add({said.nickname(), said.message()});
 }
 
 }  // namespace plazio
