@@ -66,7 +66,10 @@ void PopupPlayerInfo::Throw(int feeling) {
 void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile) {
   Ref<PopupPlayerInfo> popup;
   if (profile && (popup = PopupUtil::ShowPopup<PopupPlayerInfo>())) popup->SetProfile(*profile, false);
-  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [popup, opens = !profile](const UserDetailInfo* info) {
+  auto busy = std::make_shared<Busy>();
+  busy->Begin();
+  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=, opens = !profile](const UserDetailInfo* info) {
+    busy->End();
     if (!info) {
       Logger::Error("ReceiveUserDetailInfo fail");
       if (popup) popup->Hide();
