@@ -42,6 +42,15 @@ TEST_SCENE(ChannelUsers) {
   panel.SetInfo(channel);
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 6);
+  panel.OnBtnClose();
+  lobby.Push(Common::ChannelUserListToC());
+  EXPECT_EQ(CountBubbles(), 0) << "they have left, though nobody sees it";
+  Common::ChannelUserListToC others;
+  for (int i = 10; i < 15; ++i) *others.add_user_infos() = User(i);
+  lobby.Push(others);
+  panel.OnBtnOpen();
+  stage.Advance(1.5s);
+  EXPECT_EQ(CountBubbles(), 5);
   lobby.Push([] {
     Common::ChannelChatMessageToC said;
     said.set_nickname("[b]Lan");

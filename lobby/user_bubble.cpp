@@ -36,6 +36,7 @@ void LobbyUserBubble::OnBtnProfile() {
 }
 
 void LobbyUserBubble::SetState(State next) {
+  if (next == State::ScaleOut && !IsActive()) next = State::None;  // nobody sees it go
   const State before = std::exchange(state_, next);
   if (next == State::Idle && before == State::Idle) return;
   StopRoutines();
@@ -49,7 +50,9 @@ void LobbyUserBubble::SetState(State next) {
       root_->object.scale = {1, 1, 1};
       root_->object.SetActive(false);
       break;
-    case State::ScaleIn: Start(PopIn()); break;
+    case State::ScaleIn:
+      if (IsActive()) Start(PopIn());  // else as soon as somebody looks
+      break;
     case State::Idle: Start(Bob()); break;
     case State::ScaleOut: Start(Shrink()); break;
   }
