@@ -10,9 +10,7 @@ COMPONENT(ChatManager)
 void TableChatLine::Set(const Said& said) {
   Label& label = *object.Get<Label>();
   label.text = said.message;
-  if (!said.isBold) return;
-  label.fontSize = 20;
-  label.colour = {221, 221, 221, 225};
+  if (said.isBold) label.colour = {221, 221, 221, 225};
 }
 
 void ChatManager::OnActive() {

@@ -2,6 +2,7 @@
 #include "games/tienlen/procedures.h"
 #include "games/tienlen/testing.h"
 #include "portal/table_testing.h"
+#include "table/chat_log.h"
 
 namespace plazio {
 namespace {
@@ -37,6 +38,13 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   Picture("talk");
   stage.Advance(3s);
   EXPECT_FALSE(isTalking());
+  finger.Tap(*player.Find("chat"));
+  for (const char* line : {"Ván này hay quá", "Bắt đầu đi bạn ơi, tôi còn phải về sớm nữa", "Cảm ơn"}) {
+    ProcedureManager::Instance()->Chatting(1, line);
+  }
+  stage.Advance(0.3s);
+  Picture("said");
+  EXPECT_TRUE(player.Find("chatMain")->GetBelow<TableChatLine>(false)) << "what was said can be read again";
 }
 
 TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
