@@ -7,6 +7,11 @@
 
 namespace plazio {
 
+struct FacebookSettings {  // of this app there
+  std::string appid, clienttoken;
+  bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
+};
+
 class Facebook {
  public:
   Facebook() { current = this; }
@@ -14,7 +19,9 @@ class Facebook {
   virtual ~Facebook() { current = nullptr; }
   static inline Facebook* current = nullptr;
 
-  virtual void Initialize(std::function<void()> callback) = 0;  // once it is ready, or has failed
+  // The callback comes once it is ready, or has failed. Without settings those of the build hold.
+  virtual void Initialize(std::function<void()> callback, const FacebookSettings* settings = nullptr) = 0;
+  std::function<void(bool isGameShown)> onHide;  // a page of its own covers the app, or has gone again
   virtual bool IsInitialized() const = 0;
   virtual std::string AccessToken() const = 0;  // empty: nobody is logged in
   virtual void RefreshAccessToken(

@@ -52,6 +52,7 @@ class Tavenrix {
   virtual void Logout(Done callback) = 0;
   virtual std::string GetAuthProviderAccessToken() const = 0;  // of the present login
   virtual std::string GetAuthProviderTokenId() const = 0;
+  virtual std::string GetAuthProviderUserID() const = 0;
 
   struct Item {
     int64_t itemSeq;

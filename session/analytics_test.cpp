@@ -3,6 +3,8 @@
 #include "engine/run/testing.h"
 #include "engine/services/device.h"
 #include "platform/simulated/analytics.h"
+#include "platform/simulated/facebook.h"
+#include "session/tracking.h"
 
 namespace plazio {
 namespace {
@@ -20,6 +22,19 @@ TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
   stage.SetPaused(true);
   stage.SetPaused(false);
   EXPECT_TRUE(analytics.calls.size() == 4 && !manager.IsInit());
+}
+
+TEST_F(AnalyticsTest, FacebookHearsThatTheAppIsUsed) {
+  SimulatedFacebook facebook;
+  facebook.canInitialize = false;  // with what the build says
+  auto& tracking = stage.Add<FacebookTrackingManager>();
+  EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
+  tracking.settings.appid = "100000000000001";
+  for (int times = 1; times <= 2; ++times) {
+    stage.SetPaused(true);
+    stage.SetPaused(false);
+    EXPECT_EQ(std::ranges::count(facebook.events, "activated"), times);
+  }
 }
 
 TEST_F(AnalyticsTest, SendsEachLineOnceWithThePlayersName) {

@@ -146,7 +146,10 @@ void TavenrixManager::LoginWithFacebookToken(const std::string& token, LoginDone
     if (error.IsSuccess()) FacebookTrackingManager::LogSuccessLogin(login.userId, "Facebook Login", true);
     callback(login, error);
   };
-  Tavenrix::current->Login("plazio", {{"facebook_access_token", token}}, Keep("facebook", done));
+  const auto tracking = FacebookTrackingManager::Instance();
+  Tavenrix::current->Login("plazio",
+                           {{"facebook_access_token", token}, {"app_id", tracking ? tracking->settings.appid : ""}},
+                           Keep("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
@@ -185,6 +188,9 @@ std::string TavenrixManager::GetAuthProviderAccessToken() {
 }
 std::string TavenrixManager::GetAuthProviderProfile() {
   return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderTokenId();
+}
+void TavenrixManager::GetAuthProviderUserID() {
+  Logger::Log(Format("{0} UserID is {1}", LastAuthProvider.Get(), Tavenrix::current->GetAuthProviderUserID()));
 }
 
 // ---- purchases, push, pages ----------------------------------------------------------------------

@@ -48,6 +48,7 @@ class TavenrixManager {
   static const std::string& GetTavenrixToken();     // what the game server asks for; never in a log
   static std::string GetAuthProviderAccessToken();  // the web API's bearer
   static std::string GetAuthProviderProfile();      // the player's token id, in addresses of web pages
+  static void GetAuthProviderUserID();              // for the log
 
   // ---- purchases, push, pages
   static void RequestItemListPurchasable(

@@ -18,19 +18,31 @@ Facebook::Details Items(int count, const std::string& type, const std::string& i
   return {{itemCount, std::to_string(count)}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
 }
 
-void Activate() {
-  if (!Facebook::current) return;
-  if (Facebook::current->IsInitialized()) return Facebook::current->ActivateApp();
-  Facebook::current->Initialize([] {
-    if (Facebook::current->IsInitialized()) Facebook::current->ActivateApp();
-  });
-}
-
 }  // namespace
 
 void FacebookTrackingManager::AwakeEx() {
-  Activate();
+  Facebook* facebook = Facebook::current;
+  if (!facebook) return;
+  facebook->onHide = [](bool isGameShown) { Stage::current->timeScale = isGameShown ? 1 : 0; };
+  if (facebook->IsInitialized()) {
+    Activate();
+  } else {
+    facebook->Initialize([self = Ref(*this)] {
+      if (self) self->Activate();
+    });
+  }
   LogPlazioEvent("LoadingScene", "LoadIntro");
+}
+
+void FacebookTrackingManager::Activate() {
+  Facebook* facebook = Facebook::current;
+  if (!facebook) return;
+  if (facebook->IsInitialized()) return facebook->ActivateApp();
+  facebook->Initialize(
+      [facebook] {
+        if (facebook->IsInitialized()) facebook->ActivateApp();
+      },
+      &settings);
 }
 void FacebookTrackingManager::OnPause(bool isPaused) {
   if (!isPaused) Activate();

@@ -8,8 +8,12 @@
 
 namespace plazio {
 
+RECORD(FacebookSettings, appid, clienttoken, cookie, logging, status, xfbml, frictionlessRequests)
+
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
+  FacebookSettings settings;  // for a start that those of the build are not enough for
+
   void AwakeEx() override;
   void OnPause(bool isPaused) override;
 
@@ -42,7 +46,8 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogCountPlayGame(int playTime);
 
  private:
-  FIELDS(FacebookTrackingManager, Component)
+  void Activate();
+  FIELDS(FacebookTrackingManager, Component, settings)
 };
 
 }  // namespace plazio

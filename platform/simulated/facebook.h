@@ -6,15 +6,15 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string person;  // who allows the login; empty: he cancels
-  std::string error;   // in place of an answer
-  bool canInitialize = true;
+  std::string person;                                     // who allows the login; empty: he cancels
+  std::string error;                                      // in place of an answer
+  bool canInitialize = true;                              // by the build alone
   std::vector<std::string> invites{"Lan", "Hoa", "Nam"};  // whom he picks when he is asked; nobody: he cancels
   std::string appLink;                                    // that has led him to the store
   std::vector<std::string> events;                        // "Login Event: guest", the last one last
 
-  void Initialize(std::function<void()> callback) override {
-    isInitialized_ = canInitialize;
+  void Initialize(std::function<void()> callback, const FacebookSettings* settings) override {
+    isInitialized_ = canInitialize || (settings && !settings->appid.empty());
     callback();
   }
   bool IsInitialized() const override { return isInitialized_; }

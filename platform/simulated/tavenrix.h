@@ -34,6 +34,7 @@ class SimulatedTavenrix : public Tavenrix {
   void Logout(Done callback) override;
   std::string GetAuthProviderAccessToken() const override { return login_.identityToken; }
   std::string GetAuthProviderTokenId() const override { return login_.tokenId; }
+  std::string GetAuthProviderUserID() const override { return login_.userId; }
   void RequestPurchase(int64_t itemSeq, std::function<void(const Receipt&, const TavenrixError&)> callback) override;
   void RequestItemListPurchasable(
       std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) override;
