@@ -8,6 +8,8 @@
 #include "engine/services/device.h"
 #include "engine/services/web.h"
 #include "toolkit/android_preference.h"
+#include "toolkit/config_records.h"
+#include "toolkit/json_records.h"
 #include "toolkit/logger.h"
 #include "toolkit/preferences.h"
 #include "toolkit/server_info.h"
@@ -140,14 +142,33 @@ void ReadServers() {  // one that cannot be read makes all of them doubtful
   if (!servers.empty()) BrovikServerInfo::servers = std::move(servers);
 }
 
+void LogGames() {
+  constexpr const char* states[] = {"INACTIVE", "ACTIVE", "UPDATE"};
+  std::vector<GameInfo> games;
+  try {
+    if (const json::value* list = merged.if_contains("gameInfo")) ReadJson(*list, games);
+  } catch (const std::exception&) {
+    return;  // whoever needs the list says that it is unreadable
+  }
+  for (const GameInfo& game : games) {
+    if (game.status < 0 || game.status > 2) continue;
+    Logger::Info(Format("Game Info List Index: {0} , GameName: {1} , GameStatus: {2}", game.gameIndex, game.gameName,
+                        states[game.status]));
+  }
+}
+
 void ChooseTargetServer(BrovikCoreInspector& core) {
+  auto choose = [&](const std::string& environment, std::string_view by) {
+    Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", by, environment), category);
+    core.SetTargetServer(environment);
+  };
   const json::object developer = DeveloperSource();
   if (const auto local = ConfigJsonComponent::Instance()) {
-    core.SetTargetServer(boost::describe::enum_to_string(local->targetServer, ""));
+    choose(boost::describe::enum_to_string(local->targetServer, ""), "LocalSetting");
   } else if (const json::string* environment = Text(developer, "Environment"); environment && !environment->empty()) {
-    core.SetTargetServer(std::string(*environment));
+    choose(std::string(*environment), "ConfigApp");
   } else {
-    core.SetTargetServer(boost::describe::enum_to_string(core.targetServer, ""));
+    choose(boost::describe::enum_to_string(core.targetServer, ""), "BrovikCoreInspector");
   }
 }
 
@@ -209,8 +230,10 @@ Routine ConfigLoader::Load(Callback callback) {
     BrovikServerInfo::servers.clear();  // until then the last ones are better than none
     Merge(ParseObject(web.text, "configuration server"));
     ReadServers();
+    LogGames();
   } else {
-    Logger::Warning("[LoadError] Load json from web failed ! error=" + web.error);
+    const char* what = web.result == ConfigLoaderResult::Timeout ? "Timeout" : "LoadError";
+    Logger::Warning(Format("[{0}] Load json from web failed ! error={1}", what, web.error));
     if (callback) {
       callback(web.result);
       co_return;

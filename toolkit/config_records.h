@@ -25,8 +25,9 @@ BOOST_DESCRIBE_STRUCT(ChannelData, (),
 struct AIOChannelData : ChannelData {  // the same, for the lobby of all games
   std::vector<int> levels;
   std::string channelName;
+  int64_t minRangeMoney = 0, maxRangeMoney = 0;
 };
-BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName))
+BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName, minRangeMoney, maxRangeMoney))
 
 struct GameInfo {
   int gameId = 0;
