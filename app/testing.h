@@ -29,7 +29,9 @@ class AppDriver : public Guide {
       : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()),
-        pace_(std::move(pace)) {}
+        pace_(std::move(pace)) {
+    SetAskedSize(GetScreen());
+  }
 
   void Frame() override {
     pace_();

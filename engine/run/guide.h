@@ -2,13 +2,22 @@
 // An act shows what a room of the house has to offer. It stands in that room's demo.cpp, which is a room of its own:
 //   static const Act safe("safe", [](Guide& guide) { guide.Tap("safe"); … guide.Save("safe"); });
 #pragma once
+#include <cstdio>
+#include <cstdlib>
 #include <map>
 
 #include "engine/run/test_finger.h"
+#include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 
 namespace engine {
+
+inline void SetAskedSize(Screen& screen) {  // of pictures: PLAZIO_SCENE_SIZE=2340x1080
+  int width = 0, height = 0;
+  const char* size = std::getenv("PLAZIO_SCENE_SIZE");
+  if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
+}
 
 class Guide {
  public:

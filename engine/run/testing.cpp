@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/run/difference.h"
+#include "engine/run/guide.h"
 #include "engine/services/background.h"
 
 // Of the sanitizers' own allocator; absent in a build without them.
@@ -52,9 +53,7 @@ SceneTest::SceneTest()
       renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
   packages.MountAll();
-  int width = 0, height = 0;
-  const char* size = std::getenv("PLAZIO_SCENE_SIZE");
-  if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
+  SetAskedSize(screen);
   if (!preview_) return;
   preview_->Begin(screen);
   stage.stepped = [this] { preview_->Stepped(); };
