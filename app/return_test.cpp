@@ -240,7 +240,8 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
     if (GetParam() == Way::NewStart) Start();
     app->ReachLobby("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.hall.accounts.Find(Player().account)->gold);
-    EXPECT_EQ(AppDriver::Topmost() != nullptr, isInHand) << "he reads what the hand has cost him, once";
+    EXPECT_EQ(AppDriver::Topmost() != nullptr, isInHand || GetParam() == Way::Drop)
+        << "he reads what the hand has cost him, or why he does not sit there any more, once";
     if (AppDriver::Topmost()) app->Tap("btnOK");
     app->Rest(1);
   }

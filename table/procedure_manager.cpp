@@ -46,6 +46,10 @@ void ProcedureManager::StopProcedure(bool isClear) {
   StopRoutines();
 }
 
+bool ProcedureManager::IsInHand() const {
+  return !IsWaiting() && roomState_ != Common::ROOM_STATE_RESULT && PlayerManagerInst->User().IsPlaying();
+}
+
 void ProcedureManager::ExitRoom(Return where) {
   if (Instance()) Instance()->StopProcedure(true);
   if (leaveTable) leaveTable(where);

@@ -37,6 +37,7 @@ class ProcedureManager : public Component {
   void ClearProcedure() { listProcData_.clear(); }
   static void ExitRoom(Return where);
   bool HasBegun() const { return isEnabled_; }
+  bool IsInHand() const;  // the player
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
 
   // ---- beside the others

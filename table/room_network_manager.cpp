@@ -133,10 +133,17 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::ReconnectRoom: return ReturnToRoom();
-    case ConnectResult::Reconnect:
-    case ConnectResult::ReconnectLobby: return Procedures().ExitRoom(ProcedureManager::Return::InChannel);
+    case ConnectResult::ReconnectLobby:
+      if (Procedures().IsInHand()) return Procedures().ExitRoom(ProcedureManager::Return::InChannel);
+      [[fallthrough]];  // else the server does not tell him anything: what a hand has brought without him it does
+    case ConnectResult::Reconnect: return LoseSeat();
     default: StopReconnect(); Procedures().ExitRoom(ProcedureManager::Return::Login);
   }
+}
+
+void RoomNetworkManager::LoseSeat() {
+  if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@PopupKickout_InGame");
+  Procedures().ExitRoom(ProcedureManager::Return::InChannel);
 }
 
 void RoomNetworkManager::ReturnToRoom() {

@@ -80,6 +80,7 @@ class RoomNetworkManager : public Component {
   void ExitRoom(const Common::ExitRoomToC& exit);
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
+  void LoseSeat();  // while he was away
   void ReturnToRoom();
   void ReportAway(bool isAway);
 

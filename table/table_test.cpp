@@ -387,9 +387,10 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   TellRoom();
   finger.Tap(Vec2{0, 0});
   EXPECT_EQ(Network().away, "-") << "the server may not have heard that he came back";
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
+  EXPECT_EQ(std::exchange(told, ""), "@PopupKickout_InGame to the channel") << "nobody else says why he is there";
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
-  EXPECT_EQ(told, "to the channelto the login");
+  EXPECT_EQ(told, "to the login");
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
