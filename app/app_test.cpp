@@ -56,7 +56,13 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
     TextInput::Focused()->Type(text);
   };
   type("userName", "minhchau");
-  type("password", "sen hồng");
+  type("password", "sen");
+  app->Tap("btnSignUp");
+  const auto* error = app->Find("error").Get<Label>();
+  EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
+  if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/wrong.png"));
+  type("password", " hồng");
+  EXPECT_EQ(error->text, "");
   app->Rest(1);
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/account.png"));
   app->Tap("btnSignUp");

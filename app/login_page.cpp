@@ -17,25 +17,32 @@ void PopupLoginPage::OnActive() {
   Check();
 }
 
-void PopupLoginPage::Check() { error_->text.clear(); }
+void PopupLoginPage::Check() {
+  error_->text.clear();
+  wrong_->object.SetActive(false);
+}
 
 // What is too short is said here; what only the portal knows, when it has answered.
 void PopupLoginPage::Finish(bool isNew) {
   if (isAsking_) return;
   const SimulatedTavenrix::Person person{userName_->value, password_->value, isNew};
   const bool isPlain = std::ranges::all_of(person.userName, [](unsigned char letter) { return std::isalnum(letter); });
-  if (person.userName.size() < 4 || !isPlain) return Refuse("@Login_NameTooShort");
-  if (person.password.size() < 6) return Refuse("@Login_PasswordTooShort");
+  if (person.userName.size() < 4 || !isPlain) return Refuse(*userName_, "@Login_NameTooShort");
+  if (person.password.size() < 6) return Refuse(*password_, "@Login_PasswordTooShort");
   isAsking_ = true;
   answer_(&person, [self = Ref(*this), isNew](const std::string& why) {
     if (!self) return;
     self->isAsking_ = false;
     if (why.empty()) return self->Hide();
-    self->Refuse(isNew ? "@Login_NameTaken" : "@Login_WrongPassword");
+    isNew ? self->Refuse(*self->userName_, "@Login_NameTaken") : self->Refuse(*self->password_, "@Login_WrongPassword");
   });
 }
 
-void PopupLoginPage::Refuse(std::string_view key) { error_->text = Translate(key); }
+void PopupLoginPage::Refuse(const TextInput& field, std::string_view key) {
+  error_->text = Translate(key);
+  wrong_->object.position = field.object.position;
+  wrong_->object.SetActive(true);
+}
 
 void PopupLoginPage::OnBtnClose() {
   if (isAsking_) return;  // the answer is on its way

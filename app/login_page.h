@@ -19,13 +19,14 @@ class PopupLoginPage : public PopupBase {
   void OnBtnSignUp() { Finish(true); }
   void OnBtnClose();
   void Finish(bool isNew);
-  void Refuse(std::string_view key);
+  void Refuse(const TextInput& field, std::string_view key);
 
   SimulatedTavenrix::Answer answer_;
   bool isAsking_ = false;
   Ref<TextInput> userName_, password_;
   Ref<Label> error_;
-  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_)
+  Ref<Sprite> wrong_;  // round the field that has to change
+  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_, wrong_)
 };
 
 }  // namespace plazio

@@ -26,6 +26,7 @@ void PopupSetUserInfo::Choose(bool isWoman) {
 
 void PopupSetUserInfo::CheckName() {
   error_->text.clear();
+  wrong_->object.SetActive(false);
   const size_t letters = Letters(name_->value).size();
   btnOK_->SetState(letters < 2 || letters > 12 ? PopupButton::State::Disable : PopupButton::State::Normal);
 }
@@ -53,6 +54,7 @@ Routine PopupSetUserInfo::Send() {
     case Reply::RET_SAME_ID_NICKNAME: error_->text = Translate("@PopupSetUserInfo_SameIdNickname"); break;
     default: error_->text = Translate("@Lobby_CommonErrorMessage");
   }
+  wrong_->object.SetActive(true);
 }
 
 }  // namespace plazio

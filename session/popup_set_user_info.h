@@ -23,8 +23,8 @@ class PopupSetUserInfo : public PopupBase {
   Ref<TextInput> name_;
   Ref<PopupButton> btnOK_;
   Ref<Label> error_;
-  Ref<Sprite> man_, woman_;
-  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnOK, name_, btnOK_, error_, man_, woman_)
+  Ref<Sprite> wrong_, man_, woman_;
+  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnOK, name_, btnOK_, error_, wrong_, man_, woman_)
 };
 
 }  // namespace plazio
