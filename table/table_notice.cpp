@@ -23,7 +23,10 @@ void TableNotice::Write(const std::string& text, const std::string& seconds, con
   panel.FadeTo(1, 0.16s);
 }
 
-void TableNotice::Show(const std::string& text) { Write(text, "", "turn-plate", status_, {300, 46}); }
+void TableNotice::Show(const std::string& text) {
+  Ref(object.Get<AtEdge>())->Arrange();  // it may have slept until now
+  Write(text, "", "turn-plate", status_ - object.position.Flat(), {300, 44});
+}
 
 void TableNotice::ShowTurn(int seconds) {
   Write(Translate("@Ui_YourTurn"), std::to_string(seconds), seconds <= 5 ? "turn-plate-late" : "turn-plate", {},

@@ -1,5 +1,5 @@
-// A plate that tells what goes on: above the hand, that the player is on turn and how long; higher up, clear of what a
-// result shows, what the table waits for.
+// A plate that tells what goes on: above the hand, that the player is on turn and how long; behind the play, clear of
+// what a result shows, what the table waits for.
 #pragma once
 #include "engine/engine.h"
 
@@ -14,7 +14,7 @@ class TableNotice : public Component {
  private:
   void Write(const std::string& text, const std::string& seconds, const char* picture, Vec2 place, Vec2 size);
   bool wanted_ = false;  // it may still be fading
-  Vec2 status_;          // where what it waits for stands, from where the turn does
+  Vec2 status_;          // where what it waits for stands, from the middle of the table
   Ref<Object> group_;
   Ref<Sprite> plate_;
   Ref<Label> words_, seconds_;
