@@ -16,6 +16,7 @@ struct TaiXiuAppTest : testing::Test, AppOnline {
   TaiXiuAppTest() {
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
+    app->ReachChannels();
     portal.SetGold(Account(), 2'000'000'000);
     LobbySceneManager::Instance()->ReqUserInfoRefresh();
     app->Wait("his gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });

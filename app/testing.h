@@ -151,19 +151,22 @@ class AppDriver : public Guide {
     Rest(2);
   }
 
-  // Whoever enters a channel gets a free seat there, or the form for a room of his own.
-  void EnterChannel() {
+  static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); }
+  void ReachChannels() {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (game == GameType::Tienlen || game == GameType::TienlenVS) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
       Wait("the two ways to play", [&] { return IsShown(tile) || IsShown("channelListUI"); });
       if (IsShown(tile)) finger.Tap(Find(tile).GetBelow<Button>()->object);
     }
-    auto channel = [&] { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); };
-    Wait("the channels", [&] { return channel() != nullptr; });
+    Wait("the channels", FirstChannel);
     Rest(1);
+  }
+  // Whoever enters a channel gets a free seat there, or the form for a room of his own.
+  void EnterChannel() {
+    ReachChannels();
     Save("channels");
-    finger.Tap(channel()->object);
+    finger.Tap(FirstChannel()->object);
     Wait("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     Rest(1);
   }

@@ -6,6 +6,8 @@
 namespace plazio {
 
 static const Act taiXiu("taixiu", [](Guide& guide) {
+  const char* way = "tienlen";  // to play Tien len, where there are two
+  if (Guide::IsShown(way)) guide.finger.Tap(*Guide::Find(way).GetBelow<Button>());
   guide.Tap("btnTaiXiuVer01");
   guide.Wait("time to bet", [] {
     auto* popup = PopupUtil::FindPopup<PopupTaiXiu>();
