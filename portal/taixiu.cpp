@@ -1,6 +1,7 @@
 // The dice game, in both versions: one clock for everybody, and a crowd that bets beside the players. It rests while
 // nobody looks.
 #include <boost/json.hpp>
+#include <cmath>
 
 #include "portal/names.h"
 #include "portal/taixiu_book.h"
@@ -178,7 +179,7 @@ class TaiXiuGame {  // one of the two versions
     info.set_service_id(version_);
     info.set_game_no(round_.number);
     info.set_current_state(state);
-    info.set_time_count(static_cast<int>(left));
+    info.set_time_count(static_cast<int>(std::ceil(left)));
     info.set_total_over_money(round_.Sum(Overunder::OVER));
     info.set_total_under_money(round_.Sum(Overunder::UNDER));
     info.set_total_over_player(round_.Players(Overunder::OVER));

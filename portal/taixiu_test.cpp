@@ -95,6 +95,8 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
   player.Bet(OVER, 100'000);
   ASSERT_TRUE(Until([&] { return !player.waits; }));
   EXPECT_EQ(player.answers.back(), FAIL) << "the dice lie";
+  Play([] { return false; }, 4.5);
+  EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6) << "at 5 clients add the round to the past ones";
 
   // What one has won nobody tells before the dice have shown it.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
