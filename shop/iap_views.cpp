@@ -1,7 +1,6 @@
 #include "shop/iap_views.h"
 
 #include "engine/run/debug_gui.h"
-#include "platform/android.h"
 #include "toolkit/json_records.h"
 
 namespace plazio {
@@ -13,8 +12,8 @@ using iap::DebugUtil;
 using iap::InAppPurchase;
 using iap::Result;
 
-static void QuitByBackKey() {  // of a phone
-  if (Android::current && Keys::BackReleased()) Stage::current->Quit();
+static void QuitByBackKey() {
+  if (Device::Platform() == "Android" && Keys::BackReleased()) Stage::current->Quit();
 }
 
 // ---- the console -----------------------------------------------------------------------------------
