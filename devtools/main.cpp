@@ -7,7 +7,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <filesystem>
 
 #include "devtools/lan/meeting.h"
 #include "devtools/overlays.h"
@@ -24,7 +23,6 @@
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
 #include "platform/simulated/purchase_library.h"
-#include "toolkit/brovik_core_inspector.h"
 
 namespace plazio {
 namespace {
@@ -66,23 +64,6 @@ class Desktop : public SimulatedAndroid {  // where the game is the program besi
   std::string folder_;
 };
 
-void BringConsole() {  // three fingers or the middle mouse button open it
-  if (!BrovikCoreInspector::HasInstance()) {
-    auto& core = NewObject(Stage::current->Kept(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
-    core.consoleObject.prototype = Templates::current->Get("UIConsole");
-    core.devServer.configUrl = "http://127.0.0.1:8080/config";  // ./dev portal
-  }
-  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
-}
-
-std::vector<std::string> ScenesFrom(const std::string& first) {
-  std::vector<std::string> scenes{first};
-  for (const std::filesystem::path path : Packages::current->Files("devtools")) {
-    if (path.parent_path() == "scenes" && path.stem() != first) scenes.push_back(path.stem());
-  }
-  return scenes;
-}
-
 int Run(int count, char** words) {
   std::string scene, name, folder = Storage::UsualFolder("Korvex", "Plazio devtools");
   std::optional<int> tcpPort;
@@ -120,11 +101,9 @@ int Run(int count, char** words) {
   SimulatedVelkstrom logService;
   logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();
-  packages.scenes = ScenesFrom(scene);
-  stage.onSceneLoaded.Add([](const std::string&) { BringConsole(); });
+  BringOverlays(scene);
   stage.LoadScene(scene);
   ClickStartServer::name = ClickConnect::nickname = name;
-  NewObject(stage.Kept()).Add<BackToMenu>();
   auto& starter = NewObject(stage.Kept()).Add<Starter>();
   starter.name = name;
   starter.tcpPort = tcpPort;

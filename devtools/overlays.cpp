@@ -2,6 +2,8 @@
 
 #include <malloc.h>
 
+#include <filesystem>
+
 #include "engine/run/debug_gui.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/logger.h"
@@ -14,6 +16,24 @@ COMPONENT(JumpScene)
 COMPONENT(PopupManagerTest)
 COMPONENT(BackToMenu)
 COMPONENT(OpenConsole)
+
+static void BringConsole() {  // three fingers or the middle mouse button open it
+  if (!BrovikCoreInspector::HasInstance()) {
+    auto& core = NewObject(Stage::current->Kept(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
+    core.consoleObject.prototype = Templates::current->Get("UIConsole");
+    core.devServer.configUrl = "http://127.0.0.1:8080/config";  // ./dev portal
+  }
+  BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
+}
+
+void BringOverlays(const std::string& firstScene) {
+  auto& scenes = Packages::current->scenes = {firstScene};
+  for (const std::filesystem::path path : Packages::current->Files("devtools")) {
+    if (path.parent_path() == "scenes" && path.stem() != firstScene) scenes.push_back(path.stem());
+  }
+  Stage::current->onSceneLoaded.Add([](const std::string&) { BringConsole(); });
+  NewObject(Stage::current->Kept()).Add<BackToMenu>();
+}
 
 void JumpScene::OnDebugGui() {
   if (!isShow) return;

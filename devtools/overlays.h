@@ -4,6 +4,9 @@
 
 namespace plazio {
 
+// Every scene gets the console, the menu lists them all, and the back key leads to it.
+void BringOverlays(const std::string& firstScene);
+
 class JumpScene : public Component {  // from any scene but the first one, the next starts with managers of its own
  public:
   bool isShow = false;

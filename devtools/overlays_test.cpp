@@ -3,7 +3,10 @@
 #include "devtools/network_check.h"
 #include "engine/run/testing.h"
 #include "net/connector.h"
+#include "platform/simulated/ads.h"
+#include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
+#include "platform/simulated/purchase_library.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/popup_manager.h"
 #include "toolkit/ui_console.h"
@@ -27,16 +30,26 @@ TEST_SCENE(AMenuOfScenes) {
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "MenuScene");
   EXPECT_FALSE(BrovikCoreInspector::HasInstance() || PopupManager::HasInstance());
+}
 
-  NewObject(stage.Kept()).Add<BackToMenu>();
-  stage.LoadScene("StatesScene");
-  stage.Advance(0.1s);
-  EXPECT_TRUE(UIConsole::IsOpen()) << "its lines are all there is to see";
-  input.KeyDown(SDLK_ESCAPE);
-  input.KeyUp(SDLK_ESCAPE);
-  stage.Advance(0.1s);
-  EXPECT_EQ(stage.SceneName(), "MenuScene");
-  EXPECT_FALSE(UIConsole::IsOpen());
+TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
+  SimulatedAndroid phone;
+  SimulatedAds ads;
+  SimulatedPurchaseLibrary purchases;
+  SimulatedVelkstrom logService;
+  BringOverlays("MenuScene");
+  for (const std::string& scene : packages.scenes) {
+    SCOPED_TRACE(scene);
+    stage.LoadScene(scene);
+    stage.Advance(0.5s);
+    Picture("tool-" + scene);
+    input.KeyDown(SDLK_ESCAPE);
+    input.KeyUp(SDLK_ESCAPE);
+    stage.Advance(0.1s);
+    ASSERT_FALSE(stage.hasQuit);
+    EXPECT_EQ(stage.SceneName(), "MenuScene");
+    EXPECT_FALSE(UIConsole::IsOpen());
+  }
 }
 
 TEST_SCENE(PopupsByHand) {
