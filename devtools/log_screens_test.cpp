@@ -9,7 +9,9 @@ namespace {
 
 TEST_SCENE(TheLogServicesTestScreen) {
   SimulatedVelkstrom service;
-  auto& sample = NewObject(stage.Scene()).Add<VelkstromSample>();
+  stage.LoadScene("LogScreenScene");
+  stage.Step();
+  auto& sample = *stage.Scene().GetBelow<VelkstromSample>();
   auto press = [&](const char* button) {
     stage.Step();
     Gui::current->Tap(button);
@@ -26,6 +28,7 @@ TEST_SCENE(TheLogServicesTestScreen) {
   press("Send Repeat");
   stage.Advance(1s);
   press("Send Repeat");
+  Picture("test-log-screen");
   ASSERT_GT(service.lines.size(), 10u);
   EXPECT_EQ(service.lines[0], "Error: ERROR MESSAGE 1");
   EXPECT_TRUE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception") != std::string::npos);

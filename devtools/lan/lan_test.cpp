@@ -72,12 +72,14 @@ TEST_F(LanTest, APlayerFindsATableAndSeesThatItsHostIsGone) {
   OtherProgram host({"LanServerScene", "An"});
   Enter("LanClientScene", "Binh");
   Await("the table is in the list", [&] { return stage.Scene().GetBelow<HostListItem>(false); });
+  Picture("test-lan-list");
   finger.Tap(*stage.Scene().GetBelow<HostListItem>(false));
   Await("a hand is dealt", [&] { return Count("ownHand") == 5; });
   EXPECT_FALSE(stage.Scene().GetBelow<ServerToolActivator>(false)) << "tools of the host";
   Await("the hands are opened", [&] { return Count("results") == 2; });
   EXPECT_TRUE(News() == Shown("An wins") || News() == Shown("Binh wins")) << News();
 
+  Picture("test-lan-round");
   host.Kill();
   Await("the player is back", [&] { return stage.SceneName() == "LanClientScene"; });
   stage.Step();
@@ -98,6 +100,7 @@ TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
   player.Kill();
   Await("the host hears of it", [&] { return News() == Shown("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, Shown("An"));
+  Picture("test-lan-left");
 
   OtherProgram vanishing({"LanClientScene", "Chi"});
   Await("a second round", [&] { return News() == Shown("An wins") || News() == Shown("Chi wins"); });
@@ -108,6 +111,10 @@ TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
   finger.Tap(*stage.Scene().GetBelow<ServerToolActivator>()->object.GetBelow<Button>());
   stage.Advance(0.5s);
   EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
+
+  stage.LoadScene("MenuScene");
+  stage.Advance(0.1s);
+  EXPECT_FALSE(LanNetwork::Instance()->HasServer()) << "nobody finds a table without its host";
 }
 
 struct Tank : Component, DemoVehicle {

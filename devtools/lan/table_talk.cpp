@@ -32,6 +32,7 @@ void Client::OnInactive() {
   if (!LanNetwork::HasInstance()) return;
   Network().operations.erase(toHost);
   Network().operations.erase(toPlayers);
+  Disconnect();  // the table has gone from the screen, by whatever way
 }
 
 void Client::SendPacket(const Message& message) {
