@@ -43,6 +43,7 @@ TEST_SCENE(SettingsForDebugBuilds) {
   add("a", "3");
   const std::string fields = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
+  Picture("test-config");
 
   auto choose = [&](const char* list, int index) {
     stage.Find(list).Get<DropDown>()->Select(index);

@@ -63,6 +63,7 @@ TEST_SCENE(PopupsByHand) {
   press("show popup - Sample");
   press("reserve Popup - SamplePopup");
   EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1);
+  Picture("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");

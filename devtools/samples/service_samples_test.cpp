@@ -29,6 +29,7 @@ TEST_SCENE(TheLogServiceIsStartedAsItsBuildSays) {
     stage.Step();
     EXPECT_EQ(std::ranges::count(sample.outputMessage, '\n'), 2 * i) << sample.outputMessage;
   }
+  Picture("test-log-service");
   EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
 }
 
@@ -75,6 +76,7 @@ TEST_SCENE(PicturesOfTheCatalogue) {
   EXPECT_TRUE(shows(50)) << "what cannot be had is left out";
   press("OnClickFromUrlBtn");
   EXPECT_TRUE(shows(70));
+  Picture("test-resources");
 }
 
 }  // namespace

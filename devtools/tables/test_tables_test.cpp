@@ -99,6 +99,8 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
   const auto& colours = stage.Find("rankingTransform").Children();
   ASSERT_EQ(colours.size(), 2u);
   EXPECT_EQ(colours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor());
+  stage.Advance(1s);
+  Picture("test-poker");
 
   finger.Tap(*table.seats[0]->object.FindBelow("cardHolderTransform")->GetBelow<CardView>());
   EXPECT_EQ(InShort(*table.seats[0]->currentCardList), "9h");
@@ -121,6 +123,7 @@ TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
 
   TapButton(stage.Scene(), "OnTouchAddSeat");
   TapButton(stage.Scene(), "OpenDeck");
+  Picture("test-deck");
   auto& from = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(from);
   stage.Step();
@@ -166,6 +169,8 @@ TEST_F(TestTables, MauBinhRowsShowTheirHandsAndTheNatural) {
   Pick(*seat.FindBelow("top"), "OnTouchOpenDeck", "Ac 4c 9c");
   EXPECT_EQ(seat.FindBelow("textNatural")->Get<Label>()->text, "ThreeFlushes");
   EXPECT_EQ(CardsIn(*seat.FindBelow("resultTop")), "Ac 9c 4c");
+  stage.Advance(1s);
+  Picture("test-maubinh");
   Pick(*seat.FindBelow("top"), "OnTouchOpenDeck", "6c 7c");
   EXPECT_NE(seat.FindBelow("textNatural")->Get<Label>()->text, "ThreeFlushes") << "three suits of five are none";
 

@@ -20,10 +20,12 @@ TEST_SCENE(DiceAreThrownOnce) {
   finger.Tap(Vec2{});
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 1);
+  Picture("test-dice-fly");
   EXPECT_TRUE(test.isRollingEnd) << "nobody asks for its end yet";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
   Check("all three have been read", [&] { return test.isRollingEnd; });
+  Picture("test-dice-lie");
   const Vec3 lies = dice[0]->place;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
