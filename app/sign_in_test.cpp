@@ -126,9 +126,7 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   EXPECT_TRUE(hasChannels());
 
   loseAnswer("EnterChannelToC", "quickPlay");
-  EXPECT_FALSE(app->IsShown("createRoom")) << "he does not know that he has come in";
-  app->finger.Tap(app->Find("channelListUI").GetBelow<LobbyChannelItem>()->object);
-  app->Wait("the table", [&] { return app->IsAtTable(); });
+  app->Wait("the table that he was on his way to", [&] { return app->IsAtTable(); });
   app->Rest(1);
   app->StayInChannel();
   loseLine();
