@@ -224,7 +224,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
          app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]);
          app->Rest(0.5);
        }},
-      {"a channel that does not answer", "channels",
+      {"a channel that does not answer", "table",
        [&] {
          Delay("EnterChannelToC");
          TapChannel(GameType::Xito);
@@ -266,8 +266,8 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
     }
     if (!seat.empty()) {
       EXPECT_EQ(where, "table " + seat);
-      app->LeaveTable();
     }
+    if (where.starts_with("table")) app->LeaveTable();
     PopupManager::Instance()->HideHighestOne();  // a form that is still open
     if (!HasGames() || app->IsShown("lobbyRoot")) app->Tap("backButton");
     app->Wait("the games", [&] { return HasGames() && !AppDriver::IsBusy(); });
