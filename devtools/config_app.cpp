@@ -132,7 +132,7 @@ void ConfigApp::UpdateUI() {
   buttonObjUIConsole_->SetIndex(std::atoi(GetValue("UIConsoleMode", "0").c_str()));
   buttonObjDebugInfo_->SetIndex(std::atoi(GetValue("DebugInfoMode", "0").c_str()));
   customFields_->Clear();
-  if (const json::value* fields = data_.if_contains("CustomField"); fields && fields->is_array()) {
+  if (const json::value* fields = GetArray("CustomField"); fields && fields->is_array()) {
     customFields_->Set(fields->get_array());
   }
   isUpdating_ = false;
@@ -144,10 +144,17 @@ std::string ConfigApp::GetValue(const char* key, const char* otherwise) {
   return std::string(value.get_string());
 }
 
+const json::value* ConfigApp::GetArray(const std::string& key) const { return data_.if_contains(key); }
+
 void ConfigApp::Save() {
   const std::string key = selectedApplication_ + "_" + selectedEnvironment_, text = serialize(data_);
   preference_.SetString(key, text);
   Logger::Info(Format("SavedJsonString=[{0}][{1}]", key, text));
+}
+
+void ConfigApp::SaveChangedSetting() {
+  Logger::Info("OnChangedSetting");
+  Save();
 }
 
 void ConfigApp::SaveLastestSetting() {
@@ -182,7 +189,7 @@ void ConfigApp::OnPause(bool paused) {
 // ---- what the developer changes -----------------------------------------------------------------
 void ConfigApp::Change(const char* key, std::string_view value) {
   data_[key] = value;
-  Save();
+  SaveChangedSetting();
 }
 
 void ConfigApp::ChangedAppId(int index) {

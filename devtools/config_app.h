@@ -56,6 +56,9 @@ class ConfigApp : public Component {
   void Load(const std::string& app, const std::string& environment);
   void Clear();                         // everything that is stored, for all apps
   void Remove(const std::string& key);  // one of the texts stored; what is shown stays
+  void SaveChangedSetting();
+  std::string GetValue(const char* key, const char* otherwise);      // which it has from then on
+  const boost::json::value* GetArray(const std::string& key) const;  // as it is written, of any kind
   void OnClickLaunchApplicationOnThisSetting();
   const std::string& Application() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }
@@ -68,7 +71,6 @@ class ConfigApp : public Component {
   void Save();
   void SaveLastestSetting();
   void Change(const char* key, std::string_view value);
-  std::string GetValue(const char* key, const char* otherwise);  // which it has from then on
   void ChangedAppId(int index);
   void ChangedEnvironment(int index);
   void ChangedServerIp();
