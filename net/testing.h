@@ -1,5 +1,7 @@
 // For tests: a client that keeps what its callbacks say as text, and the other end of its line, written by hand.
 #pragma once
+#include <poll.h>
+
 #include <gmock/gmock.h>
 
 #include <boost/asio/buffer.hpp>
@@ -47,6 +49,9 @@ class FakeServer {
   const NexlowPacket& Read() {
     char bytes[4096];
     while (!parser_.GetMessage(read_)) {
+      constexpr int patience = 30'000;  // ms
+      pollfd ready{socket_.native_handle(), POLLIN, 0};
+      if (poll(&ready, 1, patience) <= 0) throw std::runtime_error("the client has sent nothing");
       parser_.Receive({bytes, socket_.read_some(boost::asio::buffer(bytes))});
     }
     return read_;

@@ -51,6 +51,7 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 
+  lobby.Wait([&] { return !players(3).empty(); });  // until then he cannot touch anything
   stage.Advance(1s);
   Step("play", [&] { finger.Tap(*tile(1).FindBelow("btnJoinGame")); });
   EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
