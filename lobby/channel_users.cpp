@@ -192,6 +192,7 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 
 // ---- chat ------------------------------------------------------------------------------------------
 std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&)) {
+  if (lines.empty()) return Translate("@Ui_Chat");  // what the button is for
   std::string text;
   for (auto& line : std::span(lines).last(std::min<size_t>(lines.size(), 2))) {
     if (!text.empty()) text += '\n';
