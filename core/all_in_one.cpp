@@ -249,11 +249,12 @@ bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
   return !bundle || Space() >= bundle->size;
 }
 
-void AllinOneAssetBundleManager::MakeRoom(const Bundle& wanted) {  // by what was not played for the longest time
+void AllinOneAssetBundleManager::MakeRoom(const Bundle& wanted) {       // by what was not played for the longest time
+  const Bundle* present = Find(GameModeManager::GetCurrentGameMode());  // he may sit at its table
   for (const std::string& package : Packages::FindDownloads()) {
     if (Space() >= wanted.size + spare) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
-    if (package != wanted.package && bundle != bundles_.end()) Forget(*bundle);
+    if (package != wanted.package && bundle != bundles_.end() && &*bundle != present) Forget(*bundle);
   }
 }
 

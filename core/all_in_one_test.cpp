@@ -170,6 +170,12 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
 
+  Show("<GameModeManager currentGameType='Tienlen'/>");
+  AllinOneAssetBundleManager::pretendedSpace = [] { return 1'000'000; };
+  ASSERT_TRUE(Download(Kimbo));
+  EXPECT_FALSE(bundles->DidDownloadGame(Xito));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "he sits at its table";
+
   AllinOneAssetBundleManager::pretendedSpace = [] { return 1000; };
   for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));

@@ -242,7 +242,7 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
                                                 const std::string& roomId, const Payload& payload) {
   if (result == AutoJoinRoomResultType::NOT_FOUND) {
     joining_.End();
-    return ShowNotice(Translate("@Popup_NoEmptyRoom"));
+    return TellNoSeat(Translate("@Popup_NoEmptyRoom"));
   }
   const bool isNewRoom = !payload.GetPacket(WireName<Common::JoinRoomResult>());
   return isNewRoom ? RcvCreateRoom(user, true, roomId, payload) : ActOnJoin(payload, "AutoJoinRoomRes");

@@ -39,6 +39,8 @@ struct Channels : AllGamesOnline {
 
 TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
   Channels lobby(*this, GameType::Tienlen);
+  Base::AutoJoinRoomRes none;
+  none.set_resulttype(Base::NOT_FOUND);
   const struct {
     Base::AutoJoinRoomRes answer;
     std::string text;
@@ -50,7 +52,8 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
       {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
       {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
-      {{}, Translate("@Lobby_CreateRoomFail")}};
+      {{}, Translate("@Lobby_CreateRoomFail")},
+      {none, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [answer, text] : refusals) {
     SCOPED_TRACE(text);
     lobby.Enter("TIENLEN:2", 2);
