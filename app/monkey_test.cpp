@@ -30,7 +30,7 @@ size_t Median(std::vector<size_t> all) {
   return all[all.size() / 2];
 }
 
-struct MonkeyTest : testing::Test, AppOnline {
+struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   MonkeyTest() {
     Device::browser = [](const std::string&) {};
     Start();
@@ -44,7 +44,7 @@ struct MonkeyTest : testing::Test, AppOnline {
   // ---- his phone
   void Start() {
     app.reset();
-    app = StartApp();
+    app = StartApp(GetParam());
     Rest(0.1);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
   }
@@ -134,6 +134,9 @@ struct MonkeyTest : testing::Test, AppOnline {
   // ---- what happens to him
   void LoseLine() {
     static const char* const messages[] = {"",
+                                           "EnterLobbyRes",
+                                           "ExitLobbyRes",
+                                           "AutoJoinRoomRes",
                                            "RoomListToC",
                                            "EnterChannelToC",
                                            "ExitChannelToC",
@@ -230,7 +233,7 @@ struct MonkeyTest : testing::Test, AppOnline {
   }
   bool IsHome() {
     if (Popup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
-    return app->IsIn(SceneNameLobby) ? MyInfo::Instance().isInitialized : app->IsAtTable();
+    return app->IsInLobby() ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
   bool Until(const std::function<bool()>& holds, double seconds = 60) {
     for (const double end = played + seconds; played < end; Rest(0.1)) {
@@ -260,7 +263,9 @@ struct MonkeyTest : testing::Test, AppOnline {
           if (Stage::current->hasQuit) Start();
           if (Popup()) {
             ClosePopup();
-          } else if (app->IsIn(SceneNameLogin) && app->IsShown("guest")) {
+          } else if (AppDriver::IsBusy()) {
+            PressBack();  // an answer is lost: after a while he need not wait for it
+          } else if (app->IsIn(AllinOneAssetBundleManager::LoginScene()) && app->IsShown("guest")) {
             app->finger.Tap(app->Find("guest"));
           }
           Rest(0.4);
@@ -275,7 +280,7 @@ struct MonkeyTest : testing::Test, AppOnline {
     return Until([&] {
       if (Popup() || app->IsAtTable() != isTable || LobbySceneManager::GetState() != state) return true;
       if (isTable) {
-        app->finger.Tap(app->Find("emote"));
+        app->finger.Tap(app->Find(app->IsShown("emote") ? "emote" : "help"));  // not every table has emoticons
         return app->IsShown("emoticonMain") != isOpen;
       }
       if (!AppDriver::IsBusy()) PressBack();
@@ -285,7 +290,8 @@ struct MonkeyTest : testing::Test, AppOnline {
   int64_t HeldGold() { return portal.hall.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
   int64_t ShownGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
-    return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney;
+    const auto table = ProcedureManager::Instance();  // not every game's
+    return table ? table->PlayerManagerInst->User().player.gameMoney : HeldGold();
   }
 
   const int seed = Asked("PLAZIO_MONKEY_SEED", 1);
@@ -305,7 +311,7 @@ struct MonkeyTest : testing::Test, AppOnline {
 };
 
 // For a minute of play, or as many as PLAZIO_MONKEY says.
-TEST_F(MonkeyTest, AlwaysFindsTheWay) {
+TEST_P(MonkeyTest, AlwaysFindsTheWay) {
   std::map<std::string, std::vector<size_t>> memory;  // bytes, by scene
   for (const double end = Asked("PLAZIO_MONKEY", 1) * 60; played < end && !HasFatalFailure();) {
     for (int i = 0; i < 40; ++i) Act();
@@ -329,6 +335,9 @@ TEST_F(MonkeyTest, AlwaysFindsTheWay) {
     EXPECT_LT(Median({half, bytes.end()}), Median({bytes.begin(), half}) * 1.25) << scene << " takes more and more";
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(In, MonkeyTest, testing::Values("Tienlen", "AIO"),
+                         [](auto& test) { return std::string(test.param); });
 
 }  // namespace
 }  // namespace plazio

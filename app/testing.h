@@ -40,7 +40,7 @@ class AppDriver : public Guide {
 
   Screen& GetScreen() { return app_.GetScreen(); }
   bool IsInLobby() { return IsIn(AllinOneAssetBundleManager::LobbyScene()); }
-  bool IsAtTable() { return IsIn(GameModeManager::GetGameScene()); }
+  bool IsAtTable() { return !IsInLobby() && IsIn(GameModeManager::GetGameScene()); }
 
   // ---- ways through the app
   void SignInAsGuest(const std::string& name) {
