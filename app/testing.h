@@ -142,7 +142,7 @@ class AppDriver : public Guide {
     PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
     Rest(0.5);
     Wait("the table's answer", [] { return !IsBusy(); });
-    player.Tap("leave");
+    if (IsAtTable()) player.Tap("leave");  // else he had to go already
     auto isGone = [&] {  // a hand that has begun is played to its end
       if (!IsInLobby() && player.IsOnTurn()) player.PlayTurn();
       return IsInLobby();
