@@ -1,4 +1,5 @@
 // Every way to gold that the lobby has: opened, and used once.
+#include "core/game_mode.h"
 #include "core/guide.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
@@ -35,8 +36,9 @@ const Act vip("vip", [](Guide& guide) {
 });
 
 void GoHome(Guide& guide) {  // there may be ways to play to choose from first
-  if (!guide.IsShown("tienlen")) return;
-  guide.finger.Tap(*guide.Find("tienlen").FindBelow("play"));
+  const char* way = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
+  if (!guide.IsShown(way)) return;
+  guide.finger.Tap(*guide.Find(way).FindBelow("play"));
   guide.Rest(1);
 }
 
