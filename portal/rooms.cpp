@@ -9,6 +9,7 @@ namespace plazio {
 namespace {
 
 constexpr double keptSeat = 60;     // seconds for whoever is not ready, while he plays no hand
+constexpr double shortDrop = 10;    // seconds; his phone is dialling again
 constexpr int64_t botStakes = 300;  // that a bot has in his purse
 constexpr const char* botNames[] = {"Hoa Sen", "Anh Tú", "Cô Ba",   "Tí Quậy", "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Út Hên", "Sáu Lèo", "Thu Hà",  "Tám Cụ",  "Lan Chi"};
@@ -231,8 +232,8 @@ void Rooms::EndHand(Room& room) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
     const Session* session = hall.SessionOf(seat.player.id);
-    // Else he is on his way to the table.
-    const bool isGone = seat.isPaused || (seat.isDropped && !(session && session->line));
+    const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
+    const bool isGone = seat.isPaused || (seat.isDropped && !isOnHisWay);
     if (seat.IsBot()) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {

@@ -304,7 +304,7 @@ TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
   player.Expect("forced out 0 RetDuplicated");
 }
 
-TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
+TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
   TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.Token(minh);
   auto back = [&](const std::string& result) {
@@ -327,6 +327,15 @@ TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
   player.OpenTable();
   EXPECT_FALSE(player.hand.empty());
   portal.DropLine(minh);
+  ASSERT_TRUE(Play([&] {
+    portal.hall.SessionOf(minh)->droppedAt = portal.hall.Now();  // just now
+    return !portal.hall.isInHand(minh);
+  }));
+  back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  const int64_t gold = portal.hall.accounts.Find(minh)->gold;
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return portal.hall.isInHand(minh); }));
+  portal.DropLine(minh);
   ASSERT_TRUE(Play([&] { return !portal.hall.SessionOf(minh)->line; }));
   portal.hall.SessionOf(minh)->droppedAt -= 300;  // a long hand
   EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
@@ -335,7 +344,7 @@ TEST_F(RoomsTest, ASeatOutlivesADropUntilTheHandEnds) {
   player.user->AddListener<Common::DisconnectInfoReply>([&](auto&, auto info) { told = info.change_money(); });
   const auto record = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(Play([&] { return told != 0; }, 5));
-  EXPECT_EQ(record.user_info().currency_info().game_money(), welcomeGold + told);
+  EXPECT_EQ(record.user_info().currency_info().game_money(), gold + told);
 }
 
 TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {

@@ -244,7 +244,7 @@ void Table::EndHand(double shown) {
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     Session* session = hall_.SessionOf(seat->player.id);
-    if (session && seat->isDropped && seat->plays) session->awayResult = seat->won;
+    if (session && seat->plays) session->awayResult = seat->isDropped ? std::optional(seat->won) : std::nullopt;
     if (seat->plays && !seat->IsBot()) CountHand(hall_, seat->player.id, room_.channel->type, seat->won > 0);
     seat->won = 0;
     seat->plays = false;
