@@ -31,13 +31,23 @@ struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
 
   std::string LastHeard() {  // by the client
     for (const std::string& line : std::views::reverse(portal.Trace())) {
-      if (line[0] == '<' && !line.starts_with("< Pong")) return line.substr(2, line.find(' ', 2) - 2);
+      const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
+      if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
     }
     return "";
+  }
+  // Nothing is on its way between client and portal afterwards, however long a busy machine takes; no game time passes.
+  void HearAll() {
+    bool isHeard = false;
+    auto hearing = Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { isHeard = true; });
+    Util::GetUser()->Send(Common::UserInfoRefreshRequest());
+    for (; !isHeard; Stage::current->Step(0s)) Pace();
+    hearing.end();
   }
   std::string Settled() {  // what the table shows once nothing is on its way any more
     std::string shown;
     for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->Frame()) {
+      if (RealTime() > since + 2.3) HearAll();
       if (std::string now = app->player.Shown(); now != shown) {
         shown = std::move(now);
         since = RealTime();
