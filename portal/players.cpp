@@ -176,8 +176,10 @@ void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
 void Report(Call& call, const Common::ReportUserRequest& request) {
   const auto other = Friends(call.hall).Find(request.target_id());
   if (other && other->id != call.visit.account) {
-    call.hall.database.Run("INSERT INTO reports VALUES(?, ?, ?, ?)", call.visit.account, other->id,
-                           int(request.content()), Today(call.hall));
+    call.hall.database.Run(  // one a day counts
+        "INSERT INTO reports SELECT ?1, ?2, ?3, ?4 "
+        "WHERE NOT EXISTS(SELECT 1 FROM reports WHERE reporter = ?1 AND target = ?2 AND day = ?4)",
+        call.visit.account, other->id, int(request.content()), Today(call.hall));
   }
   call.Reply(Common::ReportUserReply());
 }

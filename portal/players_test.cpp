@@ -165,7 +165,9 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   EXPECT_THAT(ask(check, {}, false), HasSubstr("fail"));
   Common::ReportUserRequest report;
   report.set_target_id(Id(minh));
-  lanApp.Ask<Common::ReportUserReply>(report);
+  for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
+  auto count = portal.hall.database.Ask("SELECT COUNT(*) FROM reports");
+  EXPECT_TRUE(count.executeStep() && count.getColumn(0).getInt() == 1) << "one a day";
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 
