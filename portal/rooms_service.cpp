@@ -51,7 +51,8 @@ Common::ChannelUserInfo Describe(Hall& hall, const Account& player, const Channe
   return info;
 }
 
-template <class M> void AddUsers(Rooms& rooms, const Channel& channel, M& list, int most = 0) {
+enum class Whom { Everybody, Standing };  // Standing: who may be asked to a table
+template <class M> void AddUsers(Rooms& rooms, const Channel& channel, M& list, int most = 0, Whom whom = {}) {
   auto add = [&](const Account& player, const Room* room) {
     if (!most || list.user_infos_size() < most) *list.add_user_infos() = Describe(rooms.hall, player, channel, room);
   };
@@ -60,6 +61,7 @@ template <class M> void AddUsers(Rooms& rooms, const Channel& channel, M& list, 
       add(rooms.hall.accounts.Find(account).value(), nullptr);
     }
   }
+  if (whom == Whom::Standing) return;
   for (const Room* room : rooms.In(channel)) {
     for (const auto& seat : room->seats) {
       if (seat) add(seat->player, room);
@@ -290,7 +292,8 @@ void OfferRooms(Hall& hall) {
   });
   auto users = [rooms](Call& call, int most) {
     Common::ChannelUserListToC answer;
-    if (const Channel* channel = ChannelOf(call)) AddUsers(*rooms, *channel, answer, most);
+    const Whom whom = rooms->Of(call.visit.account) ? Whom::Standing : Whom::Everybody;
+    if (const Channel* channel = ChannelOf(call)) AddUsers(*rooms, *channel, answer, most, whom);
     call.Reply(answer);
   };
   hall.On<Common::ChannelUserListToS>(Needs::Name, [users](Call& call, auto& request) { users(call, request.size()); });

@@ -67,6 +67,18 @@ TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
   EXPECT_EQ(portal.hall.rooms->Of(minh).room->stake, channel.stakes.back()) << "the channel has no such stake";
 }
 
+TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
+  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
+  host.Enter();
+  guest.Enter();
+  auto see = [&] { return host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
+  EXPECT_GT(see().user_infos_size(), 2) << "those at tables, too";
+  host.Create(Wish(100, 2));
+  const auto users = see();
+  ASSERT_EQ(users.user_infos_size(), 1);
+  EXPECT_EQ(users.user_infos(0).nickname(), portal.hall.accounts.Find(lan)->nickname);
+}
+
 TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
   TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
   maker.Enter();

@@ -82,5 +82,11 @@ TEST_SCENE(InviteToTable) {
   stage.Advance(0.3s);
 }
 
+TEST_SCENE(NobodyToInvite) {
+  Prepare(*this);
+  PopupUtil::ShowPopup<PopupRoomInvite>()->SetData({});
+  stage.Advance(0.3s);
+}
+
 }  // namespace
 }  // namespace plazio

@@ -63,6 +63,7 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   selected_ = InfiniteItemBehavior::none;
   btnInvite_->SetState(PopupButton::State::Disable);
   infiniteList_->InitTableView(playerDataList_);
+  empty_->SetActive(playerDataList_.empty());
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {

@@ -35,7 +35,8 @@ class PopupRoomInvite : public PopupBase {
   int selected_ = InfiniteItemBehavior::none;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PopupButton> btnInvite_;
-  FIELDS(PopupRoomInvite, PopupBase, OnBtnInvite, infiniteList_, btnInvite_)
+  Ref<Object> empty_;
+  FIELDS(PopupRoomInvite, PopupBase, OnBtnInvite, infiniteList_, btnInvite_, empty_)
 };
 
 }  // namespace plazio
