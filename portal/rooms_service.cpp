@@ -21,7 +21,8 @@ const Channel* ChannelOf(Call& call) {  // that he is in, or whose room he sits 
 
 Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
 
-constexpr int mostSeats = 8;  // that an app may ask for; each table has as many of them as its game allows
+constexpr int lobbyType = -2;  // in place of a channel's
+constexpr int mostSeats = 8;   // that an app may ask for; each table has as many of them as its game allows
 
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* channel) {
@@ -46,27 +47,60 @@ Common::ChannelUserInfo Describe(Hall& hall, const Account& player, const Channe
   location.set_channel_id(channel.id);
   location.set_channel_type(channel.type);
   location.set_channel_no(channel.index);
-  location.set_state(room ? LocationInfo::LOCATION_GAME : LocationInfo::LOCATION_CHANNEL);
+  location.set_state(room                        ? LocationInfo::LOCATION_GAME
+                     : channel.type == lobbyType ? LocationInfo::LOCATION_LOBBY
+                                                 : LocationInfo::LOCATION_CHANNEL);
   if (room) location.set_roomno(room->number);
   return info;
 }
 
-enum class Whom { Everybody, Standing };  // Standing: who may be asked to a table
-template <class M> void AddUsers(Rooms& rooms, const Channel& channel, M& list, int most = 0, Whom whom = {}) {
-  auto add = [&](const Account& player, const Room* room) {
-    if (!most || list.user_infos_size() < most) *list.add_user_infos() = Describe(rooms.hall, player, channel, room);
-  };
-  for (auto& [account, session] : rooms.hall.sessions) {
-    if (session.place.state == LocationInfo::LOCATION_CHANNEL && session.place.channelId == channel.id) {
-      add(rooms.hall.accounts.Find(account).value(), nullptr);
+class Company {  // those who are told of, up to a number
+ public:
+  Company(Rooms& rooms, int most = std::numeric_limits<int>::max()) : rooms_(rooms), most_(most) {}
+
+  void AddStanding(const Channel& channel) {
+    for (auto& [account, session] : rooms_.hall.sessions) {
+      if (session.place.state == LocationInfo::LOCATION_GAME || session.place.channelId != channel.id) continue;
+      Add(rooms_.hall.accounts.Find(account).value(), channel, nullptr);
     }
   }
-  if (whom == Whom::Standing) return;
-  for (const Room* room : rooms.In(channel)) {
-    for (const auto& seat : room->seats) {
-      if (seat) add(seat->player, room);
+  void AddSeated(const Channel& channel) {
+    for (const Room* room : rooms_.In(channel)) {
+      for (const auto& seat : room->seats) {
+        if (seat) Add(seat->player, channel, room);
+      }
     }
   }
+  google::protobuf::RepeatedPtrField<Common::ChannelUserInfo> users;
+
+ private:
+  void Add(const Account& player, const Channel& channel, const Room* room) {
+    if (users.size() < most_) *users.Add() = Describe(rooms_.hall, player, channel, room);
+  }
+  Rooms& rooms_;
+  const int most_;
+};
+
+// In a lobby: who else is there, and who plays its game. At a table: who can be invited.
+void TellOfCompany(Call& call, Rooms& rooms, int most) {
+  Company company(rooms, most > 0 ? most : std::numeric_limits<int>::max());
+  if (const Channel* channel = ChannelOf(call)) {
+    company.AddStanding(*channel);
+    if (!rooms.Of(call.visit.account)) company.AddSeated(*channel);
+  } else {
+    Channel lobby;
+    lobby.id = call.session().place.channelId;
+    lobby.type = lobbyType;
+    company.AddStanding(lobby);
+    for (const Channel& open : Channels()) {
+      if (PrefixOf(open.id) != PrefixOf(lobby.id)) continue;
+      company.AddStanding(open);
+      company.AddSeated(open);
+    }
+  }
+  Common::ChannelUserListToC answer;
+  *answer.mutable_user_infos() = company.users;
+  call.Reply(answer);
 }
 
 void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& request) {
@@ -81,7 +115,10 @@ void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& reque
   answer.set_channel_type(channel->type);
   answer.set_channel_no(channel->index);
   for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(call.hall, *room);
-  AddUsers(rooms, *channel, answer);
+  Company company(rooms);
+  company.AddStanding(*channel);
+  company.AddSeated(*channel);
+  *answer.mutable_user_infos() = company.users;
   answer.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
   for (size_t i = 0; i < channel->stakes.size(); ++i) answer.add_room_create_limit_money_list(channel->leastGold);
   call.Reply(answer);
@@ -290,14 +327,9 @@ void OfferRooms(Hall& hall) {
     }
     call.Reply(answer);
   });
-  auto users = [rooms](Call& call, int most) {
-    Common::ChannelUserListToC answer;
-    const Whom whom = rooms->Of(call.visit.account) ? Whom::Standing : Whom::Everybody;
-    if (const Channel* channel = ChannelOf(call)) AddUsers(*rooms, *channel, answer, most, whom);
-    call.Reply(answer);
-  };
-  hall.On<Common::ChannelUserListToS>(Needs::Name, [users](Call& call, auto& request) { users(call, request.size()); });
-  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [users](Call& call, auto&) { users(call, 0); });
+  hall.On<Common::ChannelUserListToS>(
+      Needs::Name, [rooms](Call& call, auto& request) { TellOfCompany(call, *rooms, request.size()); });
+  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [rooms](Call& call, auto&) { TellOfCompany(call, *rooms, 0); });
   hall.On<Common::ExitRoomToS>(Needs::Name, [rooms](Call& call, auto& request) {
     auto player = rooms->Of(call.visit.account);
     if (player) request.is_pause() ? rooms->Pause(player) : rooms->AskToLeave(player);

@@ -69,10 +69,16 @@ TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
 
 TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
+  auto see = [&] { return host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
+  Common::EnterLobbyReq lobby;
+  lobby.set_game_type(Common::TIENLEN);
+  host.Ask<Common::EnterLobbyRes>(lobby);
+  const int all = see().user_infos_size();  // who plays this game
   host.Enter();
   guest.Enter();
-  auto see = [&] { return host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
-  EXPECT_GT(see().user_infos_size(), 2) << "those at tables, too";
+  const int near = see().user_infos_size();
+  EXPECT_GT(near, 2) << "those at tables, too";
+  EXPECT_GT(all, near);
   host.Create(Wish(100, 2));
   const auto users = see();
   ASSERT_EQ(users.user_infos_size(), 1);
