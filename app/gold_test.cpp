@@ -5,6 +5,7 @@
 #include "app/online_testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
+#include "platform/simulated/tavenrix.h"
 #include "portal/mail.h"
 #include "shop/popup_shop.h"
 #include "shop/video_reward.h"
@@ -44,6 +45,11 @@ struct GoldOnlineTest : testing::Test, AppOnline {
     app->Rest(1);
     return text;
   }
+  void Buy() {  // the pack that the shop puts first
+    app->Tap("shop");
+    app->Tap("priceButton");
+    app->Tap("btnOK");
+  }
   static bool CanTap(const char* button) {
     return AppDriver::IsShown(button) && AppDriver::Find(button).Get<Button>()->enabled;
   }
@@ -73,13 +79,24 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   app->Wait("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });
 }
 
+TEST_F(GoldOnlineTest, WhatWasPaidIsCreditedAtTheNextStart) {
+  dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;
+  Buy();
+  app->Wait("the store's answer", [] { return AppDriver::Topmost(); });
+  EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuyFail"));
+  for (int start : {1, 2}) {
+    app.reset();
+    app = StartApp();
+    app->ReachLobby("lobby");
+    auto credits = portal.hall.database.Ask("SELECT count(*) FROM ledger WHERE reason = 'shop'");
+    credits.executeStep();
+    EXPECT_EQ(credits.getColumn(0).getInt(), 1) << "start " << start;
+    EXPECT_EQ(MyInfo::Instance().GameMoney(), Gold());
+  }
+}
+
 TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
-  app->Tap("shop");
-  auto buy = [&] {
-    app->Tap("priceButton");
-    app->Tap("btnOK");
-  };
-  EXPECT_EQ(Cut("ConsumeReply", buy), Translate("@PopupBuyGold_BuySuccess"));
+  EXPECT_EQ(Cut("ConsumeReply", [&] { Buy(); }), Translate("@PopupBuyGold_BuySuccess"));
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   app->Tap("safe");

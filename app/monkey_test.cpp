@@ -143,7 +143,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
                                            "ExitRoomToC",
                                            "CreateRoomRes",
                                            "JoinRoomRes",
-                                           "UserInfoReply"};
+                                           "UserInfoReply",
+                                           "FreeGoldToC",
+                                           "ConsumeReply",
+                                           "ReceiveMailItemReply",
+                                           "ClaimPlazioMissionBonusResponse",
+                                           "UpdateSafeMoneyReply"};
     const std::string message = Any(messages);
     const double seconds = Any(1, 9);  // requests wait for 10
     const Fault faults[] = {{.what = "drop"},
