@@ -1,7 +1,7 @@
 #include "lobby/gift_box.h"
 
 #include "core/money.h"
-#include "lobby/gold_ranking.h"
+#include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tracking.h"
@@ -42,6 +42,17 @@ void LobbyGiftBoxItem::OnBtnReceiveGold() {
 }
 
 // ---- the box ---------------------------------------------------------------------------------------
+void LobbyGiftBoxUI::OnActive() {
+  Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ShowNews);
+  knownCount_ = MyInfo::Instance().newGiftBoxCount;
+  ReqMailBox();
+}
+
+void LobbyGiftBoxUI::ShowNews() {
+  const int count = MyInfo::Instance().newGiftBoxCount;
+  if (count > std::exchange(knownCount_, count)) ReqMailBox();
+}
+
 void LobbyGiftBoxUI::OnInactive() {
   giftBoxItemList_.clear();
   infiniteList_->Clear();
@@ -118,8 +129,9 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
                                   if (!lobby) return;
                                   lobby->ShowCoinEffect();
                                   if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
-                                  const int left = std::max(MyInfo::Instance().newGiftBoxCount - 1, 0);
-                                  if (auto tabs = LobbyGoldTabs::Instance()) tabs->SetNewGiftBoxCount(left);
+                                  MyInfo& me = MyInfo::Instance();
+                                  me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
+                                  me.changed();
                                 });
 }
 

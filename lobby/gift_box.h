@@ -43,14 +43,16 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);
   int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;  // what these gifts hold together
   void TakeGift(const std::vector<int64_t>& sids);
-  void OnActive() override { ReqMailBox(); }
+  void OnActive() override;
   void OnInactive() override;
 
  private:
   void Draw();
+  void ShowNews();  // another gift has come
   Routine Load();
   Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
+  int knownCount_ = 0;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)

@@ -192,9 +192,9 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
 
 // ---- the tabs --------------------------------------------------------------------------------------
 void LobbyGoldTabs::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyGoldTabs::RcvMailInfo));
+  Listen(MyInfo::Instance().changed, &LobbyGoldTabs::ShowNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
-  SetNewGiftBoxCount(MyInfo::Instance().newGiftBoxCount);
+  ShowNewGiftBoxCount();
   ShowTab(std::max(tabs_->GetSelectIndex(), 0));
 }
 
@@ -203,8 +203,8 @@ void LobbyGoldTabs::ShowTab(int tab) {
   gifts_->SetActive(tab == 1);
 }
 
-void LobbyGoldTabs::SetNewGiftBoxCount(int count) {
-  MyInfo::Instance().newGiftBoxCount = count;
+void LobbyGoldTabs::ShowNewGiftBoxCount() {
+  const int count = MyInfo::Instance().newGiftBoxCount;
   newGiftBox_->SetActive(count > 0);
   newGiftBox_->GetBelow<Label>()->text = count > 99 ? "99+" : std::to_string(count);
 }

@@ -68,12 +68,11 @@ class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {  // ranking or gift box
  public:
   void OnBtnGoldRankingTab() { tabs_->OnBtnClick(0); }
   void OnBtnGiftBoxTab() { tabs_->OnBtnClick(1); }
-  void SetNewGiftBoxCount(int count);
   void OnActive() override;
 
  private:
   void ShowTab(int tab);
-  void RcvMailInfo(const Common::MailInfoReply& news) { SetNewGiftBoxCount(news.new_giftbox_count()); }
+  void ShowNewGiftBoxCount();
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, newGiftBox_;
   FIELDS(LobbyGoldTabs, Component, tabs_, ranking_, gifts_, newGiftBox_)

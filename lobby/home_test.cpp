@@ -111,6 +111,8 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
 TEST_SCENE(AGiftGoesIntoThePurse) {
   Home home(*this);
   auto& lobby = home.lobby;
+  Show("<FriendRequestGiftBoxChecker/>");
+  stage.Step();
   Common::MailInfoReply news;
   news.set_new_giftbox_count(120);
   lobby.Push(news);
@@ -144,6 +146,12 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   stage.Advance(1s);
   Step("the coins are there", [&] { stage.Advance(1.1s); });
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
+
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119);
+  news.set_new_giftbox_count(121);
+  lobby.Push(news);
+  lobby.Read<Common::MailBoxRequest>();  // another one has come
+  lobby.Reply(box);
 }
 
 TEST_SCENE(FreeGoldWaitsForItsTime) {
