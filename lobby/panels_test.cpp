@@ -25,8 +25,7 @@ constexpr auto fullBars = R"(<LobbyTopBottomUI>
   <Object at="0 -314"> <LobbyBar size="2600 92" light.size="92 2600"/>
     <Rows at="-624 0" pivot="0 0.5" flow="Right">
       <LobbyNavButton name="friends" icon.picture="i-friends" caption.text="@Ui_Friends"> <NewBadge name="friendsMark"/> </LobbyNavButton>
-      <LobbyNavButton name="mission" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionMark"/> </LobbyNavButton>
-      <LobbyNavButton name="goldFree" icon.picture="i-gift" caption.text="@Ui_GoldGifts"/>
+      <LobbyNavButton name="mission" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionMark"/> <LobbyMission/> </LobbyNavButton>
       <LobbyNavButton name="safe" icon.picture="i-safe" caption.text="@Ui_Safe">
         <Sprite name="safeTitle" at="0 14"/> <Sprite name="safeEffect" at="28 30" scale="0.5" picture="coin"/>
       </LobbyNavButton>
@@ -78,6 +77,8 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   tap("mission");
   EXPECT_TRUE(lobby.Read<Common::LoadPlazioMissionRequest>().load_mission_legacy());
   lobby.Reply(Common::LoadPlazioMissionResponse());
+  PopupManager::Instance()->HideHighestOne();
+  stage.Advance(0.3s);
   tap("sevenBonus");
   lobby.Read<Common::GetEventLoginBonusInfoReq>();
   lobby.Reply(Common::EventLoginBonusNoti());
@@ -87,10 +88,6 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   tap("safe");
   lobby.Read<Common::EnterSafeMoneyServiceRequest>();
   lobby.Reply(Common::EnterSafeMoneyServiceReply());
-  tap("goldFree");
-  lobby.Read<Common::FreeGoldToS>();
-  lobby.Push(Common::FreeGoldToC());
-  stage.Advance(0.2s);
 
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");

@@ -9,6 +9,7 @@
 #include "core/times.h"
 #include "lobby/free_gold.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/missions.h"
 #include "lobby/pages.h"
 #include "session/ask.h"
 #include "toolkit/json_records.h"
@@ -35,13 +36,6 @@ void LinkFacebook() {
   });
 }
 
-Common::LoadPlazioMissionRequest AllMissions() {
-  Common::LoadPlazioMissionRequest request;
-  request.set_load_mission_daily(true);
-  request.set_load_mission_legacy(true);
-  return request;
-}
-
 }  // namespace
 
 void LobbyTopBottomUI::OnActive() {
@@ -57,10 +51,9 @@ void LobbyTopBottomUI::OnActive() {
       {"facebook", LinkFacebook},
       {"vip", [this] { AskFor<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest()); }},
       {"sevenBonus", [this] { AskFor<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq()); }},
-      {"mission", [this] { AskFor<Common::LoadPlazioMissionResponse>(*this, AllMissions()); }},
+      {"mission", [] { LobbyMission::Instance()->LoadMissionRequest(); }},
       {"advertisement", [this] { AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest()); }},
       {"safe", [this] { AskFor<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest()); }},
-      {"goldFree", [this] { AskFor<Common::FreeGoldToC>(*this, Common::FreeGoldToS(), By::Send); }},
   };
   for (auto [name, act] : buttons) {
     if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));
