@@ -99,12 +99,15 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   EXPECT_EQ(Cut("ConsumeReply", [&] { Buy(); }), Translate("@PopupBuyGold_BuySuccess"));
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
-  app->Tap("safe");
-  app->Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
-  auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
-  for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
-  password.OnBtnOK();
-  app->Tap("btnOK");
+  portal.Fail({.what = "drop", .name = "CreateSafeMoneyServicePasswordReply", .how = "before"});
+  for (int keys : {12, 6}) {  // he makes it, and finds that it is made
+    app->Tap("safe");
+    app->Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
+    auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
+    for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
+    password.OnBtnOK();
+    app->Wait("an answer, or the end of waiting", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
+  }
   auto store = [&] {
     app->Wait("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
     app->Rest(1);

@@ -90,7 +90,7 @@ Routine PopupSafePassword::Create(std::string password) {
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
   const auto answer = co_await Ask<Reply>(request, By::Send);
-  if (!answer) co_return;
+  if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
     Refuse("@PopupSafe_FailCreatePassword");
@@ -152,7 +152,7 @@ Routine PopupSafeChangePassword::Change() {
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
   const auto answer = co_await Ask<Reply>(request, By::Send);
-  if (!answer) co_return;
+  if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
   const auto& reply = *answer;
   auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
     Tell(text, [self = Ref(*this), act] {
