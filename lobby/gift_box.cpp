@@ -56,6 +56,7 @@ void LobbyGiftBoxUI::ShowNews() {
 void LobbyGiftBoxUI::OnInactive() {
   giftBoxItemList_.clear();
   infiniteList_->Clear();
+  emptyItem_->SetActive(false);  // until the next look into it
 }
 
 Routine LobbyGiftBoxUI::Load() {

@@ -95,7 +95,7 @@ void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankingCame, &LobbyGoldRankingUI::SetInfo);
   Listen(LobbyFriends::rankChanged, &LobbyGoldRankingUI::ShowRankChange);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
-  Draw();
+  if (!goldRankingItemList_.empty()) Draw();  // else it has still to come
 }
 
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {

@@ -51,7 +51,8 @@ void PopupShop::OnActive() {
 Routine PopupShop::EnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
   if (auto credit = PurchaseNetworkUtil::Instance()) credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD);
-  co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products come behind it
+  const auto answer = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products come behind it
+  if (!answer) Hide();
 }
 
 void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {
