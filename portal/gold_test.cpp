@@ -164,6 +164,16 @@ TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
   EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
 }
 
+TEST_F(GoldTest, TheJarIsSoldWhenItIsFull) {
+  portal.SetGold(minh, 5'000'000);
+  EXPECT_EQ(Buy(3001), 4001);
+  EXPECT_TRUE(portal.hall.accounts.Move("hand TIENLEN", {{minh, -4'000'000}, {house, 4'000'000}}));
+  EXPECT_EQ(Buy(3001), 0);
+  EXPECT_EQ(Buy(3001), 4001) << "it is paid for, and empty";
+  Consume();
+  EXPECT_EQ(Owner().gold, 5'000'000);
+}
+
 TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
   portal.MakeCard("GATECARD", "42", "secret", 50);
   auto charge = [&](const char* code) {

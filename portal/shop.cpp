@@ -57,6 +57,8 @@ class Shop : public std::enable_shared_from_this<Shop> {
     if (product->gives == Product::SilverSafe && SafeGradeOf(hall_, account) > Common::SafeMoneyInfo::SILVER) {
       return Error(unknownItem, "His safe is larger already.");
     }
+    const bool isJar = product->gives == Product::Jar;
+    if (isJar && Jar(account).gold() < product->gold) return Error(unknownItem, "The jar is not full.");
     const std::string token = MakeToken();
     const bool isPaid = data_.Whole([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
@@ -64,6 +66,7 @@ class Shop : public std::enable_shared_from_this<Shop> {
                                                         {house, product->price, Purse::Zirbel}})) {
         return false;
       }
+      if (isJar) data_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);  // nobody pays twice
       data_.Run("INSERT INTO receipts(token, account, store, product) VALUES(?, ?, ?, ?)", token, account, store,
                 product->id);
       return true;
@@ -102,13 +105,9 @@ class Shop : public std::enable_shared_from_this<Shop> {
   }
 
   void Deliver(int64_t account, const Product& product) {
-    int64_t gold = product.Total();
+    const int64_t gold = product.Total();
     if (product.gives == Product::SilverSafe) UpgradeSafe(hall_, account, Common::SafeMoneyInfo::SILVER);
     if (product.gives == Product::PremiumSafe) UpgradeSafe(hall_, account, Common::SafeMoneyInfo::PREMIUM);
-    if (product.gives == Product::Jar) {
-      data_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);
-      gold = product.gold;
-    }
     if (gold) Pay(hall_, account, gold, "shop");
     Count(hall_, account, Deed::ExchangeGold, gold);
     AddVipPoints(hall_, account, product.Vnd() / 250);
