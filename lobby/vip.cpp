@@ -56,8 +56,13 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   add(reply.remain_hour(), "@Vip_Hour");
   TxtTimeVIP_->object.SetActive(!time.empty());  // the lowest grade never ends
   TxtTimeVIP_->text = Format(Translate("@Vip_TimeExpire"), time);
-  TxtRemainVIPPoint_->text = Format(Translate("@Vip_ProcessPoint"), Marked(missing), ChangeTextVipLevel(next));
-  TxtTip_->text = Format(Translate("@Vip_Tip"), Marked(points + missing), ChangeTextVipLevel(next));
+  if (level < highestLevel) {
+    TxtRemainVIPPoint_->text = Format(Translate("@Vip_ProcessPoint"), Marked(missing), ChangeTextVipLevel(next));
+    TxtTip_->text = Format(Translate("@Vip_Tip"), Marked(points + missing), ChangeTextVipLevel(next));
+  } else {
+    TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
+    TxtTip_->text = "";
+  }
 
   const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
   char percent[16];

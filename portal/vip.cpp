@@ -6,8 +6,8 @@ namespace plazio {
 
 namespace {
 
-constexpr int64_t day = 86'400'000, season = 90 * day;               // ms
-constexpr int64_t pointsFrom[] = {0, 1'000, 5'000, 20'000, 50'000};  // of each grade; the last one is none any more
+constexpr int64_t day = 86'400'000, season = 90 * day;       // ms
+constexpr int64_t pointsFrom[] = {0, 1'000, 5'000, 20'000};  // of each grade
 constexpr int64_t giftOfGrade[] = {0, 500'000, 2'000'000, 10'000'000};
 constexpr VipBenefits benefits[] = {{},
                                     {100'000, 50'000, 20'000, 5'000'000},
@@ -78,7 +78,7 @@ void Arrive(Call& call) {
 
 Common::UserVipInfoReply Describe(Hall& hall, const Vip& vip) {
   Common::UserVipInfoReply info;
-  const int64_t next = pointsFrom[std::min(vip.level + 1, highest + 1)];
+  const int64_t next = vip.level < highest ? pointsFrom[vip.level + 1] : vip.points;
   const int64_t left = vip.level ? std::max<int64_t>(vip.until - WallClock(hall), 0) : 0;
   info.set_curent_vip_point(vip.points);
   info.set_curent_vip_level(vip.level);
@@ -118,7 +118,7 @@ const Service service([](Hall& hall) {
       item.set_vip_name("VIP " + std::to_string(level));
       item.set_vip_level(level);
       item.set_vip_point_min(pointsFrom[level]);
-      item.set_vip_point_max(pointsFrom[level + 1] - 1);
+      if (level < highest) item.set_vip_point_max(pointsFrom[level + 1] - 1);
     }
     call.Reply(answer);
   });
