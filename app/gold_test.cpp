@@ -97,6 +97,15 @@ TEST_F(GoldOnlineTest, WhatWasPaidIsCreditedAtTheNextStart) {
 
 TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   EXPECT_EQ(Cut("ConsumeReply", [&] { Buy(); }), Translate("@PopupBuyGold_BuySuccess"));
+  portal.MakeCard("ZIRBEL", "42", "secret", 50);
+  portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before"});
+  PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
+  AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
+  AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
+  app->Wait("an answer", [] { return AppDriver::Topmost(); });
+  EXPECT_EQ(Read(), Translate("@PopupBuyZirbel_BuySuccess"));
+  EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   portal.Fail({.what = "drop", .name = "CreateSafeMoneyServicePasswordReply", .how = "before"});

@@ -130,11 +130,17 @@ Routine PopupShop::Charge(std::string serial, std::string code) {
   request.set_card_type(cards[cardTypeIndex_].code);
   request.set_card_serial(serial);
   request.set_card_pin_code(code);
-  const auto answer = co_await Ask<Reply>(request);
+  const int64_t before = MyInfo::Instance().Zirbel();
+  auto answer = co_await Ask<Reply>(request);
+  if (!answer) {  // a card counts once, so it does no harm to ask again
+    co_await Reconnected();
+    answer = co_await Ask<Reply>(request);
+  }
   if (!answer) co_return;
   const auto& reply = *answer;
+  const bool hasCounted = reply.res() == Reply::CONSUMED_NUMBER && reply.user_currency_info().zirbel() > before;
   const char* text = "@PopupBuyZirbel_BuyFail";
-  if (reply.res() == Reply::SUCCESS) {
+  if (reply.res() == Reply::SUCCESS || hasCounted) {
     text = "@PopupBuyZirbel_BuySuccess";
     serialNumberInput_->value.clear();
     cardNumberInput_->value.clear();
