@@ -1,11 +1,11 @@
 // The line is cut between a request and its answer: what the portal has booked, the player sees when he is back.
-#include "portal/gold.h"
 #include <gtest/gtest.h>
 
 #include "app/online_testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
 #include "platform/simulated/tavenrix.h"
+#include "portal/gold.h"
 #include "portal/mail.h"
 #include "shop/popup_shop.h"
 #include "shop/video_reward.h"
