@@ -3,6 +3,7 @@
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/json.hpp>
 
+#include "engine/services/device.h"
 #include "platform/purchase_library.h"
 #include "toolkit/logger.h"
 
@@ -34,6 +35,8 @@ std::string Result::ToString() const {
   return std::string("isSuccessful=") + (isSuccessful ? "True" : "False") +
          ", resultCode=" + std::to_string(resultCode) + ", resultString=" + resultString;
 }
+
+bool DebugUtil::EnableDebug = engine::Device::IsDebugBuild();
 
 void DebugUtil::Log(const std::string& msg) {
   if (!EnableDebug) return;

@@ -73,7 +73,7 @@ struct InAppPurchase {
 
 struct DebugUtil {
   using LogListener = std::function<void(const std::string& msg)>;
-  static inline bool EnableDebug = false;
+  static bool EnableDebug;  // in a debug build, unless somebody switches it off
   static inline std::vector<LogListener> afterLogLinsteners;
   static void Log(const std::string& msg);
 };

@@ -46,6 +46,7 @@ TEST_SCENE(OldPurchaseSample) {
   stage.Step();
   sample.QueryItemList();
   EXPECT_TRUE(sample.Log().starts_with(" [0001] ## QueryItemList\n"));
+  EXPECT_NE(sample.Log().find("## Response-Data : [{"), std::string::npos);
   sample.PrintLog(std::string(11'000, 'x'));
   sample.PrintLog("end");
   EXPECT_EQ(sample.Log().size(), 8'000 + std::string(" [0003] end\n").size());
