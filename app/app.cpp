@@ -87,7 +87,8 @@ struct App::Parts {
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes: the memory of large pictures goes back to the system with them
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes: the memory of large pictures goes back to the system with them,
+  mallopt(M_TRIM_THRESHOLD, 4 << 20);  // that of small ones is used again: to fetch it anew takes longer than to draw
   Device::product = "Plazio";
   Device::package = "com.korvex.plazio." + boost::to_lower_copy(options.game);
   Device::version = "1.0.0";

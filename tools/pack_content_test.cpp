@@ -115,8 +115,8 @@ struct Unpacked {
     index >> words >> words >> place >> length >> width >> height;
     const std::string packed{std::istreambuf_iterator(file), {}};
     pixels.resize(size_t(width) * height * 4);
-    const int size = static_cast<int>(pixels.size());
-    isWhole = LZ4_decompress_safe(&packed.at(place), pixels.data(), static_cast<int>(length), size) == size;
+    const int size = static_cast<int>(pixels.size());  // one block, after its length
+    isWhole = LZ4_decompress_safe(&packed.at(place + 4), pixels.data(), static_cast<int>(length - 4), size) == size;
   }
   std::array<int, 4> At(int x, int y) const {
     const auto* pixel = reinterpret_cast<const unsigned char*>(&pixels.at((size_t(y) * width + x) * 4));

@@ -26,6 +26,7 @@ constexpr double scale = 1.5;           // pixels for a design pixel: sharp on a
 constexpr int side = 2048;              // of a canvas, at most
 constexpr int large = side * side / 4;  // pixels; such a drawing gets a canvas of its own
 constexpr int rim = 1;                  // clear pixels around each drawing of a canvas
+constexpr int blockSize = 1 << 16;      // pixels that are packed together, at most
 
 struct Piece {
   const Sprite* sprite;
@@ -186,7 +187,19 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   }
 }
 
-// Each piece in a block of its own, so that the app unpacks just what it shows. Empty: nothing of it is seen.
+std::string Compress(std::span<const uint32_t> pixels) {  // after the length of what comes, lowest byte first
+  constexpr size_t before = 4;
+  const int size = static_cast<int>(pixels.size_bytes());
+  std::string packed(before + LZ4_compressBound(size), 0);
+  const int length = LZ4_compress_HC(reinterpret_cast<const char*>(pixels.data()), &packed[before], size,
+                                     LZ4_compressBound(size), LZ4HC_CLEVEL_MAX);
+  for (size_t i = 0; i < before; ++i) packed[i] = static_cast<char>(length >> 8 * i);
+  packed.resize(before + length);
+  return packed;
+}
+
+// Each piece by itself, so that the app unpacks just what it shows, and a few rows at a time, so that it needs no memory
+// for a whole painting beside the texture. Empty: nothing of it is seen.
 std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
@@ -200,21 +213,23 @@ std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
                    size_t(canvas.width) * canvas.height);
   MakePlain(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
-  std::vector<std::string> blocks;
+  std::vector<std::string> all;
   for (auto& piece : canvas.pieces) {
-    std::vector<uint32_t> cut;
-    for (int y = piece.top; y < piece.top + piece.height; ++y) {
-      const auto row = pixels.subspan(size_t(y) * canvas.width + piece.left, piece.width);
-      cut.insert(cut.end(), row.begin(), row.end());
+    std::string& packed = all.emplace_back();
+    bool isSeen = false;
+    const int rows = std::max(1, blockSize / piece.width);
+    for (int top = 0; top < piece.height; top += rows) {
+      std::vector<uint32_t> cut;
+      for (int y = top; y < std::min(piece.height, top + rows); ++y) {
+        const auto row = pixels.subspan(size_t(piece.top + y) * canvas.width + piece.left, piece.width);
+        cut.insert(cut.end(), row.begin(), row.end());
+      }
+      isSeen |= std::ranges::any_of(cut, [](uint32_t pixel) { return pixel >> 24; });
+      packed += Compress(cut);
     }
-    std::string& block = blocks.emplace_back();
-    if (std::ranges::none_of(cut, [](uint32_t pixel) { return pixel >> 24; })) continue;
-    const int size = static_cast<int>(cut.size() * sizeof(uint32_t));
-    block.resize(LZ4_compressBound(size));
-    block.resize(LZ4_compress_HC(reinterpret_cast<char*>(cut.data()), block.data(), size,
-                                 static_cast<int>(block.size()), LZ4HC_CLEVEL_MAX));
+    if (!isSeen) packed.clear();
   }
-  return blocks;
+  return all;
 }
 
 }  // namespace

@@ -1,8 +1,13 @@
 #include "engine/screen/page.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <stdexcept>
+
+#define STB_RECT_PACK_IMPLEMENTATION
+#define STBRP_STATIC
+#include <stb/stb_rect_pack.h>
 
 namespace engine {
 
@@ -13,6 +18,24 @@ constexpr int rim = 1;
 
 bool IsOwn(const Region& room) { return room.u1 - room.u0 == 1; }
 }  // namespace
+
+class Pages::Room {  // what is left of a page
+ public:
+  explicit Room(int side) : nodes_(side) { stbrp_init_target(&left_, side, side, nodes_.data(), side); }
+  Room(const Room&) = delete;
+
+  std::optional<SDL_Point> Take(int width, int height) {
+    stbrp_rect place{};
+    place.w = width;
+    place.h = height;
+    if (!stbrp_pack_rects(&left_, &place, 1)) return {};
+    return SDL_Point{place.x, place.y};
+  }
+
+ private:
+  std::vector<stbrp_node> nodes_;
+  stbrp_context left_;
+};
 
 Pages::Pages(SDL_Renderer* renderer, int side) : renderer_(renderer), side_(side) { Clear(); }
 
@@ -27,14 +50,17 @@ void Pages::Lose() {
 }
 
 void Pages::Clear() {
-  size_t kept = 0;
+  int shared = 2, own = 1;  // so many stay: a scene has one painting behind it
   std::erase_if(pages_, [&](Page& page) {
-    if (page.texture && !page.isOwn && ++kept <= 2) {
-      page = {page.texture};
-      return false;
+    if (page.room && shared-- > 0) {
+      page.room = std::make_unique<Room>(side_);
+    } else if (!page.room && page.texture && own-- > 0) {
+      page.isFree = true;
+    } else {
+      SDL_DestroyTexture(page.texture);
+      return true;
     }
-    SDL_DestroyTexture(page.texture);
-    return true;
+    return false;
   });
   static uint32_t last = 0;  // no two pages of a run share a number, whatever screen they belong to
   generation_ = ++last;
@@ -59,69 +85,85 @@ int Pages::NewPage(int width, int height) {
   SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
   auto place = std::ranges::find(pages_, nullptr, &Page::texture);
   if (place == pages_.end()) place = pages_.emplace(place);
-  *place = {texture};
+  *place = Page{.texture = texture, .room = nullptr};
   return static_cast<int>(place - pages_.begin());
 }
 
-int Pages::PageFor(int width, int height) {  // one with room for it, at its x and y
-  for (size_t i = 0; i < pages_.size(); ++i) {
-    Page& page = pages_[i];
-    if (page.x + width > side_ && page.y + page.shelf + height <= side_) {
-      page.y += page.shelf;
-      page.x = page.shelf = 0;
-    }
-    if (page.x + width <= side_ && page.y + height <= side_) return static_cast<int>(i);
-  }
-  return NewPage(side_, side_);  // as it is: each picture brings its rim, and nothing beyond is ever drawn
+int Pages::PageOfItsOwn(int width, int height) {
+  auto fits = [&](const Page& page) {
+    int oldWidth = 0, oldHeight = 0;
+    if (page.isFree) SDL_QueryTexture(page.texture, nullptr, nullptr, &oldWidth, &oldHeight);
+    return page.isFree && oldWidth == width && oldHeight == height;
+  };
+  const auto old = std::ranges::find_if(pages_, fits);
+  if (old == pages_.end()) return NewPage(width, height);
+  old->isFree = false;
+  return static_cast<int>(old - pages_.begin());
 }
 
 Region Pages::Reserve(int width, int height, int step) {
   if (width > side_ - 2 || height > side_ - 2 || width * height > side_ * side_ / 4) {
-    int own = NewPage(width, height);
-    pages_[own].x = pages_[own].y = side_;  // nothing else goes there
-    pages_[own].isOwn = true;
-    return {own, 0, 0, 1, 1, width, height};
+    return {PageOfItsOwn(width, height), 0, 0, 1, 1, width, height};
   }
   width = (width + step - 1) / step * step;
   height = (height + step - 1) / step * step;
-  int number = PageFor(width + 2 * rim, height + 2 * rim);
-  Page& page = pages_[number];
-  float k = 1.f / side_, left = page.x + rim, top = page.y + rim;
-  page.x += width + 2 * rim;
-  page.shelf = std::max(page.shelf, height + 2 * rim);
-  return {number, left * k, top * k, (left + width) * k, (top + height) * k, width, height};
+  const float k = 1.f / side_;
+  for (int page = 0;; ++page) {
+    if (page == static_cast<int>(pages_.size())) {  // its texture stays as it is: each picture brings its rim
+      page = NewPage(side_, side_);
+      pages_[page].room = std::make_unique<Room>(side_);
+    }
+    if (!pages_[page].room) continue;
+    if (auto place = pages_[page].room->Take(width + 2 * rim, height + 2 * rim)) {
+      const int left = place->x + rim, top = place->y + rim;
+      return {page, left * k, top * k, (left + width) * k, (top + height) * k, width, height};
+    }
+  }
 }
 
 Region Pages::Write(const Region& room, SDL_Surface* picture) {
+  Region filled = room;
+  filled.width = picture->w;
+  filled.height = picture->h;
+  if (!IsOwn(room)) {
+    filled.u1 = room.u0 + picture->w / static_cast<float>(side_);
+    filled.v1 = room.v0 + picture->h / static_cast<float>(side_);
+  }
+  WriteRows(filled, 0, picture);
+  return filled;
+}
+
+void Pages::WriteRows(const Region& room, int from, SDL_Surface* rows) {
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> converted(nullptr, SDL_FreeSurface);
-  if (picture->format->format != SDL_PIXELFORMAT_RGBA32) {
-    converted.reset(SDL_ConvertSurfaceFormat(picture, SDL_PIXELFORMAT_RGBA32, 0));
-    picture = converted.get();
+  if (rows->format->format != SDL_PIXELFORMAT_RGBA32) {
+    converted.reset(SDL_ConvertSurfaceFormat(rows, SDL_PIXELFORMAT_RGBA32, 0));
+    rows = converted.get();
   }
   ++changes_;
   SDL_Texture* texture = pages_[room.page].texture;
+  const int width = rows->w, height = rows->h;
   if (IsOwn(room)) {
-    SDL_UpdateTexture(texture, nullptr, picture->pixels, picture->pitch);
-    return room;
+    const SDL_Rect place{0, from, width, height};
+    SDL_UpdateTexture(texture, &place, rows->pixels, rows->pitch);
+    return;
   }
-  int width = picture->w, height = picture->h;
-  std::vector<uint32_t> framed(size_t(width + 2 * rim) * (height + 2 * rim));
+  const int above = from == 0 ? rim : 0, below = from + height == room.height ? rim : 0;
+  std::vector<uint32_t> framed(size_t(width + 2 * rim) * (above + height + below));
   const uint32_t colourOnly = SDL_SwapLE32(0x00ffffff);
-  for (int y = 0; y < height + 2 * rim; ++y) {
-    const int fromY = std::clamp(y - rim, 0, height - 1);
-    const auto* from = reinterpret_cast<uint32_t*>(static_cast<char*>(picture->pixels) + fromY * picture->pitch);
+  for (int y = 0; y < above + height + below; ++y) {
+    const int fromY = std::clamp(y - above, 0, height - 1);
+    const auto* pixels = reinterpret_cast<uint32_t*>(static_cast<char*>(rows->pixels) + fromY * rows->pitch);
     const std::span row(&framed[size_t(y) * (width + 2 * rim)], width + 2 * rim);
-    std::copy_n(from, width, row.begin() + rim);
-    row.front() = from[0] & colourOnly;
-    row.back() = from[width - 1] & colourOnly;
-    if (fromY == y - rim) continue;
+    std::copy_n(pixels, width, row.begin() + rim);
+    row.front() = pixels[0] & colourOnly;
+    row.back() = pixels[width - 1] & colourOnly;
+    if (fromY == y - above) continue;
     for (uint32_t& pixel : row) pixel &= colourOnly;
   }
-  SDL_Rect whole{static_cast<int>(std::lround(room.u0 * side_)) - rim,
-                 static_cast<int>(std::lround(room.v0 * side_)) - rim, width + 2 * rim, height + 2 * rim};
-  SDL_UpdateTexture(texture, &whole, framed.data(), whole.w * 4);
-  float k = 1.f / side_;
-  return {room.page, room.u0, room.v0, room.u0 + width * k, room.v0 + height * k, width, height};
+  const SDL_Rect place{static_cast<int>(std::lround(room.u0 * side_)) - rim,
+                       static_cast<int>(std::lround(room.v0 * side_)) + from - above, width + 2 * rim,
+                       above + height + below};
+  SDL_UpdateTexture(texture, &place, framed.data(), place.w * 4);
 }
 
 Region Pages::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }

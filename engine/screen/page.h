@@ -20,16 +20,18 @@ struct Region {   // where something lies in a page
 
 class Pages {
  public:
-  explicit Pages(SDL_Renderer* renderer, int side = 2048);
+  static constexpr int usualSide = 1664;  // pixels: two of them hold all that a table shows
+  explicit Pages(SDL_Renderer* renderer, int side);
   ~Pages();
 
-  // Shelf by shelf into the last page; a new page when it is full. What is larger than a quarter page gets a texture of
-  // its own.
+  // Into the first page that has room for it, or a new one. What is larger than a quarter page gets a texture of its
+  // own.
   Region Add(SDL_Surface* picture);
   // The same in two steps, for what comes and goes: room, and pictures that are written into it one after the other.
   // With a step there are few sizes, and more fit again.
   Region Reserve(int width, int height, int step = 1);
   Region Write(const Region& room, SDL_Surface* picture);
+  void WriteRows(const Region& room, int from, SDL_Surface* rows);  // of a picture that comes piece by piece
   bool Drop(const Region& room);  // gives a texture of its own back; false when the room lies among others
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
@@ -37,19 +39,20 @@ class Pages {
   Region White();  // for plain areas
 
   // Everything goes. Whoever keeps a region compares the generation, and adds its picture again.
-  void Clear();  // no longer wanted; two pages stay for what comes next, since making one takes longer than a frame
+  void Clear();  // no longer wanted; what the next scene needs as well stays, since making it takes longer than a frame
   void Lose();   // the phone has lost its textures
   uint32_t Generation() const { return generation_; }
   uint64_t Changes() const { return changes_; }  // grows with each picture that is written
 
  private:
+  class Room;
   struct Page {
     SDL_Texture* texture;
-    int x = 0, y = 0, shelf = 0;  // where the next picture goes; height of the present shelf
-    bool isOwn = false;           // of one large picture
+    std::unique_ptr<Room> room;  // none: it is one large picture's own
+    bool isFree = false;         // and waits for the next one
   };
   int NewPage(int width, int height);  // in a place that was given back, if there is one
-  int PageFor(int width, int height);
+  int PageOfItsOwn(int width, int height);
 
   SDL_Renderer* renderer_;
   int side_;

@@ -18,7 +18,8 @@ struct Batch {  // begins anew only with another texture, clipping or blending
 class Painter {
  public:
   ~Painter() { DropBlur(); }
-  explicit Painter(SDL_Renderer* renderer, int pageSide = 2048) : renderer(renderer), pages(renderer, pageSide) {}
+  explicit Painter(SDL_Renderer* renderer, int pageSide = Pages::usualSide)
+      : renderer(renderer), pages(renderer, pageSide) {}
 
   void Begin();
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything

@@ -2,12 +2,23 @@
 
 #include <lz4.h>
 
+#include <cstring>
 #include <sstream>
 #include <stdexcept>
 
 #include "engine/stage/log.h"
 
 namespace engine {
+
+namespace {
+constexpr size_t blockSize = 1 << 16;  // pixels that are packed together, at most
+
+auto SurfaceOf(std::vector<uint32_t>& pixels, int width, int height) {
+  return std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>(
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
+      SDL_FreeSurface);
+}
+}  // namespace
 
 void Pictures::AddIndex(const std::string& package, std::string_view text) {
   std::istringstream lines{std::string(text)};
@@ -65,35 +76,46 @@ const Picture& Pictures::Get(const std::string& name) {
   return picture;
 }
 
-bool Pictures::Unpack(const Picture& picture, std::vector<uint32_t>& pixels) {
+bool Pictures::Unpack(Picture& picture) {
   auto found = files_.find(picture.file);
   if (found == files_.end()) found = files_.emplace(picture.file, load ? load(picture.file) : "").first;
-  const std::string& file = found->second;
+  if (picture.at > found->second.size()) return false;
+  std::string_view packed = std::string_view(found->second).substr(picture.at, picture.length);
   constexpr size_t most = 255;  // bytes that one packed byte can stand for
-  if (picture.at > file.size() || picture.length > file.size() - picture.at) return false;
   if (picture.width < 1 || picture.height < 1) return false;
   const size_t count = size_t(picture.width) * picture.height;
-  if (count > picture.length * most / 4) return false;
-  pixels.resize(count);
-  const int size = static_cast<int>(count * 4);
-  return LZ4_decompress_safe(file.data() + picture.at, reinterpret_cast<char*>(pixels.data()),
-                             static_cast<int>(picture.length), size) == size;
+  if (count > packed.size() * most / 4) return false;
+
+  const Region room = pages_.Reserve(picture.width, picture.height);
+  const int line = picture.width * 4;  // bytes
+  std::vector<uint32_t> pixels(std::min(count, blockSize));
+  for (int row = 0; row < picture.height;) {
+    uint32_t length = 0;
+    if (packed.size() < sizeof length) return false;
+    std::memcpy(&length, packed.data(), sizeof length);
+    packed.remove_prefix(sizeof length);
+    length = SDL_SwapLE32(length);
+    if (length > packed.size()) return false;
+    const int size = LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(pixels.data()),
+                                         static_cast<int>(length), static_cast<int>(pixels.size() * 4));
+    const int rows = size / line;
+    if (rows < 1 || size % line || rows > picture.height - row) return false;
+    packed.remove_prefix(length);
+    pages_.WriteRows(room, row, SurfaceOf(pixels, picture.width, rows).get());
+    row += rows;
+  }
+  picture.region = room;
+  return true;
 }
 
 void Pictures::Place(Picture& picture) {
-  std::vector<uint32_t> pixels;
-  int width = picture.width, height = picture.height;
-  if (picture.file.empty() || !Unpack(picture, pixels)) {  // loud, not deadly
-    if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
-    width = height = 32;
-    pixels.resize(32 * 32);
-    for (int i = 0; i < 32 * 32; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
-    if (picture.size == Vec2{}) picture.size = {32, 32};
-  }
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-      SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
-      SDL_FreeSurface);
-  picture.region = pages_.Add(surface.get());
+  if (!picture.file.empty() && Unpack(picture)) return;
+  if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
+  constexpr int side = 32;
+  std::vector<uint32_t> pixels(side * side);  // loud, not deadly
+  for (int i = 0; i < side * side; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
+  if (picture.size == Vec2{}) picture.size = {side, side};
+  picture.region = pages_.Add(SurfaceOf(pixels, side, side).get());
 }
 
 }  // namespace engine

@@ -12,7 +12,8 @@ struct Picture {
   Vec2 size;                                       // design pixels
   float left = 0, right = 0, top = 0, bottom = 0;  // borders that are never stretched, in design pixels
   Region region;
-  // where it comes from: a block of a file, and how many pixels that holds
+  // where it comes from: a part of a file, and how many pixels that holds. It is packed in blocks of whole rows, each
+  // after its length.
   std::string file;
   size_t at = 0, length = 0;
   int width = 0, height = 0;
@@ -39,7 +40,7 @@ class Pictures {
     std::string package;
     std::shared_ptr<Picture> picture;
   };
-  bool Unpack(const Picture& picture, std::vector<uint32_t>& pixels);
+  bool Unpack(Picture& picture);
   void Place(Picture& picture);
 
   Pages& pages_;

@@ -13,7 +13,7 @@ class Screen {
  public:
   static constexpr Vec2 design{1280, 720};  // always in full on the screen; what a longer screen has more is shown too
 
-  explicit Screen(SDL_Renderer* renderer, int pageSide = 2048);
+  explicit Screen(SDL_Renderer* renderer, int pageSide = Pages::usualSide);
   ~Screen();
   static inline Screen* current = nullptr;
 
