@@ -6,12 +6,18 @@ namespace plazio {
 
 COMPONENT(CardUI)
 COMPONENT(CardManager)
+COMPONENT(CardFaces)
 
 std::string FacePicture(const CardData& card) {
   if (card.type >= CardShape::None) return "card-back";  // also numbers beyond the last card
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];
+}
+
+Routine CardFaces::Unpack() {
+  co_await NextFrame();  // the pages are empty until the new scene is drawn
+  for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(FacePicture(CardData(card)));
 }
 
 void CardUI::Set(const CardData& card) {

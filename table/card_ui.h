@@ -70,4 +70,13 @@ class CardManager : public Singleton<CardManager> {  // the plane
 
 std::string FacePicture(const CardData& card);  // the whole card in one picture
 
+class CardFaces : public Component {  // unpacked while the table opens, so that no hand halts at a new card
+ public:
+  void OnActive() override { Start(Unpack()); }
+
+ private:
+  Routine Unpack();
+  FIELDS(CardFaces, Component)
+};
+
 }  // namespace plazio
