@@ -31,20 +31,17 @@ size_t Median(std::vector<size_t> all) {
 }
 
 struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
-  MonkeyTest() {
-    Device::browser = [](const std::string&) {};
-    Start();
-  }
+  MonkeyTest() { Start(); }
   ~MonkeyTest() override {
     app.reset();
     logged.end();
-    Device::browser = nullptr;
   }
 
   // ---- his phone
   void Start() {
     app.reset();
     app = StartApp(GetParam());
+    Device::browser = [](const std::string&) {};
     Rest(0.1);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
   }

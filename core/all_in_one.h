@@ -58,7 +58,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   static bool IsReal();     // the environment that players use
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
-  static inline std::function<uintmax_t()> pretendedSpace;  // free on the device, in place of the system's, for tests
+  static inline Hook<uintmax_t()> pretendedSpace;  // free on the device, in place of the system's, for tests
 
   void OnCreated() override;
   void OnActive() override;

@@ -71,7 +71,6 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
     EXPECT_EQ(BrovikServerInfo::servers.size(), c.servers) << c.fault.how;
   }
   EXPECT_EQ(Load(), Result::Success);
-  ConfigLoader::getClassInfo = nullptr;
 }
 
 TEST_F(Configured, ADeveloperMayForceAServer) {

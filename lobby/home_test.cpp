@@ -96,7 +96,6 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   EXPECT_EQ(visit(queue), "6");
   EXPECT_EQ(visit(queue), "5");
   EXPECT_EQ(visit(queue), "") << "they rest for an hour";
-  Device::browser = nullptr;
 
   ToppopupItemData picture = offer(7, 1);
   picture.imageURL = "http://127.0.0.1:1/7";

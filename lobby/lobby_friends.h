@@ -21,8 +21,8 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   static inline Event<const RankingChange&> rankChanged;
 
   // ---- filled by the popups themselves; `profile` is a picture of him that shows already, or none
-  static inline std::function<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayer;
-  static inline std::function<void()> inviteFriends;  // from elsewhere, for gold
+  static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayer;
+  static inline Hook<void()> inviteFriends;  // from elsewhere, for gold
 
   void RequestGameFriend();
   void OnActive() override;

@@ -376,7 +376,6 @@ TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
   EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
   stage.Advance(0.2s);
   lobby.Read<Common::UserInfoRefreshRequest>();  // he may have got something there
-  Device::browser = nullptr;
 }
 
 }  // namespace

@@ -92,7 +92,6 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");
   EXPECT_EQ(ReadNotice(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
-  LobbyTopBottomUI::connectFacebook = nullptr;
 }
 
 TEST_SCENE(TheBarsTellWhatIsNew) {
@@ -141,7 +140,6 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
   stage.Advance(100s);
   EXPECT_FALSE(shows("adsReady") || shows("adsRemainTime")) << "no more today, whatever he was waiting for";
   EXPECT_TRUE(shows("advertisement"));
-  LobbyTopBottomUI::isVideoLoaded = nullptr;
 }
 
 TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
@@ -182,7 +180,6 @@ TEST_SCENE(PagesThatGreetThePlayer) {
   EXPECT_EQ(open("event"), "https://portal/event") << "below that level the page does not know him";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
-  Device::browser = nullptr;
 }
 
 TEST_SCENE(APlayerReadsOfHisVipLevel) {
@@ -196,13 +193,11 @@ TEST_SCENE(APlayerReadsOfHisVipLevel) {
   EXPECT_EQ(ReadNotice(), gift + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
   const std::string raised = gift + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
   std::function<void()> close;
-  const auto usual = Bars::showVipLevelUp;
   Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { close = std::move(onClose); };
   Bars::ShowPopupVipLevelUp(3, 50'000);
   EXPECT_EQ(ReadNotice(), "") << "first he sees his new mark";
   close();
   EXPECT_EQ(ReadNotice(), raised);
-  Bars::showVipLevelUp = usual;
 }
 
 TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {

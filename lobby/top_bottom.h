@@ -25,9 +25,9 @@ enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 class LobbyTopBottomUI : public Component {
  public:
   // ---- filled by those who know more; they may be absent
-  static inline std::function<bool()> isVideoLoaded;  // one that earns gold
-  static inline std::function<void(std::function<void(FacebookLoginState)>)> connectFacebook;
-  static inline std::function<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
+  static inline Hook<bool()> isVideoLoaded;  // one that earns gold
+  static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
+  static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
   // ---- news of the player's VIP level
   static void ShowPopupVipLevelUp(int level, int64_t gold);

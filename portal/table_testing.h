@@ -20,7 +20,6 @@ struct PortalTable : SceneTest {
                 PortalGame(game).service, boost::describe::enum_to_string(game, "")));
     SignIn(PortalGame(game));
   }
-  ~PortalTable() override { ProcedureManager::leaveTable = nullptr; }
 
   void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
     const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait

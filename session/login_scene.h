@@ -17,7 +17,7 @@ BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, TXInit, TXLogin, ServerLogin, 
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
-  static inline std::function<void()> beforeLobby;                     // filled by the lobby: where it shall begin
+  static inline Hook<void()> beforeLobby;                              // filled by the lobby: where it shall begin
   void StartState(LoginState state);
 
   void AwakeEx() override;

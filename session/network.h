@@ -19,7 +19,7 @@ class BrovikNetworkSender {
   // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
   static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");
 
-  static inline std::function<void()> restoreConnection;  // filled by the reconnect manager
+  static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
 
 // Messages from the game server, for as long as a component is active:

@@ -19,8 +19,8 @@ class ProcedureManager : public Component {
   template <class Table = ProcedureManager> static Table* Instance() { return dynamic_cast<Table*>(instance_.Get()); }
   enum class Return { InLobby, InChannel, Login };
   // Filled by the lobby, which knows what it shows then, and shows a message that waits for it.
-  static inline std::function<void(Return where)> leaveTable;
-  static inline std::function<void(const std::string& key)> tellInLobby;
+  static inline Hook<void(Return where)> leaveTable;
+  static inline Hook<void(const std::string& key)> tellInLobby;
 
   Ref<TableUIManager> TableManagerInst;
   Ref<PlayerManager> PlayerManagerInst;

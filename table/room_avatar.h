@@ -11,7 +11,7 @@ class RoomAvatar : public Component {  // stands beside a ProfilePhotoComponent 
  public:
   // Filled by the popup about players: opens it, and returns what shows the details once they are known.
   using ShowDetails = std::function<void(const UserDetailInfo&)>;
-  static inline std::function<ShowDetails(PlayerCanvasUI& player)> showPlayerInfo;
+  static inline Hook<ShowDetails(PlayerCanvasUI& player)> showPlayerInfo;
 
   void SetAvatarInfo(int sex, const std::string& photoPath);
   void SetAlpha(float alpha) { object.Get<Photo>()->alpha = alpha; }

@@ -16,7 +16,7 @@ class RoomNetworkManager : public Component {
  public:
   static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the table that shows
   // Filled by the popup that invites players into this room: those who are in the channel.
-  static inline std::function<void(const Common::ChannelUserListToC&)> showInvite;
+  static inline Hook<void(const Common::ChannelUserListToC&)> showInvite;
 
   void SendMessage(const Message& message);  // is dropped while the table waits for its information
   static void SendExitRoom(bool isPause);

@@ -103,10 +103,6 @@ struct TableTest : SceneTest {
     Show(scene);
     TellRoom();
   }
-  ~TableTest() override {
-    ProcedureManager::leaveTable = nullptr;
-    ProcedureManager::tellInLobby = nullptr;
-  }
   static Common::RoomPlayerInfo Player(int seat) {
     Common::RoomPlayerInfo player;
     player.set_seat_index(seat);

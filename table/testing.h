@@ -81,7 +81,6 @@ template <class Table_> struct TableCourse : SceneTest {
     int left = 0;
     ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
-    ProcedureManager::leaveTable = nullptr;
     EXPECT_EQ(left, 1);
   }
   // The messages that have gone out since; there is nobody to take them.

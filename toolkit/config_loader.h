@@ -36,7 +36,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
   // Asks for the table of user classes, once a load has succeeded. Filled by the client of the portal's web API, which
   // takes its addresses from the document when it is first used.
-  static inline std::function<void()> getClassInfo;
+  static inline Hook<void()> getClassInfo;
 
  private:
   Routine Load(Callback callback);

@@ -17,7 +17,7 @@ std::string GetDeviceUniqueGUID() {
 }
 
 std::string PluginUtil::GetDeviceInfo() {
-  const auto ask = [](const std::function<std::string()>& slot) { return slot ? slot() : ""; };
+  const auto ask = [](const engine::Hook<std::string()>& slot) { return slot ? slot() : ""; };
   boost::json::object info{{"deviceId", GetDeviceUniqueGUID()},
                            {"deviceType", "Mobile"},
                            {"store", ask(getStoreCode)},

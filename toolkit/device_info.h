@@ -1,7 +1,8 @@
 // Who this device is, as the game server is told when the line is up.
 #pragma once
-#include <functional>
 #include <string>
+
+#include "engine/stage/hook.h"
 
 namespace plazio {
 
@@ -12,7 +13,7 @@ class PluginUtil {
   static std::string GetDeviceInfo();  // JSON; holds the player's access token, so it never goes into a log
 
   // Filled by the wrapper of the platform SDK.
-  static inline std::function<std::string()> getStoreCode, getAuthProviderAccessToken;
+  static inline engine::Hook<std::string()> getStoreCode, getAuthProviderAccessToken;
 };
 
 }  // namespace plazio

@@ -38,7 +38,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   Event<> onIndicatorShowed, onIndicatorHided;
   void EndAll();  // what was waited for will not come any more, and whoever calls this leads on
 
-  static inline std::function<void(Object&)> localize;  // filled by those who know texts
+  static inline Hook<void(Object&)> localize;  // filled by those who know texts
 
   void AwakeEx() override;
   void OnActive() override;

@@ -34,7 +34,6 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
 struct IndicatorTest : SceneTest {
   IndicatorTest() {
     stage.buildScene = [](const std::string&, Object&) {};
-    Indicator::localize = nullptr;
     indicator = Indicator::Instance();
     indicator->onIndicatorShowed.Add([this] { told += "shows "; });
     indicator->onIndicatorHided.Add([this] { told += "hides "; });

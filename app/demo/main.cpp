@@ -16,6 +16,7 @@ namespace plazio {
 namespace {
 
 namespace fs = std::filesystem;
+
 // Counts the hands whose result comes, until its subscription ends.
 Subscription CountHands(const std::string& game, int& hands) {
   UserAgent& user = *Util::GetUser();

@@ -79,7 +79,7 @@ class MovePlayers : public Component {  // below an object at the screen's lower
 class WebGLInputBroker : public Button {
  public:
   // Of the web build: answers what the player has entered. Empty everywhere else, and the field works as usual.
-  static inline std::function<std::string(const std::string& title, const std::string& text)> nativeStringDialog;
+  static inline Hook<std::string(const std::string& title, const std::string& text)> nativeStringDialog;
 
   void Set(std::string title, std::function<void()> function);
   void OnFirstFrame() override;

@@ -86,7 +86,6 @@ TEST_SCENE(ABrowsersDialogEditsAField) {
   EXPECT_EQ(told, 1);
   broker.OnPress(press);
   EXPECT_EQ(asked, 2);
-  WebGLInputBroker::nativeStringDialog = nullptr;
 }
 
 }  // namespace

@@ -1,9 +1,10 @@
 // What the app is told about itself and the machine under it, and the little that it asks of the system.
 #pragma once
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "engine/stage/hook.h"
 
 namespace engine {
 
@@ -33,7 +34,7 @@ struct Device {
 
   // In place of the system's, for tests.
   static inline std::optional<NetworkKind> pretendedNetwork;
-  static inline std::function<void(const std::string& address)> browser;
+  static inline Hook<void(const std::string& address)> browser;
 };
 
 }  // namespace engine

@@ -21,7 +21,6 @@ TEST_SCENE(TheDeviceAnswers) {
        {"https://plazio.example/help?lang=vn", "file:///etc/passwd", "javascript:alert(1)", "--help", ""}) {
     Device::OpenAddress(address);
   }
-  Device::browser = nullptr;
   EXPECT_EQ(opened, std::vector<std::string>{"https://plazio.example/help?lang=vn"});
 }
 

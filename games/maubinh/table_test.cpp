@@ -45,8 +45,6 @@ TEST_F(MauBinhTableTest, ARoomThatMakesNoSenseIsLeft) {
   Game().UpdateRoomInfo(others);
   Game().UpdateRoomInfo(timeless);
   EXPECT_EQ(told, (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
-  ProcedureManager::leaveTable = {};
-  ProcedureManager::tellInLobby = {};
 }
 
 TEST_F(MauBinhTableTest, WhoReturnsFindsTheGameAsItIs) {
