@@ -1,38 +1,47 @@
-// From nothing to the first picture, and to the login scene: what a player waits for. The aims are 0.3 and 0.6 seconds
-// from the start of the process, which takes a few milliseconds itself.
+// From nothing to the first picture, and to the login scene: what a player waits for. The aims are 350 and 460 ms, with
+// libraries, window and all; a window opens where there is a display. What counts is the work of the main thread.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
 
 #include "app/app.h"
+#include "bench/frames.h"
 #include "core/game_ids.h"
+#include "engine/run/window.h"
 #include "engine/screen/screen.h"
 #include "engine/stage/stage.h"
 
 namespace plazio {
 namespace {
 
-void StartTo(benchmark::State& state, const char* scene) {
+void AStart(benchmark::State& state) {
   const std::string folder = std::filesystem::temp_directory_path() / "plazio-start-bench";
-  for (auto _ : state) {
-    std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
-        SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
-    std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),
-                                                                           SDL_DestroyRenderer};
-    App app({.folder = folder}, renderer.get());
-    do {
-      app.GetStage().Step();
-      app.GetScreen().Draw();
-    } while (app.GetStage().SceneName() != scene);
-    app.GetStage().Step();
-    app.GetScreen().Draw();
-    state.PauseTiming();  // the end of an app is nothing that anybody waits for
-    std::filesystem::remove_all(folder);
-    state.ResumeTiming();
+  std::optional<Window> window;
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(nullptr, SDL_FreeSurface);
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer(nullptr, SDL_DestroyRenderer);
+  if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) {
+    window.emplace("Plazio");
+  } else {
+    surface.reset(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32));
+    renderer.reset(SDL_CreateSoftwareRenderer(surface.get()));
   }
+  for (auto _ : state) {
+    App app({.folder = folder}, window ? window->Renderer() : renderer.get());
+    auto show = [&](const char* scene) {
+      do {
+        app.GetStage().Step();
+        app.GetScreen().Draw();
+        SDL_RenderPresent(app.GetScreen().painter.renderer);
+      } while (app.GetStage().SceneName() != scene);
+    };
+    show(SceneNameLoading);
+    state.counters["picture_ms"] = Worked() * 1000;
+    show(SceneNameLogin);
+    state.counters["login_ms"] = Worked() * 1000;
+  }
+  std::filesystem::remove_all(folder);
 }
-BENCHMARK_CAPTURE(StartTo, FirstPicture, SceneNameLoading)->Unit(benchmark::kMillisecond)->Iterations(3);
-BENCHMARK_CAPTURE(StartTo, LoginScene, SceneNameLogin)->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK(AStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // the next one would find everything in memory
 
 }  // namespace
 }  // namespace plazio
