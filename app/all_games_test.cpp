@@ -79,7 +79,7 @@ TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
               Format(Translate(text), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
-  AllinOneAssetBundleManager::pretendedSpace = {};
+  AllinOneAssetBundleManager::pretendedSpace = nullptr;
   portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
   app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);

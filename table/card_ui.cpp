@@ -6,7 +6,6 @@ namespace plazio {
 
 COMPONENT(CardUI)
 COMPONENT(CardManager)
-COMPONENT(CardFaces)
 
 std::string FacePicture(const CardData& card) {
   if (card.type >= CardShape::None) return "card-back";  // also numbers beyond the last card
@@ -15,7 +14,7 @@ std::string FacePicture(const CardData& card) {
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];
 }
 
-Routine CardFaces::Unpack() {
+Routine CardManager::UnpackFaces() {
   co_await NextFrame();  // the pages are empty until the new scene is drawn
   for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(FacePicture(CardData(card)));
 }

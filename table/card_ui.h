@@ -62,21 +62,14 @@ class CardUI : public RecycleMono {
 class CardManager : public Singleton<CardManager> {  // the plane
  public:
   static CardUI& GetFreeCard(const CardData& card, Vec2 place, int depth);
+  void OnActive() override { Start(UnpackFaces()); }
 
  private:
+  Routine UnpackFaces();  // while the table opens, so that no hand halts at a new card
   RecycleMono::Manager pool_;
   FIELDS(CardManager, Component, pool_)
 };
 
 std::string FacePicture(const CardData& card);  // the whole card in one picture
-
-class CardFaces : public Component {  // unpacked while the table opens, so that no hand halts at a new card
- public:
-  void OnActive() override { Start(Unpack()); }
-
- private:
-  Routine Unpack();
-  FIELDS(CardFaces, Component)
-};
 
 }  // namespace plazio
