@@ -125,26 +125,29 @@ TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
 }
 
 TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
-  app->ChooseGame(GameType::Tienlen);
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
-  Room& room = portal.hall.rooms->Make(friends, 0, 100, 5, "7788");
-  Common::PlayerInviteToC invitation;
-  invitation.set_reqeust_nickname("Lan");
-  invitation.set_room_id(room.Id());
-  invitation.set_password(room.password);
-  invitation.set_channel_id(friends.id);
-  portal.Push(Player().account, invitation);
-  app->Wait("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
-  PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
-  app->Wait("its content", [&] { return app->IsShown("loadingPage"); });
-  app->Rest(1);
-  app->Save("invited");
-  app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
-  EXPECT_EQ(Seat().room, &room);
-  EXPECT_FALSE(PopupInviteGame::IsJoiningFriendRoom) << "his next room is his own";
-  app->LeaveTable();
-  EXPECT_TRUE(HasChannels(GameType::Xito));
+  for (const char* lost : {"", "EnterChannelToC", "JoinRoomRes"}) {
+    SCOPED_TRACE(lost);
+    app->ChooseGame(GameType::Tienlen);
+    Room& room = portal.hall.rooms->Make(friends, 0, 100, 5, "7788");
+    Common::PlayerInviteToC invitation;
+    invitation.set_reqeust_nickname("Lan");
+    invitation.set_room_id(room.Id());
+    invitation.set_password(room.password);
+    invitation.set_channel_id(friends.id);
+    portal.Push(Player().account, invitation);
+    app->Wait("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
+    if (*lost) portal.Fail({.what = "drop", .name = lost, .how = "before"});
+    PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
+    if (!*lost) app->Wait("its content", [&] { return app->IsShown("loadingPage"); });
+    app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
+    EXPECT_EQ(Seat().room, &room);
+    EXPECT_FALSE(PopupInviteGame::IsJoiningFriendRoom) << "his next room is his own";
+    app->LeaveTable();
+    EXPECT_TRUE(HasChannels(GameType::Xito));
+    app->Tap("backButton");
+  }
 }
 
 // ---- wherever he is --------------------------------------------------------------------------------

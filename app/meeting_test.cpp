@@ -98,6 +98,14 @@ struct MeetingTest : PortalTest {
     request.set_other_plazio_id(Id(minh));
     return lanApp.Ask<Common::PlayerInviteResultToC>(request).ret_code();
   }
+  void LoseAnswer(const char* name, const std::function<void()>& ask) {  // the line drops before it
+    portal.Fail({.what = "drop", .name = name, .how = "before"});
+    auto hasLine = [&] { return portal.hall.SessionOf(minh)->line != 0; };
+    ask();
+    app.Wait("the drop", [&] { return !hasLine(); });
+    app.Wait("the line", hasLine);
+    app.Rest(2);
+  }
   int Write(MailInfo::eMailCategory category, const std::string& text = "") {  // Lan to Minh Anh
     Common::SendMailRequest request;
     request.set_receiver_id(Id(minh));
@@ -134,15 +142,6 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   EXPECT_EQ(Read(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
-  portal.Fail({.what = "drop", .name = "SendMailReply", .how = "before"});
-  app.Press("OnBtnMessage");
-  Type("Bạn còn đó không?");
-  app.Press("OnBtnSend");
-  auto hasLine = [&] { return portal.hall.SessionOf(minh)->line != 0; };
-  app.Wait("the drop", [&] { return !hasLine(); });
-  app.Wait("the line", hasLine);
-  app.Rest(2);
-
   app.Press("OnBtnGift");
   app.Rest(0.6);
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
@@ -161,6 +160,54 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   app.Press("OnBtnUnblock");
   EXPECT_EQ(Read(), Translate("@PopupFriend_NotifyUnblock"));
   EXPECT_FALSE(friends.IsBlocked(lan, minh));
+}
+
+TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
+  Common::SendGoldGiftRequest gift;
+  gift.set_gift_type(2);
+  gift.set_receiver_id(Id(minh));
+  gift.set_gift_gold(1'000'000);
+  EXPECT_EQ(lanApp.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  app.Wait("the mark at the gifts", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
+
+  app.Tap("friends");
+  app.Press("OnBtnFind");
+  Type("Lan");
+  app.Press("OnBtnFind");
+  LoseAnswer("SendMailReply", [&] { app.Press("OnBtnAddFriend"); });
+  app.Press("OnBtnAddFriend");
+  EXPECT_EQ(Read(), Translate("@PopupSendMessage_AlreadyFriendRequest")) << "it had arrived";
+  Common::AddGameFriendRequest accept;
+  accept.set_mail_sid(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_sid());
+  EXPECT_EQ(lanApp.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
+
+  LoseAnswer("SendGoldGiftReply", [&] {
+    app.Press("OnBtnGift");
+    app.Rest(0.6);
+    app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
+    app.Press("OnBtnSend");
+  });
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000) << "he sees what he has";
+
+  Common::UpdateFriendBlockStateRequest block;
+  block.set_friend_plazio_id(Id(minh));
+  block.set_isblock(true);
+  EXPECT_EQ(lanApp.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
+            Common::UpdateFriendBlockStateReply::RET_OK);
+  app.Press("OnBtnMessage");
+  Type("Lan ơi?");
+  app.Press("OnBtnSend");
+  EXPECT_EQ(Read(), Translate("@PopupSendMessage_BlockMe"));
+  PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
+  PopupUtil::FindPopup<PopupFindFriend>()->Hide();
+
+  OpenTab(1);
+  OpenTab(0);
+  app.Wait("his friend", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  app.Press("OnBtnBlock");
+  LoseAnswer("UpdateFriendBlockStateReply", [&] { app.Press("OnBtnOK"); });
+  OpenTab(2);
+  app.Wait("whom he has blocked", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
 TEST_F(MeetingTest, PeopleInAChannelTalkAndReport) {

@@ -22,17 +22,53 @@ const Act players("players", [](Guide& guide) {
   guide.Tap("friends");
   guide.Wait("his friends", [] { return PopupUtil::FindPopup<PopupFriend>(); });
   guide.Rest(1);
-  guide.Save("friends");
+  auto openTab = [&](int tab) {
+    guide.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindBelow("tabs")->Children()[tab]);
+    guide.Rest(1);
+  };
+  auto type = [&](const char* text) {
+    guide.Wait("a field", [] { return TextInput::Focused(); });
+    TextInput::Focused()->Type(text);
+    guide.Rest(0.5);
+  };
+  openTab(1);
+  guide.Save("messages");
+  guide.Press("OnBtnAccept");
+  Agree(guide);
+  guide.Press("OnBtnMessage");
+  guide.Rest(1);
+  guide.Save("message");
+  guide.Press("OnBtnReply");
+  type("Hẹn bạn ở phòng 128!");
+  guide.Save("reply");
+  guide.Press("OnBtnSend");
+  Agree(guide);
+  PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
+
   guide.Press("OnBtnFind");
-  guide.Wait("a field", [] { return TextInput::Focused(); });
-  TextInput::Focused()->Type(MyInfo::Instance().NIckname().raw);
-  guide.Rest(0.5);
+  type("Thu Hà");
   guide.Press("OnBtnFind");
-  guide.Wait("a player", [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); });
+  guide.Press("OnBtnUpdateUserLike");
   guide.Rest(1);
   guide.Save("player-info");
+  guide.Press("OnBtnReportPlayer");
+  guide.Rest(0.5);
+  guide.Save("report");
+  guide.Tap("Other");
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
+
+  openTab(0);
+  guide.Save("friends");
+  guide.Press("OnBtnBlock");
+  guide.Rest(0.5);
+  guide.Save("block");
+  guide.Press("OnBtnOK");
+  Agree(guide);
+  openTab(2);
+  guide.Save("blocked");
+  guide.Press("OnBtnUnblock");
+  Agree(guide);
 
   guide.Press("OnBtnInviteFacebookFriend");
   guide.Wait("the steps", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });

@@ -7,6 +7,8 @@
 
 #include "app/online_testing.h"
 #include "core/money.h"
+#include "portal/friends.h"
+#include "portal/mail.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/TuvoRoomProto.pb.h"
@@ -65,6 +67,13 @@ void PlayEveryGame(AppDriver& demo) {
   demo.Save("all-games");
 }
 
+void Write(Portal& portal, const std::string& name) {  // another player, to him
+  const int64_t other = portal.MakeAccount("Thu Hà"), player = Friends(portal.hall).FindNamed(name)->id;
+  Mail mail(portal.hall);
+  mail.Post(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = other});
+  mail.Post(player, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = other});
+}
+
 int Run(const fs::path& pictures, const std::vector<std::string>& games) {
   fs::remove_all(pictures);
   fs::create_directories(pictures);
@@ -79,7 +88,10 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
       std::snprintf(number, sizeof number, "%02d-", ++shown);
       demo.GetScreen().Save(pictures / (number + moment + ".png"));
     };
-    if (&game == &games.front()) demo.SignInAsGuest(name);  // and from then on it does so by itself
+    if (&game == &games.front()) {
+      demo.SignInAsGuest(name);  // and from then on it does so by itself
+      Write(online.portal, name);
+    }
     demo.ReachLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
     for (auto& [act, play] : Act::All()) {
