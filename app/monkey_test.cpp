@@ -15,7 +15,7 @@
 #include "table/procedure_manager.h"
 #include "toolkit/indicator.h"
 
-extern "C" size_t __sanitizer_get_current_allocated_bytes();
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // absent in a build without sanitizers
 
 namespace plazio {
 namespace {
@@ -328,7 +328,9 @@ TEST_P(MonkeyTest, AlwaysFindsTheWay) {
              << Did();
     }
     app->GetScreen().painter.LoseTextures();  // as phones do now and then
-    memory[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
+    if (__sanitizer_get_current_allocated_bytes) {
+      memory[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
+    }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
   for (auto& [scene, bytes] : memory) {
