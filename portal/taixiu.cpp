@@ -47,6 +47,9 @@ class TaiXiuGame {  // one of the two versions
       if (!bet.account && bet.side == round_.Winner()) crowdWins_[bet.nickname] += bet.money;
     }
   }
+  void End() {  // who does not look at the dice hears of his gold all the same
+    for (const auto& outcome : outcomes_) hall_.PushPurses(outcome.account);
+  }
   // Rounds that nobody has seen, so that the first player finds a past.
   void MakePast(std::mt19937& chance) {
     if (book_.LastRound(version_)) return;
@@ -252,6 +255,7 @@ class TaiXiu {
     phaseEnds_ = hall_.Now() + resultTime;
     for (TaiXiuGame& game : games_) game.Throw(chance_);
     hall_.After(resultTime, [this] {
+      for (TaiXiuGame& game : games_) game.End();
       isRunning_ = std::ranges::any_of(games_, &TaiXiuGame::IsWatched);
       if (isRunning_) Begin();
     });

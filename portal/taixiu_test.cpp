@@ -100,7 +100,11 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
 
   // What one has won nobody tells before the dice have shown it.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
+  int64_t told = 0;
+  auto hearing = player.user->AddListener<Common::UserCurrencyInfoReply>(
+      [&](auto&, const auto& purse) { told = purse.user_currency_info().game_money(); });
   ASSERT_TRUE(Play([&] { return player.state == 400; }, 12));
+  EXPECT_TRUE(Until([&] { return told == Gold(minh); })) << "also where no dice are shown";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
   EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
