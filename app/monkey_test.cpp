@@ -302,9 +302,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   double played = 0;            // seconds
   Subscription logged = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    // The line, or an answer while he slept, as was to be expected.
+    // The line, an answer while he slept, or a bot that has just left, as was to be expected.
     for (const char* lost : {"Need Connection For Request.", "Socket Exception", "ReceiveUserDetailInfo fail",
-                             "Wrong to get config classinfo"}) {
+                             "RcvUserDetailInfo Failed", "Wrong to get config classinfo"}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
     ADD_FAILURE() << line.text << Did() << '\n' << line.trace;
