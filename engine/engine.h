@@ -12,6 +12,7 @@
 #include "engine/services/storage.h"
 #include "engine/services/web.h"
 #include "engine/stage/hook.h"
+#include "engine/stage/per_run.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/controls.h"

@@ -80,7 +80,7 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  LobbySceneManager::listChannel = channels;
+  *LobbySceneManager::listChannel = channels;
   channels_ = channels;
   Arrange(channels_);
   MakeChannelList();

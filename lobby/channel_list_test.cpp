@@ -49,10 +49,10 @@ TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
-  LobbySceneManager::listChannel.clear();
+  LobbySceneManager::listChannel->clear();
   list.SetInfo();
   list.SetInfo();
-  lobby.Wait([] { return !LobbySceneManager::listChannel.empty(); });
+  lobby.Wait([] { return !LobbySceneManager::listChannel->empty(); });
   stage.Advance(0.1s);
   int rows = 0;
   list.object.EachBelow<LobbyChannelItem>([&](auto&) { ++rows; });

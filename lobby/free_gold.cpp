@@ -18,7 +18,7 @@ void LobbyFreeGoldComponent::OnActive() {
 }
 
 void LobbyFreeGoldComponent::SetInfo(int count, int64_t remainTime) {
-  nextTime_ = RealTime() + static_cast<double>(remainTime) / 1000;
+  *nextTime_ = RealTime() + static_cast<double>(remainTime) / 1000;
   MyInfo::Instance().freeGoldCount = count;
   MyInfo::Instance().changed();
 }
@@ -42,7 +42,7 @@ void LobbyFreeGoldComponent::SetButton(bool isEnabled) {
 
 Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   const MyInfo& me = MyInfo::Instance();
-  for (double left; me.freeGoldCount && (left = nextTime_ - RealTime()) > 0; co_await RealPause(0.5s)) {
+  for (double left; me.freeGoldCount && (left = *nextTime_ - RealTime()) > 0; co_await RealPause(0.5s)) {
     const int seconds = static_cast<int>(std::ceil(left));
     remainTimeText_->text = TwoDigits(seconds / 60 % 60) + ":" + TwoDigits(seconds % 60);
     remainTimeText_->object.SetActive(true);

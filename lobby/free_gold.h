@@ -19,7 +19,7 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
   void SetButton(bool isEnabled);
   Routine UpdateRemainTime();
 
-  static inline double nextTime_ = 0;  // real time from which he can take it again
+  static inline PerRun<double> nextTime_;  // real time from which he can take it again
   Running countdown_;
   Ref<Label> remainCountText_, descText_, remainTimeText_;
   Maybe<GameButton> gameButton_;

@@ -20,7 +20,7 @@ COMPONENT(LobbySceneManager)
 // ---- where the player is ---------------------------------------------------------------------------
 void LobbySceneManager::SetState(eLobbyState state, const std::string& whereCall) {
   Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, boost::describe::enum_to_string(state, "")));
-  lobbyState_ = state;
+  *lobbyState_ = state;
 }
 
 void LobbySceneManager::BeginAfterLogin() {
@@ -38,10 +38,10 @@ void LobbySceneManager::ShowNotice(const std::string& text, std::function<void()
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
 }
 
-void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reservePopupMessages_.push_back(text); }
+void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reservePopupMessages_->push_back(text); }
 
 void LobbySceneManager::ShowReserveMessagePopup() {
-  for (auto& text : std::exchange(reservePopupMessages_, {})) {
+  for (auto& text : std::exchange(*reservePopupMessages_, {})) {
     isSkipRankChangePopup = true;
     ShowNotice(text);
   }
@@ -84,7 +84,7 @@ void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photo
 void LobbySceneManager::OnPause(bool paused) { Stage::current->frameRate = paused ? 5 : 60; }
 
 void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
-  switch (lobbyState_) {
+  switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
     case eLobbyState::InLobby: ShowInLobbyUI(); return EnterLobbyAgain();
     case eLobbyState::InChannel: return ReturnFromTable();
@@ -99,8 +99,8 @@ void LobbySceneManager::ReturnFromTable() {
 }
 
 void LobbySceneManager::OnReceiveEscape() {
-  if (lobbyState_ == eLobbyState::InChannel) return ReqExitChannel();
-  if (lobbyState_ == eLobbyState::InGame) return;
+  if (*lobbyState_ == eLobbyState::InChannel) return ReqExitChannel();
+  if (*lobbyState_ == eLobbyState::InGame) return;
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
       [] { Stage::current->Quit(); }, nullptr);
@@ -193,7 +193,7 @@ void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
   changingChannel_.Begin();
   afterChannel_ = channelID.empty() ? Next::Stay : Next::AutoJoin;
-  if (!channelID.empty()) channelID_ = channelID;
+  if (!channelID.empty()) *channelID_ = channelID;
   Common::EnterChannelToS request;
   request.set_channel_id(channelID);
   BrovikNetworkSender::Send(request);
@@ -225,8 +225,8 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
   using Reply = Common::EnterChannelToC;
   std::string text = Translate("@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
-    auto channel = std::ranges::find(listChannel, channelID_, &ChannelData::channelID);
-    if (channel != listChannel.end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
+    auto channel = std::ranges::find(*listChannel, *channelID_, &ChannelData::channelID);
+    if (channel != listChannel->end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
   };
   auto tellAsItIs = [&](const char* words) {
     Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code()));
@@ -250,7 +250,7 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
   auto leave = [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   };
-  const bool isNowhere = isReturn && lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
+  const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
   ShowNotice(text, isNowhere ? leave : std::function<void()>());
   return text;
 }
@@ -275,7 +275,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 }
 
 void LobbySceneManager::OnBtnQuickPlay() {
-  if (lobbyState_ == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
+  if (*lobbyState_ == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->FirstOpenChannel();
   if (!channel) return LoadChannels();  // they have not come
   ReqEnterChannel(channel->channelID);
@@ -303,7 +303,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   if (isInChannel) {
     ReqEnterChannel("");
   } else if (isOnHisWay) {
-    ReqEnterChannel(channelID_);
+    ReqEnterChannel(*channelID_);
   }
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();

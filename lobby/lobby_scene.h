@@ -20,11 +20,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
  public:
   // ---- for the whole run
   static void SetState(eLobbyState state, const std::string& whereCall);
-  static eLobbyState GetState() { return lobbyState_; }
+  static eLobbyState GetState() { return *lobbyState_; }
   static void BeginAfterLogin();                                // the state that a sign-in leads to
   static void AddReserveMessagePopup(const std::string& text);  // a table's last word; the next lobby shows it
   static void ShowNotice(const std::string& text, std::function<void()> onOK = {});
-  static inline std::vector<ChannelData> listChannel;  // as last shown
+  static inline PerRun<std::vector<ChannelData>> listChannel;  // as last shown
 
   // ---- for panels of upper floors, which may be absent
   static inline Event<> appEntered;                                    // banners and offers of the first screen
@@ -95,9 +95,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void ChangeStateInLobby();
   void LoadChannels();
 
-  static inline std::string channelID_;        // the last one that was asked for
-  bool isInitialized_ = false;                 // the app has been entered since this scene began
-  Busy entering_, changingChannel_, joining_;  // the app or a lobby, a channel, a room
+  static inline PerRun<std::string> channelID_;  // the last one that was asked for
+  bool isInitialized_ = false;                   // the app has been entered since this scene began
+  Busy entering_, changingChannel_, joining_;    // the app or a lobby, a channel, a room
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<IGameSelectMode> gameModeSelectUI_;
   Maybe<Object> lobbyRoot_;  // what there is to do beside the channels
@@ -117,8 +117,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   void RcvDowngradeVip(const Common::DownGradeVipReply& reply);
   void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);
 
-  static inline eLobbyState lobbyState_ = eLobbyState::Space;
-  static inline std::vector<std::string> reservePopupMessages_;
+  static inline PerRun<eLobbyState> lobbyState_;
+  static inline PerRun<std::vector<std::string>> reservePopupMessages_;
   std::function<void()> reserveReconnectAction_;
   bool hasRecord_ = false;    // the player's own has come since then
   bool hasChannels_ = false;  // they are loaded, in an order that depends on his gold

@@ -180,7 +180,7 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   using Answer = Common::EnterChannelToC;
   LobbyOnline lobby(*this);
   lobby.ComeBack(someRooms);
-  lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
+  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
   auto refuse = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), channel) << "and he has not left his own";
@@ -352,7 +352,7 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   Common::UserInfoReply record;
   *record.mutable_user_info() = LobbyOnline::MinhChau();
   lobby.Push(record);
-  lobby.Wait([] { return LobbySceneManager::listChannel.size() == 6; });
+  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
   Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "the first that takes his gold";
   lobby.Push(MakeChannel({}));

@@ -33,7 +33,7 @@ void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
   isCreateRoom_ = false;
   title_->text = Translate("@PopupQuickPlaySetting_Title");
   btnOK_->ChangeButtonText(Translate("@Ui_Ok"));
-  Fill(channel, quickPlaySetting.seedMoneyIndex, quickPlaySetting.roomType, quickPlaySetting.bettingRule);
+  Fill(channel, quickPlaySetting->seedMoneyIndex, quickPlaySetting->roomType, quickPlaySetting->bettingRule);
 }
 
 void PopupCreateRoom::Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule) {
@@ -96,10 +96,10 @@ void PopupCreateRoom::OnBtnOK() {
     return LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, form_.seats.at(maxUserIndex_),
                                                         password);
   }
-  quickPlaySetting.seedMoneyIndex = index;
-  quickPlaySetting.seedMoney = stake;
-  if (!form_.playTypes.empty()) quickPlaySetting.roomType = roomType;
-  if (form_.hasBettingRule) quickPlaySetting.bettingRule = bettingRule;
+  quickPlaySetting->seedMoneyIndex = index;
+  quickPlaySetting->seedMoney = stake;
+  if (!form_.playTypes.empty()) quickPlaySetting->roomType = roomType;
+  if (form_.hasBettingRule) quickPlaySetting->bettingRule = bettingRule;
 }
 
 }  // namespace plazio

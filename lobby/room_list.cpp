@@ -31,7 +31,7 @@ void QuickPlaySetting::ComeInto(const std::vector<int64_t>& seedMoneys) {
 }
 
 // ---- the channel -----------------------------------------------------------------------------------
-void LobbyRoomListUI::OnCreated() { quickPlaySetting.Initialize(GameModeManager::GetCurrentGameMode()); }
+void LobbyRoomListUI::OnCreated() { quickPlaySetting->Initialize(GameModeManager::GetCurrentGameMode()); }
 
 void LobbyRoomListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
@@ -55,7 +55,7 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
   LocalizeText();
-  quickPlaySetting.ComeInto(stakes_.seedMoneys);
+  quickPlaySetting->ComeInto(stakes_.seedMoneys);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
   CheckNothingFits();
@@ -183,8 +183,8 @@ void LobbyRoomListUI::ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {
-  const int roomType = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting.roomType;
-  LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting.seedMoney, roomType, quickPlaySetting.bettingRule);
+  const int roomType = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting->roomType;
+  LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting->seedMoney, roomType, quickPlaySetting->bettingRule);
 }
 
 }  // namespace plazio

@@ -24,7 +24,7 @@ struct QuickPlaySetting {
   void Initialize(GameType game);                         // once
   void ComeInto(const std::vector<int64_t>& seedMoneys);  // its highest stake, where the last one is not offered
 };
-inline QuickPlaySetting quickPlaySetting;
+inline PerRun<QuickPlaySetting> quickPlaySetting;
 
 // The head of the list: the channel's name, and what the letters of its rooms mean where nobody can guess it.
 class LobbyChannelTopUI : public Component {

@@ -58,8 +58,6 @@ class LobbyOnline : public ServerByHand {
     for (auto [package, part] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
       if (!engine::ClassInfo::Named(part)) Packages::current->Unmount(package);
     }
-    quickPlaySetting = {};
-    LobbySceneManager::listChannel.clear();
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
                      boost::describe::enum_to_string(game, "")));

@@ -11,6 +11,7 @@
 #include "lobby/lobby_scene.h"
 #include "lobby/pages.h"
 #include "platform/facebook.h"
+#include "session/account_popups.h"
 #include "session/identity.h"
 #include "session/network.h"
 #include "social/facebook_manager.h"
@@ -90,6 +91,7 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 // ---- pages and popups ------------------------------------------------------------------------------
 void PopupOption::OnBtnChangePassword() { OpenChangePassword(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicy(); }
+void PopupOption::OnBtnTermOfServices() { PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(false); }
 void PopupOption::OnBtnSupportPage() { OpenSupport(); }
 void PopupOption::OnBtnTutorial() { PopupUtil::ShowPopup<>("PopupTutorial"); }
 

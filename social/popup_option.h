@@ -13,6 +13,7 @@ class PopupOption : public PopupBase {
   void OnBtnPolicyFB();
   void OnBtnTutorial();
   void OnBtnSupportPage();
+  void OnBtnTermOfServices();
   void OnBtnLogOut();
   void OnBtnShowRegisterAccount();
   void OnBtnHideRegisterAccount();
@@ -42,8 +43,9 @@ class PopupOption : public PopupBase {
   FIELDS(PopupOption, PopupBase, languageButtons_, sliderVolume_, pushToggleButton_, downloadProfileToggleButton_,
          gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_, photo_, lbVersion_, nickname_,
          accountText_, accountHint_, changePasswordBtn_, guest_, notGuest_, resgisterAccount_, idInput_, passwordInput_,
-         confirmPasswordInput_, OnBtnChangePassword, OnBtnPolicyFB, OnBtnTutorial, OnBtnSupportPage, OnBtnLogOut,
-         OnBtnShowRegisterAccount, OnBtnHideRegisterAccount, OnBtnLinkPlazio, OnBtnLinkFb)
+         confirmPasswordInput_, OnBtnChangePassword, OnBtnPolicyFB, OnBtnTutorial, OnBtnSupportPage,
+         OnBtnTermOfServices, OnBtnLogOut, OnBtnShowRegisterAccount, OnBtnHideRegisterAccount, OnBtnLinkPlazio,
+         OnBtnLinkFb)
 };
 
 }  // namespace plazio

@@ -170,15 +170,15 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   ShowMessageLog(reply);
   changingChannel_.End();
-  TavenrixManager::LastLocationUser.Set(channelID_);
+  TavenrixManager::LastLocationUser.Set(*channelID_);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     PopupInviteGame::ResetState();
-    return FacebookTrackingManager::LogCompleteJoinRoomEvent(channelID_, RefuseChannel(reply, true), false);
+    return FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, RefuseChannel(reply, true), false);
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
-  const GameType game = FindGameType(channelID_);  // an invitation may lead to another one than his lobby's
+  const GameType game = FindGameType(*channelID_);  // an invitation may lead to another one than his lobby's
   if (game != GameType::None) GameModeManager::Instance()->SetGameType(game);
   if (PopupInviteGame::IsJoiningFriendRoom) {
     ReqJoinRoom(PopupInviteGame::GetRoomID(), PopupInviteGame::GetPassword());
@@ -221,7 +221,7 @@ void AllInOneLobbySceneManager::JoinAnyRoom() {
   room.set_game_type(GetGameID(game));
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(channelID_, "Success", false);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, "Success", false);
 }
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
