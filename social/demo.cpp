@@ -6,6 +6,7 @@
 #include "social/popup_my_info.h"
 #include "social/popup_option.h"
 #include "social/popup_player_info.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 namespace {
@@ -23,6 +24,7 @@ const Act players("players", [](Guide& guide) {
   guide.Wait("his friends", [] { return PopupUtil::FindPopup<PopupFriend>(); });
   guide.Rest(1);
   auto openTab = [&](int tab) {
+    guide.Wait("the last answers", [] { return !Indicator::Instance()->object.GetBelow<TouchArea>()->IsUsable(); });
     guide.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindBelow("tabs")->Children()[tab]);
     guide.Rest(1);
   };
