@@ -94,6 +94,9 @@ void RummyNetwork::HearAll() {
   Hear<RummyUserDiscardRes>([](auto& answer) {
     if (answer.result() == RummyUserDiscardRes::ERROR) Game().RequestRefused();
   });
+  Hear<RummyUserLayDownRes>([](auto&) {});  // for the log
+  Hear<RummyUserLayOffRes>([](auto&) {});
+  Hear<RummyUserRummyRes>([](auto&) {});
   Hear<Common::ExitRoomToC>([](auto& exit) { Game().ExitRoom(exit); });
   Hear<Common::DisconnectRoomToC>([](auto& message) { Game().DisconnectRoom(message); });
   Hear<Common::ChatMessageToC>([](auto& said) { Game().ChatMessage(said); });
