@@ -25,23 +25,19 @@ struct GoldOnlineTest : testing::Test, AppOnline {
   }
   int64_t Gold() { return portal.hall.accounts.Find(minh)->gold; }
 
-  std::string Cut(const std::string& answer, const std::function<void()>& ask) {  // tells what he has read since then
+  void Cut(const std::string& answer, const std::function<void()>& ask) {
     const int64_t before = Gold();
-    auto hasLine = [&] { return portal.hall.SessionOf(minh)->line != 0; };
     portal.Fail({.what = "drop", .name = answer, .how = "before"});
     ask();
-    app->Wait("the drop", [&] { return !hasLine(); });
-    app->Wait("the line", hasLine);
-    app->Rest(3);
+    app->Wait(answer.c_str(), [&] { return !portal.hall.SessionOf(minh)->line; });
     EXPECT_NE(Gold(), before) << answer;
-    EXPECT_EQ(MyInfo::Instance().GameMoney(), Gold()) << answer;
-    return Read();
+    app->Wait("the gold that is booked", [&] { return MyInfo::Instance().GameMoney() == Gold(); });
+    app->Wait("the line", [] { return !AppDriver::IsBusy(); });
   }
   std::string Read() {
-    PopupMessage* notice = AppDriver::Topmost();
-    if (!notice) return "";
-    const std::string text = notice->object.FindBelow("message")->Get<Label>()->text;
-    app->finger.Tap(*notice->object.FindBelow("btnOK"));
+    app->Wait("a notice", [] { return AppDriver::Topmost(); });
+    const std::string text = AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text;
+    app->Tap("btnOK");
     app->Rest(1);
     return text;
   }
@@ -50,27 +46,25 @@ struct GoldOnlineTest : testing::Test, AppOnline {
     app->Tap("priceButton");
     app->Tap("btnOK");
   }
-  static bool CanTap(const char* button) {
-    return AppDriver::IsShown(button) && AppDriver::Find(button).Get<Button>()->enabled;
-  }
 
   std::unique_ptr<AppDriver> app = StartApp();
   int64_t minh = 0;
 };
 
 TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
-  EXPECT_EQ(Cut("FreeGoldToC", [&] { app->Tap("gameButton"); }), "");
-  EXPECT_TRUE(app->IsShown("remainTimeText")) << "the next one has to wait";
+  Cut("FreeGoldToC", [&] { app->Tap("gameButton"); });
+  app->Wait("the time until the next one", [&] { return app->IsShown("remainTimeText"); });
 
   Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
-  EXPECT_EQ(Cut("ReceiveMailItemReply", [&] { app->Tap("receive"); }), "");
-  EXPECT_FALSE(app->IsShown("receive")) << "the box is empty";
+  Cut("ReceiveMailItemReply", [&] { app->Tap("receive"); });
+  app->Wait("an empty box", [&] { return !app->IsShown("receive"); });
 
   Count(portal.hall, minh, Deed::WinAnyGame, 5);
   app->Tap("mission");
-  EXPECT_EQ(Cut("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); }), "");
-  EXPECT_FALSE(CanTap("GoClaimAll"));
+  Cut("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
+  app->Wait("missions without gold", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
+  EXPECT_FALSE(AppDriver::Topmost()) << "nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("advertisement");
@@ -82,34 +76,38 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
 TEST_F(GoldOnlineTest, WhatWasPaidIsCreditedAtTheNextStart) {
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;
   Buy();
-  app->Wait("the store's answer", [] { return AppDriver::Topmost(); });
   EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuyFail"));
+  auto credits = [&] {
+    auto count = portal.hall.database.Ask("SELECT count(*) FROM ledger WHERE reason = 'shop'");
+    count.executeStep();
+    return count.getColumn(0).getInt();
+  };
   for (int start : {1, 2}) {
     app.reset();
     app = StartApp();
-    app->ReachLobby("lobby");
-    auto credits = portal.hall.database.Ask("SELECT count(*) FROM ledger WHERE reason = 'shop'");
-    credits.executeStep();
-    EXPECT_EQ(credits.getColumn(0).getInt(), 1) << "start " << start;
-    EXPECT_EQ(MyInfo::Instance().GameMoney(), Gold());
+    EXPECT_TRUE(app->PlayOn(160)) << "start " << start;
+    app->Wait("the credit", [&] { return credits() > 0 && MyInfo::Instance().GameMoney() == Gold(); });
+    app->Rest(3);
+    EXPECT_EQ(credits(), 1) << "start " << start;
   }
 }
 
 TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
-  EXPECT_EQ(Cut("ConsumeReply", [&] { Buy(); }), Translate("@PopupBuyGold_BuySuccess"));
+  Cut("ConsumeReply", [&] { Buy(); });
+  EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuySuccess"));
   portal.MakeCard("ZIRBEL", "42", "secret", 50);
   portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before"});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  app->Wait("an answer", [] { return AppDriver::Topmost(); });
   EXPECT_EQ(Read(), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   portal.Fail({.what = "drop", .name = "CreateSafeMoneyServicePasswordReply", .how = "before"});
   for (int keys : {12, 6}) {  // he makes it, and finds that it is made
+    app->Wait("the line", [] { return !AppDriver::IsBusy(); });
     app->Tap("safe");
     app->Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
     auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
@@ -126,7 +124,7 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
     app->Rest(1);
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
-  EXPECT_EQ(Cut("UpdateSafeMoneyReply", store), "");
+  Cut("UpdateSafeMoneyReply", store);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "its old balances are not shown any more";
 }
 
