@@ -32,8 +32,7 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   sendMoney_ = 0;
   receiveNicknameText_->text = info.nickName.Shown();
   presentGoldText_->text = ToMoneyString(myMoney_);
-  giftCountText_->text =
-      Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount(), me.MaxSendGiftCount());
+  giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
   tipLabel_->text =
       Format(Translate("@PopupGift_Tip"), QuenvarConfigData::Instance().GetClientNumber("sendgoldCommission"));
   ShowSum();

@@ -1,6 +1,6 @@
 // A line of text that the player types, with Vietnamese letters however the keyboard sends them.
 //   <Sprite.TextInput name="nickname" picture="input" focusPicture="input-focus" size="376 68" maxLetters="12">
-//     <Label name="hint" colour="8c7264" text="@Ui_Nickname"/>
+//     <Label name="hint" colour="8c7264" text="@Ui_PlayerName"/>
 //   </Sprite.TextInput>
 // A Label "text" below gives the letters another look. What is longer than the field scrolls in it.
 #pragma once
