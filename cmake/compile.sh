@@ -6,12 +6,12 @@ root=$1
 export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="$root" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
 shift
 case "$*" in
-  *.gch\ *)
+  *.gch\ * | *.pch\ *)
     "$@" || exit
     for word; do
       case $word in
-        *.gch) made=$word ;;
-        *.gch.d) read_=$word ;;
+        *.gch | *.pch) made=$word ;;
+        *.gch.d | *.pch.d) read_=$word ;;
       esac
     done
     tr -d '\\\n' < "$read_" | sed 's/^[^:]*://' | xargs cat | sed "s|$root||g" | cksum > "$made.sum"

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-class SessionAgent : public PacketDispatcher<SessionAgent>, private IAgent {
+class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent {
  public:
   explicit SessionAgent(Communicator& communicator);
 

@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-class UserAgent : public PacketDispatcher<UserAgent>, private IAgent {
+class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
  public:
   UserAgent(Communicator& communicator, std::string serviceId, std::string subId);
 

@@ -6,7 +6,6 @@ namespace plazio {
 
 namespace {
 
-constexpr size_t largestBody = 64 << 10;
 constexpr double silence = 15;       // real seconds without a byte, then the line is dropped
 constexpr double pingGap = 6;        // real seconds; clients ping every 4 s
 constexpr double keptSession = 300;  // seconds after a drop

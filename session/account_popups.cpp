@@ -77,7 +77,7 @@ void PopupLoginPC::OnActive() {
   ShowLogin();
 }
 
-void PopupLoginPC::Show(const Ref<Object>& panel) {
+void PopupLoginPC::ShowPanel(const Ref<Object>& panel) {
   for (auto* each : {&loginPanel_, &forgotPasswordPanel_, &signupPanel_})
     (*each)->SetActive(each->Get() == panel.Get());
 }

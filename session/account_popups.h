@@ -46,10 +46,10 @@ class PopupLoginPC : public PopupBase {
   void OnActive() override;
 
  private:
-  void Show(const Ref<Object>& panel);
-  void ShowLogin() { Show(loginPanel_); }
-  void OnBtnSignUp() { Show(signupPanel_); }
-  void OnBtnForgotPassword() { Show(forgotPasswordPanel_); }
+  void ShowPanel(const Ref<Object>& panel);
+  void ShowLogin() { ShowPanel(loginPanel_); }
+  void OnBtnSignUp() { ShowPanel(signupPanel_); }
+  void OnBtnForgotPassword() { ShowPanel(forgotPasswordPanel_); }
   void OnBtnLogin();
   void OnBtnSendRegister();
   void ShowMessage(const std::string& message);

@@ -12,7 +12,7 @@ void XitoNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_In"); }
 
 void XitoNetworkManager::OnActive() {
   using Table = XitoProcedureManager;
-  constexpr Seconds inputCheckTime = 20s;
+  static constexpr Seconds inputCheckTime = 20s;
   PlayRoomInfo(&Table::Proc_SetRoomInfo);
   Play(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
   Play(&Table::Proc_SetGameStart, [this](const auto& start) {
