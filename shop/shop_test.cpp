@@ -169,7 +169,7 @@ TEST_SCENE(VideoRewards) {
   lobby.Reply(reply);
   EXPECT_TRUE(stage.Find("btnClaimButton").IsActive());
   popup.OnBtnGetReward();
-  EXPECT_EQ(text("txtMoney"), "Bạn nhận được 5,000M vàng!") << "more than 32 bits hold";
+  EXPECT_EQ(text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "more than 32 bits hold";
   PopupUtil::FindPopup<PopupClaimVideoReward>()->Hide();
 }
 

@@ -124,7 +124,7 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
     game.Tap("tai");
     game.Answer(Overunder::OK, true);  // 19,450K against 16,820K
     EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
-    EXPECT_EQ(game.Text("lbTempBetting"), version == Overunder::OVER_UNDER ? "Đang chờ 1,000K" : "");
+    EXPECT_EQ(game.Text("lbTempBetting"), version == Overunder::OVER_UNDER ? "Chờ cân cửa: 1,000K" : "");
     game.onXiu = 19'000'000;
     game.OtherBets("Thu Hà", UNDER, 2'180'000);
     EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
