@@ -85,7 +85,7 @@ void VelkstromSample::OnDebugGui() {
   }
   if (pressed(0, 3, "IndexOut")) {
     AddDebugLog("IndexOut Crash");
-    std::vector<int>().at(1);
+    AddDebugLog(std::to_string(std::vector<int>().at(1)));
   }
   struct Line {
     const char *caption, *message;

@@ -45,7 +45,7 @@ void MultihandlerSample::OnFirstFrame() {
 
 void MultihandlerSample::OnDebugGui() {
   Gui::Text({10, 70, 500, 600}, outputMessage);
-  if (Gui::Button({10, 10, 100, 50}, "Exception")) std::vector<int>().at(1);
+  if (Gui::Button({10, 10, 100, 50}, "Exception")) outputMessage += std::to_string(std::vector<int>().at(1));
 }
 
 // ---- resources ----------------------------------------------------------------------------------
