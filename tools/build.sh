@@ -5,22 +5,39 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 out=${PLAZIO_OUT:-$PWD/out}
 jobs=${PLAZIO_JOBS:-$(nproc)}
 
-install_missing() {  # package… ; quick when all are there
-  local missing
-  missing=$(comm -23 <(printf '%s\n' "$@" | sort -u) <(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2>/dev/null | sed -n 's/ installed$//p' | sort -u))
-  [ -z "$missing" ] && return
-  echo "installing:" $missing
-  local root=
+quietly() {  # command…   only its last lines show, and only when it fails
+  local lines
+  lines=$("$@" 2>&1) || { tail -n 20 <<< "$lines"; return 1; }
+}
+
+install_missing() {  # package…   a|b is whichever the system has. Quick when all are there
+  local installed package missing= root=env
+  installed=" $(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2> /dev/null | sed -n 's/ installed$//p' | tr '\n' ' ' || true)"
+  for package; do
+    [[ $installed =~ \ ($package)\  ]] || missing+="${missing:+, }$package"
+  done
+  [ -n "$missing" ] || return 0
   [ "$(id -u)" = 0 ] || root=sudo
-  $root apt-get update -qq
-  DEBIAN_FRONTEND=noninteractive $root apt-get install -y -qq --no-install-recommends $missing > /dev/null
+  if command -v apt-get > /dev/null && command -v $root > /dev/null; then
+    echo "installing: $missing"
+    quietly $root apt-get update &&
+      quietly $root env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y --no-remove --no-install-recommends "$missing" &&
+      return
+  fi
+  echo "Packages are missing. Please install them, then start this again; on Debian, as root: apt-get satisfy '$missing'"
+  exit 1
 }
 
 build() {  # preset target…
-  local preset=$1
+  local preset=$1 folder=$out/$1
   shift
   install_missing $(cat tools/packages.txt)
-  local folder=$out/$preset
-  [ -f "$folder/build.ninja" ] || cmake --preset "$preset" -B "$folder" > /dev/null
-  cmake --build "$folder" -j "$jobs" --target "$@"
+  if [ ! -f "$folder/build.ninja" ]; then
+    echo "building for the first time, which takes some $((25 / jobs + 1)) minutes here; later it is a matter of seconds"
+    quietly cmake --preset "$preset" -B "$folder"
+  fi
+  cmake --build "$folder" -j "$jobs" --target "$@" || {
+    echo "The build has failed, and what it said stands above. If memory ran short, PLAZIO_JOBS=1 helps; if the system has changed since, delete $folder and start again."
+    exit 1
+  }
 }
