@@ -34,6 +34,9 @@ static PopupMessage* ShowMessage(const std::string& title, const std::string& me
   return popup;
 }
 
+void PopupUtil::Tell(const std::string& text, Action onOK) {
+  ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
+}
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK) {
   return ShowMessage(title, message, ButtonType::ONE, "", "", std::move(onOK), nullptr);
 }

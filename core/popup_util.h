@@ -26,6 +26,7 @@ struct PopupUtil {
   static PopupBase* FindPopup(std::string_view popupName);  // by its template, for those whose class is out of reach
 
   using Action = PopupSimple::Action;
+  static void Tell(const std::string& text, Action onOK = {});  // a notice, translated already
   // One button, or two. All texts are translated already; an empty caption leaves the button's own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,

@@ -3,6 +3,7 @@
 #include "core/all_in_one.h"
 #include "core/money.h"
 #include "core/my_info.h"
+#include "core/popup_util.h"
 #include "core/times.h"
 #include "session/ask.h"
 #include "session/tracking.h"
@@ -68,17 +69,16 @@ Routine LobbyFreeGoldComponent::Claim() {
   const bool isPaid = reply.ret_code() == 0;
   if (isPaid || reply.server_time()) SetInfo(reply.remain_count(), reply.next_time() - reply.server_time());
   if (!isPaid) {
-    LobbySceneManager::ShowNotice(Translate(WhyNot(reply.ret_code())));
+    PopupUtil::Tell(Translate(WhyNot(reply.ret_code())));
     co_return;
   }
   const int64_t gold = reply.game_money();
-  LobbySceneManager::ShowNotice(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
-                                [reply, gold] {
-                                  auto lobby = LobbySceneManager::Instance();
-                                  if (lobby && reply.has_currency_info())
-                                    lobby->UpdateUserCurrencyInfo(reply.currency_info());
-                                  FacebookTrackingManager::LogPlazioEvent("GetFreeGold", std::to_string(gold), gold);
-                                });
+  PopupUtil::Tell(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
+                  [reply, gold] {
+                    auto lobby = LobbySceneManager::Instance();
+                    if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                    FacebookTrackingManager::LogPlazioEvent("GetFreeGold", std::to_string(gold), gold);
+                  });
 }
 
 }  // namespace plazio

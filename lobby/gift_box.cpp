@@ -1,6 +1,7 @@
 #include "lobby/gift_box.h"
 
 #include "core/money.h"
+#include "core/popup_util.h"
 #include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
@@ -123,17 +124,17 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   }
   const auto& reply = *answer;
   const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
-  LobbySceneManager::ShowNotice(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
-                                [self = Ref(*this), taken, reply] {
-                                  if (self) self->TakeGift(taken);
-                                  auto lobby = LobbySceneManager::Instance();
-                                  if (!lobby) return;
-                                  lobby->ShowCoinEffect();
-                                  if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
-                                  MyInfo& me = MyInfo::Instance();
-                                  me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
-                                  me.changed();
-                                });
+  PopupUtil::Tell(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
+                  [self = Ref(*this), taken, reply] {
+                    if (self) self->TakeGift(taken);
+                    auto lobby = LobbySceneManager::Instance();
+                    if (!lobby) return;
+                    lobby->ShowCoinEffect();
+                    if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                    MyInfo& me = MyInfo::Instance();
+                    me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
+                    me.changed();
+                  });
 }
 
 }  // namespace plazio

@@ -169,15 +169,14 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   const auto& reply = *answer;
   if (reply.gift_type() != dailyGift) co_return;
   if (reply.ret_code() == Reply::RET_OK) {
-    LobbySceneManager::ShowNotice(
-        Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
-        [self = Ref(*this), receiver, reply] {
-          if (self) self->SuccessSendGold(receiver.nickname);
-          auto lobby = LobbySceneManager::Instance();
-          if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
-        });
+    PopupUtil::Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
+                    [self = Ref(*this), receiver, reply] {
+                      if (self) self->SuccessSendGold(receiver.nickname);
+                      auto lobby = LobbySceneManager::Instance();
+                      if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                    });
   } else {
-    LobbySceneManager::ShowNotice(WhyNot(reply.ret_code()));
+    PopupUtil::Tell(WhyNot(reply.ret_code()));
   }
 }
 

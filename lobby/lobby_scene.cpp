@@ -34,16 +34,12 @@ void LobbySceneManager::BeginAfterLogin() {
   }
 }
 
-void LobbySceneManager::ShowNotice(const std::string& text, std::function<void()> onOK) {
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
-}
-
 void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reservePopupMessages_->push_back(text); }
 
 void LobbySceneManager::ShowReserveMessagePopup() {
   for (auto& text : std::exchange(*reservePopupMessages_, {})) {
     isSkipRankChangePopup = true;
-    ShowNotice(text);
+    PopupUtil::Tell(text);
   }
 }
 
@@ -251,7 +247,7 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   };
   const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
-  ShowNotice(text, isNowhere ? leave : std::function<void()>());
+  PopupUtil::Tell(text, isNowhere ? leave : std::function<void()>());
   return text;
 }
 
@@ -267,7 +263,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
   changingChannel_.End();
   if (reply.ret_code() != 0) {
     Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
-    return ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+    return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
   }
   ShowInLobbyUI();
   if (!isInitialized_) ReqEnterApp();

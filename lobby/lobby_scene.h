@@ -1,6 +1,7 @@
 // The lobby of one game: the way from the sign-in to its channels, into one of them, and to a table. Where the player
 // is outlives the scene, so that he comes back from a table to his channel.
 #pragma once
+#include "core/popup_util.h"
 #include "lobby/channel_list.h"
 #include "lobby/mode_select.h"
 #include "lobby/room_list.h"
@@ -23,8 +24,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   static eLobbyState GetState() { return *lobbyState_; }
   static void BeginAfterLogin();                                // the state that a sign-in leads to
   static void AddReserveMessagePopup(const std::string& text);  // a table's last word; the next lobby shows it
-  static void ShowNotice(const std::string& text, std::function<void()> onOK = {});
-  static inline PerRun<std::vector<ChannelData>> listChannel;  // as last shown
+  static inline PerRun<std::vector<ChannelData>> listChannel;   // as last shown
 
   // ---- for panels of upper floors, which may be absent
   static inline Event<> appEntered;                                    // banners and offers of the first screen
@@ -84,7 +84,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
                                const Payload& payload);
   virtual void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
-  virtual void TellNoSeat(const std::string& text) { ShowNotice(text); }  // he stays in his channel
+  virtual void TellNoSeat(const std::string& text) { PopupUtil::Tell(text); }  // he stays in his channel
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload&) { ToLogin(); }
   virtual void RcvUserInfo(const Common::UserInfoReply& reply);
 

@@ -92,7 +92,7 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
   if (change == 0) return;
   isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
-  ShowNotice(Format(Translate(key), ToMoneyString(std::abs(change))));
+  PopupUtil::Tell(Format(Translate(key), ToMoneyString(std::abs(change))));
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

@@ -238,7 +238,7 @@ void LobbyMission::Finish(int64_t gold, const Common::UserCurrencyInfoReply& cur
                                 Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
                                 Translate("@Popup_Close"), nullptr);
   } else {
-    LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+    PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
   }
   if (currency.has_user_currency_info()) {
     MyInfo::Instance().UpdateUserCurrencyInfo(currency.user_currency_info());

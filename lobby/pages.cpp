@@ -6,7 +6,6 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "lobby/lobby_scene.h"
 #include "lobby/top_popup.h"
 #include "session/tavenrix_manager.h"
 #include "session/web_api.h"
@@ -37,7 +36,7 @@ PopupBase* ShowShop() {
                      : Device::Platform() == "iOS"              ? "PopupShop_IOS"
                                                                 : "PopupShop";
   if (!Templates::current->Find(shop)) {  // a build without it
-    LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+    PopupUtil::Tell(Translate("@Shop_Update_Mess"));
     return nullptr;
   }
   return PopupUtil::ShowPopup<>(shop);

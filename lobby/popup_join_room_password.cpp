@@ -11,7 +11,7 @@ void PopupJoinRoomPassword::OnBtnOK() {
   const std::string password = input_->value;
   Hide();
   if (password.empty()) {
-    LobbySceneManager::ShowNotice(Translate("@PopupJoinRoomPassword_FailPassword"));
+    PopupUtil::Tell(Translate("@PopupJoinRoomPassword_FailPassword"));
   } else {
     LobbySceneManager::Instance()->ReqJoinRoom(roomID_, password);
   }

@@ -32,7 +32,7 @@ void LinkFacebook() {
   LobbyTopBottomUI::connectFacebook([](FacebookLoginState result) {
     const char* texts[] = {"@Popup_AlreadyConnectFacebook", "@Popup_ConnectFacebookSuccess",
                            "@Popup_ConnectFacebookFail"};
-    LobbySceneManager::ShowNotice(Translate(texts[static_cast<int>(result)]));
+    PopupUtil::Tell(Translate(texts[static_cast<int>(result)]));
   });
 }
 

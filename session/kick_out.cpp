@@ -55,7 +55,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   leave();
   stopRequests();
   Indicator::Instance()->EndAll();
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Shown(), [leave] {
+  PopupUtil::Tell(PlayerText(ban.reason()).Shown(), [leave] {
     leave();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
   });
@@ -63,7 +63,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
 
 Routine WebGLVisibilityChangeEvent::TellInLobby() {
   co_await Until([] { return GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby; });
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupKickout_InGame"), {});
+  PopupUtil::Tell(Translate("@PopupKickout_InGame"));
 }
 
 }  // namespace plazio

@@ -106,7 +106,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
   if (!error.IsSuccess()) {
     const std::string message = Format(Translate("@PopupError_TXInit_Fail"), error.code);
     if (error.code == TavenrixError::SocketError) return ShowErrorPopupTryState(message, LoginState::TXInit);
-    return Tell(message, quit);
+    return PopupUtil::Tell(message, quit);
   }
   auto install = [url = info.installUrl, quit] {
     Device::OpenAddress(url);
@@ -119,12 +119,12 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), info.message, install,
                                   [this] { Done(LoginState::TXInit); });
       return;
-    case 300: return Tell(info.message, install);
-    case 301: return Tell(Translate("@PopupError_Init_Block"), quit);
-    case 302: return Tell(Translate("@PopupError_Init_ServiceQuit"), quit);
+    case 300: return PopupUtil::Tell(info.message, install);
+    case 301: return PopupUtil::Tell(Translate("@PopupError_Init_Block"), quit);
+    case 302: return PopupUtil::Tell(Translate("@PopupError_Init_ServiceQuit"), quit);
     case 303:
-    case 304: TavenrixManager::Logout(); return Tell(info.maintenance, quit);
-    default: Tell("TXInit : status(" + std::to_string(info.status) + ")", quit);
+    case 304: TavenrixManager::Logout(); return PopupUtil::Tell(info.maintenance, quit);
+    default: PopupUtil::Tell("TXInit : status(" + std::to_string(info.status) + ")", quit);
   }
 }
 
@@ -166,10 +166,10 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   } else if (isAutoLogin_ || error.code == TavenrixError::UserCancelled) {
     BackToButtons();
   } else if (error.code == TavenrixError::NotPlayable) {
-    Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
+    PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
-    Tell(Format(Translate("@PopupError_ConfigLoad"), "TXLogin : " + std::to_string(error.code)),
-         [this] { BackToButtons(); });
+    PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "TXLogin : " + std::to_string(error.code)),
+                    [this] { BackToButtons(); });
   }
 }
 
@@ -215,10 +215,6 @@ void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, Login
 void LoginSceneManager::ShowErrorPopup(const std::string& message) {
   if (errorPopup_) errorPopup_->Hide();
   errorPopup_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, [this] { StartOver(); });
-}
-
-void LoginSceneManager::Tell(const std::string& message, std::function<void()> onOK) {
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, std::move(onOK));
 }
 
 void LoginSceneManager::OnReceiveEscape() {

@@ -69,7 +69,6 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void ShowMessage(std::string_view key);  // instead of the buttons; empty: the buttons
   void ShowErrorPopupTryState(const std::string& message, LoginState state);
   void ShowErrorPopup(const std::string& message);
-  void Tell(const std::string& message, std::function<void()> onOK);
 
   static inline LoginState startState_ = LoginState::None;
   Ref<SynchronizedFunc> loginProcedure_;

@@ -43,14 +43,14 @@ void LoginSceneManager::RcvAuthentication(bool result) {
   WebAPIManager::Instance()->SetAccessTokenV3();
   if (result) return ReqLogin(false);
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
-  Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"), [this] { BackToButtons(); });
+  PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"), [this] { BackToButtons(); });
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_++ < mostRetries) return ReqLogin(false);
     retryConnect_ = 0;
-    return Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
+    return PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
   }
   retryConnect_ = 0;
   if (!login) return LoginError(AllinOneAssetBundleManager::UseAssetBundle ? "LoginResult is null" : "Res(fail)");
@@ -118,7 +118,7 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
   AllinOneAssetBundleManager::OpenTable([this] {
     BrovikNetworkSender::Send(Common::ExitRoomToS());
-    Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::ServerLogin); });
+    PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::ServerLogin); });
   });
 }
 

@@ -165,8 +165,7 @@ void ReconnectManager::Refused(const std::string& why) {
   }
   retryLogin_ = 0;
   restoring_.End();
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                              [this] { CallResultFail(); });
+  PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this] { CallResultFail(); });
 }
 
 Routine ReconnectManager::LoginAgain() {
@@ -208,9 +207,8 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
 void ReconnectManager::OnRoomError(ErrorCode code) {
   const bool isSeated = code == ErrorCode::ALEADY_JOINED_ROOM;
   roomRefused();
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                              Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"),
-                              [] { exitChannel(); });
+  PopupUtil::Tell(Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"),
+                  [] { exitChannel(); });
 }
 
 void ReconnectManager::OnDisconnect(const std::string& reason) {

@@ -1,10 +1,10 @@
 #include "shop/popup_shop.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
@@ -63,7 +63,7 @@ void PopupShop::SetProductList(const ShopProducts& list) {
   productList_ = list;
   if (list.empty()) {  // the portal sells nothing at the moment
     Hide();
-    return LobbySceneManager::ShowNotice(Translate("@Shop_Update_Mess"));
+    return PopupUtil::Tell(Translate("@Shop_Update_Mess"));
   }
   ShopProducts packs = PaidBy(Shop::ePayType_DOLLAR_CARD, list), featured, normal;
   std::ranges::stable_sort(packs, {}, [](auto& one) { return ShopProductExtraData::Of(one).order; });
@@ -119,7 +119,7 @@ void PopupShop::ChangeCardType(int index) {
 
 void PopupShop::OnBtnBuy() {
   if (serialNumberInput_->value.empty() || cardNumberInput_->value.empty()) {
-    return LobbySceneManager::ShowNotice(Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
+    return PopupUtil::Tell(Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
   }
   Start(Charge(serialNumberInput_->value, cardNumberInput_->value));
 }
@@ -152,7 +152,7 @@ Routine PopupShop::Charge(std::string serial, std::string code) {
   } else if (reply.res() == Reply::CONSUMED_NUMBER) {
     text = "@PopupBuyZirbel_BuyFail_Used";
   }
-  LobbySceneManager::ShowNotice(Translate(text));
+  PopupUtil::Tell(Translate(text));
 }
 
 // ---- one way to pay --------------------------------------------------------------------------------

@@ -2,8 +2,9 @@
 
 #include <boost/algorithm/string/replace.hpp>
 
+#include "core/localizing.h"
+#include "core/my_info.h"
 #include "core/popup_util.h"
-#include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
@@ -18,16 +19,14 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-void Tell(const char* text) { LobbySceneManager::ShowNotice(Translate(text)); }
-
 // Analytics count in VND; the store's prices are in hundredths of it.
 void TellFailure(const PurchaseNetwork::Wish& wish, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
-  if (error.code == TavenrixError::NotEnoughCash) return Tell("@PopupBuyZirbel_NotEnoughZirbel");
+  if (error.code == TavenrixError::NotEnoughCash) return PopupUtil::Tell(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   const double price = double(wish.productPrice) / 100;
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), std::to_string(price), "VND",
                                                  price);
-  Tell("@PopupBuyGold_BuyFail");
+  PopupUtil::Tell(Translate("@PopupBuyGold_BuyFail"));
 }
 
 }  // namespace
@@ -49,7 +48,8 @@ void PurchaseNetwork::Confirm(const std::string& amount, Wish wish) {
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount), "", Translate("@Popup_No"),
       [wish = std::move(wish)] {
-        if (!TavenrixManager::CheckPurchaseCurrency()) return Tell("@PopupBuyGold_PurchasingStore");
+        if (!TavenrixManager::CheckPurchaseCurrency())
+          return PopupUtil::Tell(Translate("@PopupBuyGold_PurchasingStore"));
         Purchase(wish);
       },
       nullptr);
@@ -117,7 +117,7 @@ void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::st
           if (!receipts.empty()) {
             self->Consume(storeCode, credited);
           } else if (!credited.empty()) {
-            Tell(credited.c_str());
+            PopupUtil::Tell(Translate(credited.c_str()));
           }
         }
         if (then) then();
@@ -147,7 +147,7 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
     MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
   }
   if (!isDone) Logger::Error("ConsumeReply RetCode = " + MemberName(reply.res()));
-  if (!credited.empty()) Tell(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail");
+  if (!credited.empty()) PopupUtil::Tell(Translate(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail"));
 }
 
 }  // namespace plazio

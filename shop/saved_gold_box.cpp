@@ -1,10 +1,10 @@
 #include "shop/saved_gold_box.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "lobby/channel_list.h"
-#include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "shop/purchase.h"
 
@@ -35,7 +35,7 @@ Routine PopupSavedGoldBox::Buy() {
   const MyInfo& me = MyInfo::Instance();
   const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD);
   if (!reply.enable() || !product) {
-    LobbySceneManager::ShowNotice(Translate("@PopupBuySavingGold_BuyFail"));
+    PopupUtil::Tell(Translate("@PopupBuySavingGold_BuyFail"));
     co_return;
   }
   auto wish = PurchaseNetwork::Of(*product);

@@ -2,12 +2,12 @@
 
 #include <boost/algorithm/string/replace.hpp>
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "lobby/gift_box.h"
-#include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
 #include "session/ask.h"
 #include "session/tracking.h"

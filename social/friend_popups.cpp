@@ -87,7 +87,7 @@ Routine PopupFindFriend::Find(std::string nickname) {
     WebAPIManager::Instance()->GetUserFriend(MyInfo::Instance().PlazioID(), nickname, answer);
   });
   if (!player) {
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFindFriend_FailFind"), nullptr);
+    PopupUtil::Tell(Translate("@PopupFindFriend_FailFind"));
   } else if (auto* popup = PopupUtil::ShowPopup<PopupPlayerInfo>()) {
     popup->SetPopupInfo(*player, false);
   }

@@ -18,10 +18,6 @@ PlayerRequests* PlayerRequests::Current() {
   return PopupUtil::FindPopup<FriendNetworkReceiver>();
 }
 
-void PlayerRequests::Tell(const std::string& text, std::function<void()> onOK) {
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
-}
-
 Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category,
                                  std::string message) {
   using Reply = Common::SendMailReply;
@@ -34,15 +30,15 @@ Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMai
   const bool isRequest = category == Common::MailInfo::FRIEND_REQUEST;
   switch (reply->ret_code()) {
     case Reply::RET_OK:
-      Tell(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
-                     : Format(Translate("@PopupSendMessage_SuccessSend"), receiver.nickName));
+      PopupUtil::Tell(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
+                                : Format(Translate("@PopupSendMessage_SuccessSend"), receiver.nickName));
       break;
     case Reply::RET_FAIL: TellError(); break;
-    case Reply::RET_ALREADY_REQUEST: Tell(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
+    case Reply::RET_ALREADY_REQUEST: PopupUtil::Tell(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
     case Reply::RET_MESSAGE_BLOCK_USER:
-      Tell(Translate(isRequest ? "@PopupPlayerInfo_FailAddFriend" : "@PopupSendMessage_FailSend"));
+      PopupUtil::Tell(Translate(isRequest ? "@PopupPlayerInfo_FailAddFriend" : "@PopupSendMessage_FailSend"));
       break;
-    case Reply::RET_BLOCK: Tell(Translate("@PopupSendMessage_BlockMe")); break;
+    case Reply::RET_BLOCK: PopupUtil::Tell(Translate("@PopupSendMessage_BlockMe")); break;
     default: break;
   }
 }
@@ -60,21 +56,22 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   MyInfo& me = MyInfo::Instance();
   switch (reply->ret_code()) {
     case Reply::RET_OK:
-      Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), receiver.nickName));
+      PopupUtil::Tell(
+          Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), receiver.nickName));
       me.SetSendGiftCount(reply->today_send_count());
       me.SetMaxSendGiftCount(reply->max_gift_count());
       if (reply->has_currency_info()) me.UpdateUserCurrencyInfo(reply->currency_info());
       break;
-    case Reply::RET_NO_GOLD: Tell(Translate("@PopupSendGold_NoGold")); break;
-    case Reply::RET_MAX_COUNT: Tell(Translate("@PopupGift_OverSendGift")); break;
-    case Reply::RET_BLOCK_FRIEND: Tell(Translate("@PopupSendGold_Blocked")); break;
+    case Reply::RET_NO_GOLD: PopupUtil::Tell(Translate("@PopupSendGold_NoGold")); break;
+    case Reply::RET_MAX_COUNT: PopupUtil::Tell(Translate("@PopupGift_OverSendGift")); break;
+    case Reply::RET_BLOCK_FRIEND: PopupUtil::Tell(Translate("@PopupSendGold_Blocked")); break;
     case Reply::RET_LIMIT_LEVEL:
-      Tell(Format(Translate("@Popup_SendGoldLevelLimit"),
-                  QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel")));
+      PopupUtil::Tell(Format(Translate("@Popup_SendGoldLevelLimit"),
+                             QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel")));
       break;
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
-    case Reply::RET_ALREADY_GIFT: Tell(TextOfFailure(reply->ret_code())); break;
+    case Reply::RET_ALREADY_GIFT: PopupUtil::Tell(TextOfFailure(reply->ret_code())); break;
     default: break;
   }
 }

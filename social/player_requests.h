@@ -2,6 +2,7 @@
 // it, so that the answer finds somebody after they have closed.
 #pragma once
 #include "core/localizing.h"
+#include "core/popup_util.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
 #include "session/web_api.h"
@@ -19,8 +20,7 @@ class PlayerRequests : public Component {
   void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) { Start(SendGoldGift(receiver, gold)); }
 
  protected:
-  static void Tell(const std::string& text, std::function<void()> onOK = {});
-  static void TellError() { Tell(Translate("@Lobby_CommonErrorMessage")); }
+  static void TellError() { PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage")); }
   virtual std::string TextOfFailure(Common::SendGoldGiftReply::eRetCode) const {  // one without a text of its own
     return Translate("@Lobby_CommonErrorMessage");
   }

@@ -198,11 +198,9 @@ void PopupFriend_MessageUI::DeleteMessage(const std::vector<int64_t>& mailSids) 
   if (first == messageItemlist_.end()) return;
   const bool isRequest = first->messageType == MailInfo::FRIEND_REQUEST;
   std::erase_if(messageItemlist_, isListed);
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                              Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"),
-                              [self = Ref(*this)] {
-                                if (self) self->Refresh();
-                              });
+  PopupUtil::Tell(Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"), [self = Ref(*this)] {
+    if (self) self->Refresh();
+  });
 }
 
 void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
@@ -229,11 +227,12 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
     TellError();
     co_return;
   }
-  Tell(Translate("@PopupFriend_AcceptFriend"), [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
-    if (!popup) return;
-    popup->MarkAsChanged();
-    popup->messageUI->DeleteMessage(sid);
-  });
+  PopupUtil::Tell(Translate("@PopupFriend_AcceptFriend"),
+                  [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
+                    if (!popup) return;
+                    popup->MarkAsChanged();
+                    popup->messageUI->DeleteMessage(sid);
+                  });
 }
 
 Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock) {
@@ -245,18 +244,19 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK:
-      Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
-                            : Translate("@PopupFriend_NotifyUnblock"),
-           [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
-             if (!popup) return;
-             popup->MarkAsChanged();
-             FriendTab* list = isBlock ? static_cast<FriendTab*>(popup->friendListUI.Get()) : popup->blockListUI.Get();
-             if (!list->IsActive()) return;
-             list->Reset();
-             list->UpdatePage(1);
-           });
+      PopupUtil::Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
+                                       : Translate("@PopupFriend_NotifyUnblock"),
+                      [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
+                        if (!popup) return;
+                        popup->MarkAsChanged();
+                        FriendTab* list =
+                            isBlock ? static_cast<FriendTab*>(popup->friendListUI.Get()) : popup->blockListUI.Get();
+                        if (!list->IsActive()) return;
+                        list->Reset();
+                        list->UpdatePage(1);
+                      });
       break;
-    case Reply::RET_BLOCK_USER: Tell(Translate("@PopupMessage_AlreadyBlock")); break;
+    case Reply::RET_BLOCK_USER: PopupUtil::Tell(Translate("@PopupMessage_AlreadyBlock")); break;
     case Reply::NONE:
     case Reply::RET_FAIL: TellError(); break;
     default: break;

@@ -52,7 +52,7 @@ static Routine Enter(LobbySceneManager&) {
   if (!reply) co_return;
   if (reply->result() != Reply::SUCCESS) {
     Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + MemberName(reply->result()));
-    LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+    PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
   } else if (auto* popup = PopupUtil::ShowPopup<PopupInviteFacebookFriends>()) {
     popup->SetPopupInfo(reply->info(), reply->today_invitation_count());
   }
@@ -128,7 +128,7 @@ Routine PopupInviteFacebookFriends::Collect(int invitationCount) {
       auto step =
           std::ranges::find_if(inviteFriendsList_, [&](auto& one) { return one->GetCount() == invitationCount; });
       if (step != inviteFriendsList_.end()) (*step)->SetState(State::ReceiveReward);
-      LobbySceneManager::ShowNotice(Translate("@PopupInviteFacebook_ReceiveReward"));
+      PopupUtil::Tell(Translate("@PopupInviteFacebook_ReceiveReward"));
       if (reply->has_currency_info()) MyInfo::Instance().UpdateUserCurrencyInfo(reply->currency_info());
       break;
     }
@@ -136,7 +136,7 @@ Routine PopupInviteFacebookFriends::Collect(int invitationCount) {
     case Reply::ALREADY_RECV_COMPLETE:
     case Reply::ERROR:
       Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + MemberName(reply->result()));
-      LobbySceneManager::ShowNotice(Translate("@Lobby_CommonErrorMessage"));
+      PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
       break;
     default: break;  // the day's limit: it can be collected tomorrow
   }

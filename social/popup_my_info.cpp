@@ -105,7 +105,7 @@ Routine PopupMyInfo::Upload() {
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
   if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone)
     lobby->profilePhoto->object.Get<Photo>()->image = changePhoto_;
-  LobbySceneManager::ShowNotice(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
+  PopupUtil::Tell(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
   Hide();
 }
 

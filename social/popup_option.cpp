@@ -115,15 +115,12 @@ void PopupOption::OnBtnShowRegisterAccount() {
 }
 void PopupOption::OnBtnHideRegisterAccount() { resgisterAccount_->SetActive(false); }
 
-void PopupOption::Tell(const char* text) {
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(text), nullptr);
-}
-
 void PopupOption::OnBtnLinkPlazio() {
-  if (idInput_->value.empty()) return Tell("@PopupGuest_UserNameNull");
-  if (passwordInput_->value.empty()) return Tell("@PopupGuest_PasswordNull");
-  if (confirmPasswordInput_->value.empty()) return Tell("@PopupGuest_ConfirmPasswordNull");
-  if (passwordInput_->value != confirmPasswordInput_->value) return Tell("@PopupGuest_ConfirmPasswordWrong");
+  if (idInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_UserNameNull"));
+  if (passwordInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_PasswordNull"));
+  if (confirmPasswordInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_ConfirmPasswordNull"));
+  if (passwordInput_->value != confirmPasswordInput_->value)
+    return PopupUtil::Tell(Translate("@PopupGuest_ConfirmPasswordWrong"));
   Start(Link(Account::Plazio, idInput_->value, passwordInput_->value));
 }
 
@@ -184,7 +181,7 @@ Routine PopupOption::Link(Account kind, std::string user, std::string password) 
   if (!reply.error.empty() || unreadable || !answer.is_object()) co_return;  // he may try again
   const json::value* status = answer.as_object().if_contains("Status");
   if (status && *status == "success") {
-    Tell("@PopupGuest_LinkSuccess");
+    PopupUtil::Tell(Translate("@PopupGuest_LinkSuccess"));
     OnBtnHideRegisterAccount();
     TavenrixManager::LastLoginType.Set(isPlazio ? "plazio" : "facebook");
     MyInfo::Instance().isGuestLogin = false;
@@ -194,7 +191,7 @@ Routine PopupOption::Link(Account kind, std::string user, std::string password) 
   }
   const json::value* code = answer.as_object().if_contains("ErrorCode");
   const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  Tell(isPlazio ? TextOfPlazio(error) : TextOfFacebook(error));
+  PopupUtil::Tell(Translate(isPlazio ? TextOfPlazio(error) : TextOfFacebook(error)));
   if (!isPlazio) Facebook::current->LogOut();
 }
 

@@ -29,7 +29,6 @@ class PopupOption : public PopupBase {
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);
   Routine Link(Account kind, std::string user, std::string password);
-  void Tell(const char* text);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;

@@ -270,7 +270,7 @@ Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: object.Get<PopupPlayerInfo>()->AddLikeCount(); break;
-    case Reply::RET_ALREADY_LIKE: Tell(Translate("@PopupPlayerInfo_FailUpdateLikeCount")); break;
+    case Reply::RET_ALREADY_LIKE: PopupUtil::Tell(Translate("@PopupPlayerInfo_FailUpdateLikeCount")); break;
     case Reply::NONE:
     case Reply::RET_FAIL: TellError(); break;
     default: break;

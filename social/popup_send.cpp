@@ -78,7 +78,7 @@ void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
 
 void PopupSendGold::OnBtnSend() {
   if (sendMoney_ < moneyData[0]) {
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSendGold_LimitMinimumGold"), nullptr);
+    PopupUtil::Tell(Translate("@PopupSendGold_LimitMinimumGold"));
   } else if (auto* sender = PlayerRequests::Current()) {
     sender->ReqSendGoldGift(userInfo_, sendMoney_);
   }

@@ -1,9 +1,9 @@
 #include "social/safe.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "lobby/lobby_scene.h"
 #include "lobby/purchases.h"
 #include "session/ask.h"
 #include "session/tracking.h"
@@ -182,7 +182,7 @@ Routine PopupSafe::Move(int type, int64_t money) {
   const auto answer = co_await Ask<Reply>(request, By::Send);
   if (!answer) co_return Hide();  // what it shows may not be true any more
   const auto& reply = *answer;
-  auto tell = [](const char* text) { LobbySceneManager::ShowNotice(Translate(text)); };
+  auto tell = [](const char* text) { PopupUtil::Tell(Translate(text)); };
   switch (reply.ret_code()) {
     case Reply::RET_OK:
       if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
@@ -207,10 +207,10 @@ Routine PopupSafe::Move(int type, int64_t money) {
 void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInfo& info) {
   safeMoneyInfo_ = info;
   ShowGrade();
-  LobbySceneManager::ShowNotice(Translate(type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"),
-                                [self = Ref(*this), change = type ? -changeMoney : changeMoney] {
-                                  if (self) self->Start(self->Count(change));
-                                });
+  PopupUtil::Tell(Translate(type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"),
+                  [self = Ref(*this), change = type ? -changeMoney : changeMoney] {
+                    if (self) self->Start(self->Count(change));
+                  });
 }
 
 Routine PopupSafe::Count(int64_t change) {

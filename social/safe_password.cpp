@@ -17,13 +17,9 @@ COMPONENT(PopupSafeForgotPassword)
 
 namespace {
 
-void Tell(const char* text, std::function<void()> onOK = {}) {
-  LobbySceneManager::ShowNotice(Translate(text), std::move(onOK));
-}
-
 template <class Reply> void TellUnexpected(const Reply& reply) {
   Logger::Error(WireName<Reply>() + " RetCode = " + MemberName(reply.ret_code()));
-  Tell("@Lobby_CommonErrorMessage");
+  PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
 }
 
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
@@ -40,9 +36,9 @@ Routine FindPassword(std::string email) {  // its popup has closed already
   if (!answer) co_return;
   const auto& reply = *answer;
   switch (reply.ret_code()) {
-    case Reply::RET_OK: Tell("@PopupSafe_SuccessSendEmail"); break;
+    case Reply::RET_OK: PopupUtil::Tell(Translate("@PopupSafe_SuccessSendEmail")); break;
     case Reply::RET_FAIL:
-    case Reply::RET_EMAIL_ADDRESS_ERROR: Tell("@PopupSafe_InvalidAccountOrEmail"); break;
+    case Reply::RET_EMAIL_ADDRESS_ERROR: PopupUtil::Tell(Translate("@PopupSafe_InvalidAccountOrEmail")); break;
     default: TellUnexpected(reply);
   }
 }
@@ -57,7 +53,7 @@ void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceRepl
   switch (reply.ret_code()) {
     case Reply::SUCCESS: ask(&PopupSafePassword::SetDataEnterPassword); break;
     case Reply::CREATE_PASSWORD: ask(&PopupSafePassword::SetDataSetPassword); break;
-    case Reply::LEVEL_ERROR: Tell("@PopupSafe_LimitLevel"); break;
+    case Reply::LEVEL_ERROR: PopupUtil::Tell(Translate("@PopupSafe_LimitLevel")); break;
     default: TellUnexpected(reply);
   }
 }
@@ -95,7 +91,7 @@ Routine PopupSafePassword::Create(std::string password) {
   if (reply.ret_code() == Reply::FAIL) {
     Refuse("@PopupSafe_FailCreatePassword");
   } else if (reply.ret_code() == Reply::SUCCESS && reply.has_safe_money_info()) {
-    Tell("@PopupSafe_SuccessCreatePassword", [self = Ref(*this), info = reply.safe_money_info()] {
+    PopupUtil::Tell(Translate("@PopupSafe_SuccessCreatePassword"), [self = Ref(*this), info = reply.safe_money_info()] {
       if (self) self->Hide();
       ShowSafe(info, "FirstTimeCreate");
     });
@@ -135,10 +131,10 @@ void PopupSafeChangePassword::ResetNewPassword() {
 
 void PopupSafeChangePassword::OnBtnOK() {
   if (inputCurrPassword_->value.empty() || inputNewPassword_->value.empty() || inputNewPasswordAgain_->value.empty()) {
-    return Tell("@PopupSafe_InputNewPassword");
+    return PopupUtil::Tell(Translate("@PopupSafe_InputNewPassword"));
   }
   if (inputNewPassword_->value != inputNewPasswordAgain_->value) {
-    return Tell("@PopupSafe_DoNotMatchNewPassword", [self = Ref(*this)] {
+    return PopupUtil::Tell(Translate("@PopupSafe_DoNotMatchNewPassword"), [self = Ref(*this)] {
       if (self) self->ResetNewPassword();
     });
   }
@@ -155,7 +151,7 @@ Routine PopupSafeChangePassword::Change() {
   if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
   const auto& reply = *answer;
   auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
-    Tell(text, [self = Ref(*this), act] {
+    PopupUtil::Tell(Translate(text), [self = Ref(*this), act] {
       if (self) (self.Get()->*act)();
     });
   };

@@ -45,7 +45,7 @@ Routine PopupRoomInvite::InviteFriends() {
   const auto friends = co_await WebAnswer<FriendStatusInfo>(
       [](auto answer) { WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), answer); });
   if (!friends) {
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), nullptr);
+    PopupUtil::Tell(Translate("@PopupFriend_EmptyFriendList"));
   } else if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) {
     popup->SetData(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
   }

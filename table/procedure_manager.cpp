@@ -202,7 +202,7 @@ Routine ProcedureManager::Proc_ForceLeaveRoom(bool isForceLogout) {
     ExitRoom(Return::InChannel);
     co_return;
   }
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), [] {
+  PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), [] {
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
     ExitRoom(Return::Login);
   });

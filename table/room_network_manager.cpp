@@ -23,8 +23,7 @@ void RoomNetworkManager::TellInvited(const Common::PlayerInviteResultToC& result
   const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
                      : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
                                                       : "@popup_Message_InviteFail";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(result.other_nickname())),
-                              {});
+  PopupUtil::Tell(Format(Translate(text), PlayerText(result.other_nickname())));
 }
 
 void RoomNetworkManager::OnActive() {

@@ -266,7 +266,7 @@ void MBGameManager::RequestInvite() {
         if (!self) return;
         self->inviting_.End();
         if (!friends) {
-          PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupFriend_EmptyFriendList"), {});
+          PopupUtil::Tell(Translate("@PopupFriend_EmptyFriendList"));
           return;
         }
         Common::ChannelUserListToC users;
@@ -281,8 +281,7 @@ void MBGameManager::ShowChannelUserList(const Common::ChannelUserListToC& users)
 
 void MBGameManager::PlayerInviteResult(const Common::PlayerInviteResultToC& result) {
   const char* text = result.ret_code() == 0 ? "@popup_Message_InviteSuccess" : "@popup_Message_InviteFail";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(result.other_nickname())),
-                              {});
+  PopupUtil::Tell(Format(Translate(text), PlayerText(result.other_nickname())));
 }
 
 }  // namespace plazio

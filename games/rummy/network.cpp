@@ -34,7 +34,7 @@ static void ToLogin() {
 static void LoggedOut(const Payload& payload) {
   StopReconnect();
   if (payload.GetPacket(WireName<Common::LoginResult>())) return TellForceLogout(payload, ToLogin);
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_ForceLogoutMessage"), ToLogin);
+  PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), ToLogin);
 }
 
 // ---- what it hears ------------------------------------------------------------------------------

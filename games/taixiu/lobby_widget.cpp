@@ -146,7 +146,7 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(text, ToMoneyString(std::abs(net))), nullptr);
+  PopupUtil::Tell(Format(text, ToMoneyString(std::abs(net))));
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {

@@ -30,8 +30,6 @@ constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 
                                            {5, 2, 4}, {3, 6, 1}, {1, 3, 2}, {2, 5, 3}, {5, 4, 1}};
 constexpr int shortThrow = 0;
 
-void Tell(const std::string& text) { PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, nullptr); }
-
 }  // namespace
 
 void PopupTaiXiu::OnActive() {
@@ -207,7 +205,7 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   const int64_t wanted = currentBettingMoney_ + chip;
   if (wanted > currentMoneyCanBetLeft_) {
     SetBettingMoney(0);
-    Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
+    PopupUtil::Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
   } else if (wanted > myMoney_) {
     SetBettingMoney(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
     FacebookTrackingManager::LogPlazioEvent("All-in_TaiXiu", MyInfo::Instance().PlazioID(), currentBettingMoney_);
@@ -249,10 +247,10 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
   if (reply.status() != Overunder::OK) {
     const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
     if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
-    return Tell(reply.status() == Overunder::MAINTAINANCE ? Translate("@MiniGame_Maintance")
-                : reply.status() == Overunder::MAX_BET_MONEY
-                    ? Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_))
-                    : Translate("@MiniGame_BettingFail"));
+    return PopupUtil::Tell(reply.status() == Overunder::MAINTAINANCE ? Translate("@MiniGame_Maintance")
+                           : reply.status() == Overunder::MAX_BET_MONEY
+                               ? Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_))
+                               : Translate("@MiniGame_BettingFail"));
   }
   if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile
     betType_ = reply.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;

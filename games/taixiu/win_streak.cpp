@@ -39,9 +39,7 @@ Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
 
 Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum) {
   co_await 7s;
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                              Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number),
-                              nullptr);
+  PopupUtil::Tell(Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number));
   if (myBetListUI_ && myBetListUI_->IsActive()) {
     myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
   }

@@ -5,6 +5,7 @@
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/packet_log.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/friend_room.h"
@@ -135,7 +136,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     const GameType game = FindGameType(reply.lobby_id());
     ChangeGame(game == GameType::None ? GameType::AIO : game);
   } else {
-    ShowNotice(MemberName(reply.result()), [this] {  // he is where he was, if he was anywhere
+    PopupUtil::Tell(MemberName(reply.result()), [this] {  // he is where he was, if he was anywhere
       const bool isSomewhere = channelListUI_->IsActive() || dynamic_cast<Component&>(*gameModeSelectUI_).IsActive();
       if (!isSomewhere) ReqEnterLobby(GameType::AIO);
     });
@@ -251,9 +252,9 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
 void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel
   if (std::exchange(isJoiningAnyRoom_, false)) {                       // he has not asked for this one
     ReqExitChannel();
-    return ShowNotice(text);
+    return PopupUtil::Tell(text);
   }
-  ShowNotice(text, [] {
+  PopupUtil::Tell(text, [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   });
 }
