@@ -28,7 +28,7 @@
 #include "session/identity.h"
 #include "session/login_scene.h"
 #include "session/web_api.h"
-#include "table/procedure_manager.h"
+#include "table/ways_out.h"
 #include "toolkit/config_loader.h"
 
 namespace plazio {
@@ -50,11 +50,11 @@ std::string BuildFile(const AppOptions& options) {
          (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 
-void LeaveTable(ProcedureManager::Return where) {
-  using enum ProcedureManager::Return;
-  LobbySceneManager::SetState(where == InChannel ? eLobbyState::InChannel : eLobbyState::InLobby, "ExitRoom");
-  Stage::current->LoadScene(where == Login ? AllinOneAssetBundleManager::LoginScene()
-                                           : AllinOneAssetBundleManager::LobbyScene());
+void LeaveTable(Where where) {
+  LobbySceneManager::SetState(where == Where::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
+                              "ExitRoom_Procedu");
+  Stage::current->LoadScene(where == Where::Login ? AllinOneAssetBundleManager::LoginScene()
+                                                  : AllinOneAssetBundleManager::LobbyScene());
 }
 
 std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
@@ -103,8 +103,8 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;
-  ProcedureManager::leaveTable = LeaveTable;
-  ProcedureManager::tellInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
+  WaysOut::leaveTable = LeaveTable;
+  WaysOut::tellInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   parts_->stage.LoadScene(SceneNameLoading);
   CopyTree(parts_->templates.Add("Build", BuildFile(options)), parts_->stage.Kept());
 }

@@ -309,6 +309,10 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   if (auto action = std::exchange(reserveReconnectAction_, {})) action();
 }
 
+void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {
+  if (!ForceKickoutComponent::IsTelling()) ToLogin();
+}
+
 void LobbySceneManager::ToLogin() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
   Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());

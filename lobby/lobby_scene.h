@@ -85,7 +85,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>,
   virtual void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual void TellNoSeat(const std::string& text) { PopupUtil::Tell(text); }  // he stays in his channel
-  virtual void RcvForceLogoutNoti(UserAgent&, const Payload&) { ToLogin(); }
+  virtual void RcvForceLogoutNoti(UserAgent&, const Payload&);
   virtual void RcvUserInfo(const Common::UserInfoReply& reply);
 
   void ActOnJoin(const Payload& payload, const char* what);

@@ -6,14 +6,14 @@
 #include "portal/channels.h"
 #include "portal/portal.h"
 #include "protocol/PlazioGameProto.pb.h"
-#include "table/procedure_manager.h"
+#include "table/ways_out.h"
 #include "toolkit/util.h"
 
 namespace plazio {
 
 struct PortalTable : SceneTest {
   explicit PortalTable(GameType game) {
-    ProcedureManager::leaveTable = [this](ProcedureManager::Return) { ++left; };
+    WaysOut::leaveTable = [this](Where) { ++left; };
     stage.stepped = [this] { portal.Poll(); };
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
                             <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",

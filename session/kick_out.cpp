@@ -16,38 +16,49 @@ namespace plazio {
 COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
-static void StopReconnect() {
+void StopReconnect() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
-void TellForceLogout(const Payload& payload, std::function<void()> leave) {
-  StopReconnect();  // the other device keeps its place while he reads
-  Indicator::Instance()->EndAll();
-  std::optional<Common::LoginResult> why;
+static std::optional<Common::LoginResult> ReadReason(const Payload& payload) {
   try {
-    why = payload.Read<Common::LoginResult>();
+    return payload.Read<Common::LoginResult>();
   } catch (const ParseError& error) {
     Logger::Error(error.what());
+    return {};
   }
-  if (!why) return leave();
+}
+
+bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
+  if (ForceKickoutComponent::IsTelling()) return true;  // that notice is enough
+  StopReconnect();                                      // the other device keeps its place while he reads
+  Indicator::Instance()->EndAll();
+  const auto why = ReadReason(payload);
+  if (!why) return false;
+  Logger::Info("RcvForceLogoutNoti---" + MemberName(why->ret_code()));
   TavenrixManager::ClearLoginHistory();
   const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
   const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(why->reason())),
                               Translate("@Login_Retry"), [leave = std::move(leave)] {
                                 MyInfo::Instance().isInitialized = false;
-                                TavenrixManager::Logout([leave](const TavenrixError&) {
+                                TavenrixManager::Logout([leave](const TavenrixError& error) {
+                                  constexpr int signedOutAlready = 2;
+                                  if (!error.IsSuccess() && error.code != signedOutAlready) {
+                                    Logger::Error("Logout failed. error is " + std::to_string(error.code));
+                                  }
                                   StopReconnect();
                                   CloseNexlowSocket(false, "USER_LOGOUT");
                                   leave();
                                 });
                               });
+  return true;
 }
 
 void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan)); }
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
-  Util::GetUser()->onForceLogoutListeners.Clear();  // this notice is enough
+  isTelling_ = true;
   auto leave = [] {
     StopReconnect();
     TavenrixManager::Logout();
@@ -55,7 +66,8 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   leave();
   stopRequests();
   Indicator::Instance()->EndAll();
-  PopupUtil::Tell(PlayerText(ban.reason()).Shown(), [leave] {
+  PopupUtil::Tell(PlayerText(ban.reason()).Shown(), [this, leave] {
+    isTelling_ = false;
     leave();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
   });

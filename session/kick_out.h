@@ -7,17 +7,21 @@
 
 namespace plazio {
 
-// Another device has taken his place. The player reads which, and is signed out; then `leave` shows the way on, which
-// it does at once when the server does not say why.
-void TellForceLogout(const Payload& payload, std::function<void()> leave);
+void StopReconnect();  // lobby and login scene switch it on again
+
+// Another device has taken his place. The player reads which, and is signed out; then `leave` shows the way on. False:
+// the server does not say why, and he has been told nothing.
+bool TellForceLogout(const Payload& payload, std::function<void()> leave);
 
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
   static inline Event<> stopRequests;  // a lobby that asks again and again has to stop
+  static bool IsTelling() { return HasInstance() && Instance()->isTelling_; }  // that he is banned
   void OnFirstFrame() override;
 
  private:
   void RcvBan(const Common::BanUserNoti& ban);
+  bool isTelling_ = false;
   FIELDS(ForceKickoutComponent, Component)
 };
 

@@ -17,6 +17,8 @@ enum class ConnectResult {
   Fail_Auth,
   Fail_Login
 };
+BOOST_DESCRIBE_ENUM(ConnectResult, OK, Reconnect, ReconnectLobby, ReconnectRoom, Fail_Timeout, Fail_Connect, Fail_Auth,
+                    Fail_Login)
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:

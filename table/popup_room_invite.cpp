@@ -1,29 +1,21 @@
 #include "table/popup_room_invite.h"
 
+#include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "session/network.h"
+#include "session/ask.h"
 #include "session/web_answer.h"
-#include "table/room_network_manager.h"
 #include "toolkit/indicator.h"
+#include "toolkit/logger.h"
 #include "widgets/profile_photo.h"
 
 namespace plazio {
 
 COMPONENT(PopupRoomInvite_Player)
 COMPONENT(PopupRoomInvite)
-
-[[maybe_unused]] static const bool isOffered = [] {
-  RoomNetworkManager::showInvite = [](const Common::ChannelUserListToC& users) {
-    if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) {
-      popup->SetData({users.user_infos().begin(), users.user_infos().end()});
-    }
-  };
-  return true;
-}();
 
 void PopupRoomInvite_Player::Set(const Common::ChannelUserInfo& user) {
   photo_->SetInfo(ProfilePhotoInfo{user.sex(), user.photo_path()});
@@ -39,15 +31,26 @@ void PopupRoomInvite_Player::SetSelect(bool isSelected) {
   check_->SetActive(isSelected);
 }
 
-Routine PopupRoomInvite::InviteFriends() {
+static void Offer(std::vector<Common::ChannelUserInfo> users) {
+  if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) popup->SetData(std::move(users));
+}
+
+Routine PopupRoomInvite::Invite() {
+  if (!AllinOneAssetBundleManager::UseAssetBundle) {
+    const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), By::Send);
+    if (!users) co_return;
+    Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));
+    Offer({users->user_infos().begin(), users->user_infos().end()});
+    co_return;
+  }
   Busy busy;
   busy.Begin();
   const auto friends = co_await WebAnswer<FriendStatusInfo>(
       [](auto answer) { WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), answer); });
-  if (!friends) {
+  if (friends) {
+    Offer(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
+  } else {
     PopupUtil::Tell(Translate("@PopupFriend_EmptyFriendList"));
-  } else if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) {
-    popup->SetData(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
   }
 }
 

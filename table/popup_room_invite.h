@@ -24,7 +24,7 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  static Routine InviteFriends();  // where all games are in one build: those who are online
+  static Routine Invite();  // those who are in the channel; where all games are in one build, friends who are online
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // beside those that it has already
   void OnBtnItem(int row);                                            // again: nobody
   void OnBtnInvite();

@@ -50,11 +50,6 @@ bool ProcedureManager::IsInHand() const {
   return !IsWaiting() && roomState_ != Common::ROOM_STATE_RESULT && PlayerManagerInst->User().IsPlaying();
 }
 
-void ProcedureManager::ExitRoom(Return where) {
-  if (Instance()) Instance()->StopProcedure(true);
-  if (leaveTable) leaveTable(where);
-}
-
 // ---- who comes ----------------------------------------------------------------------------------
 bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
@@ -108,7 +103,7 @@ void ProcedureManager::ShowStartIfAllowed() {
   TableManagerInst->ShowStatus(isAllowed ? "" : WaitsFor());
 }
 
-Routine ProcedureManager::BossCanStartGame() {
+Routine ProcedureManager::Proc_BossCanStartGame() {
   InputManagerInst->ShowGameStartButton(true);
   TableManagerInst->ShowStatus("");
   co_return;
@@ -168,21 +163,6 @@ Routine ProcedureManager::EndGame() {
 }
 
 // ---- somebody leaves ----------------------------------------------------------------------------
-Routine ProcedureManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
-  constexpr int noMoney = 4;
-  if (exit.seat_index() != PlayerManagerInst->User().serverIndex) {
-    co_await Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
-    co_return;
-  }
-  BrovikNetworkSender::Send(Common::ExitChannelToS());
-  if (exit.exit_type() == noMoney) {
-    ExitRoom(Return::InLobby);
-    co_return;
-  }
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && tellInLobby) tellInLobby("@PopupMessage_afk_30s");
-  ExitRoom(Return::InChannel);
-}
-
 Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIndex) {
   if (const PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(index)) BubbleManagerInst->Hide(*seat);
   PlayerManagerInst->LeavePlayer(index);
@@ -197,19 +177,8 @@ void ProcedureManager::RefreshInviteButton() {  // only friends can be invited, 
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
 }
 
-Routine ProcedureManager::Proc_ForceLeaveRoom(bool isForceLogout) {
-  if (!isForceLogout) {
-    ExitRoom(Return::InChannel);
-    co_return;
-  }
-  PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), [] {
-    if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    ExitRoom(Return::Login);
-  });
-}
-
 // ---- beside the others --------------------------------------------------------------------------
-Routine ProcedureManager::Proc_ExitReserve(int index, bool isReserve) {
+Routine ProcedureManager::Proc_ExitReservePlayer(int index, bool isReserve) {
   PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
   seat.ExitReservePlayer(isReserve);
   if (seat.IsUser()) TableManagerInst->ShowExitButton(isReserve);
@@ -218,7 +187,6 @@ Routine ProcedureManager::Proc_ExitReserve(int index, bool isReserve) {
 
 Routine ProcedureManager::Proc_AIOKickOutPlayer() {
   TableManagerInst->KickOutUserAction();
-  if (tellInLobby) tellInLobby("@PopupMessage_AIOKickOutRoom");
   co_return;
 }
 

@@ -4,23 +4,19 @@
 #pragma once
 #include <deque>
 
-#include "protocol/PlazioGameProto.pb.h"
 #include "table/bubbles.h"
 #include "table/effect_manager.h"
 #include "table/input_manager.h"
 #include "table/player_manager.h"
+#include "table/room.h"
 #include "table/table_ui_manager.h"
 
 namespace plazio {
 
-class ProcedureManager : public Component {
+class ProcedureManager : public Component, public IRoom {
  public:
   // Of the table that shows; none if it is one of another game.
   template <class Table = ProcedureManager> static Table* Instance() { return dynamic_cast<Table*>(instance_.Get()); }
-  enum class Return { InLobby, InChannel, Login };
-  // Filled by the lobby, which knows what it shows then, and shows a message that waits for it.
-  static inline Hook<void(Return where)> leaveTable;
-  static inline Hook<void(const std::string& key)> tellInLobby;
 
   Ref<TableUIManager> TableManagerInst;
   Ref<PlayerManager> PlayerManagerInst;
@@ -29,34 +25,37 @@ class ProcedureManager : public Component {
   Ref<EffectManager> EffectManagerInst;
 
   // One that fails is logged, and the next one begins.
-  void AddProc(Routine procedure) { listProcData_.push_back(std::move(procedure)); }
+  void AddProc(Routine procedure) override { listProcData_.push_back(std::move(procedure)); }
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once these are taken
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
   }
-  void StopProcedure(bool isClear);  // also what runs beside
+  void StopProcedure(bool isClear) override;  // also what runs beside
   void ClearProcedure() { listProcData_.clear(); }
-  static void ExitRoom(Return where);
-  bool HasBegun() const { return isEnabled_; }
-  bool IsInHand() const;  // the player
+  PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
+  bool IsInHand() const override;
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
 
   // ---- beside the others
-  void ExitReservePlayer(int seat, bool isReserve) { TryOrReserveProcedure(Proc_ExitReserve(seat, isReserve), {seat}); }
-  void AIOKickOutPlayer() { TryOrReserveProcedure(Proc_AIOKickOutPlayer(), {}); }
-  void Emoticon(int seat, int emoticon) { TryOrReserveProcedure(Proc_Emoticon(seat, emoticon), {seat}); }
-  void ExpressFeeling(int from, int to, int feeling) {
+  void ExitReservePlayer(int seat, bool isReserve) override {
+    TryOrReserveProcedure(Proc_ExitReservePlayer(seat, isReserve), {seat});
+  }
+  void AIOKickOutPlayer() override { TryOrReserveProcedure(Proc_AIOKickOutPlayer(), {}); }
+  void Emoticon(int seat, int emoticon) override { TryOrReserveProcedure(Proc_Emoticon(seat, emoticon), {seat}); }
+  void ExpressFeeling(int from, int to, int feeling) override {
     TryOrReserveProcedure(Proc_ExpressFeeling(from, to, feeling), {from, to});
   }
-  void Chatting(int seat, const std::string& message) { TryOrReserveProcedure(Proc_Chatting(seat, message), {seat}); }
-  void Disconnect(int seat, bool isDisconnect) { TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat}); }
+  void Chatting(int seat, const std::string& message) override {
+    TryOrReserveProcedure(Proc_Chatting(seat, message), {seat});
+  }
+  void Disconnect(int seat, bool isDisconnect) override {
+    TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
+  }
 
   // ---- in their turn
-  Routine BossCanStartGame();
-  Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
-  Routine Proc_ForceLeaveRoom(bool isForceLogout);
+  void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
+  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
 
   void OnCreated() override { instance_ = *this; }
-  void OnFirstFrame() override { isEnabled_ = true; }
   void OnFrame() override;
 
  protected:
@@ -75,8 +74,7 @@ class ProcedureManager : public Component {
 
   // The whole table anew. False: the player is not among those who sit there, and leaves.
   bool EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
-  virtual bool Join(const PlayerCanvasUI::Data& player);                      // false: there is no place for him
-  virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex);  // another one
+  virtual bool Join(const PlayerCanvasUI::Data& player);  // false: there is no place for him
 
   // ---- the phases of a game, for all parts of the table
   virtual void SetGameStart(int64_t seedMoney);
@@ -99,7 +97,8 @@ class ProcedureManager : public Component {
   void RefreshInviteButton();
   void ShowStartIfAllowed();
   std::string WaitsFor() const;  // before a game
-  Routine Proc_ExitReserve(int seat, bool isReserve);
+  Routine Proc_BossCanStartGame();
+  Routine Proc_ExitReservePlayer(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
   Routine Proc_Emoticon(int seat, int emoticon);
   Routine Proc_ExpressFeeling(int from, int to, int feeling);
@@ -110,7 +109,6 @@ class ProcedureManager : public Component {
   std::deque<Routine> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;
   Running current_;
-  bool isEnabled_ = false;
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };

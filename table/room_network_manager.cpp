@@ -11,14 +11,14 @@
 namespace plazio {
 
 void RoomNetworkManager::OnCreated() {
-  instance_ = *this;
+  Publish();
   UserAgent* user = Util::GetUser();
   if (!user) return;
   user->FlushQueue();  // what was for the scene before
   BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
 }
 
-void RoomNetworkManager::TellInvited(const Common::PlayerInviteResultToC& result) {
+static void TellInvited(const Common::PlayerInviteResultToC& result) {
   enum { Delivered = 0, TooMany = 3 };
   const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
                      : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
@@ -28,33 +28,35 @@ void RoomNetworkManager::TellInvited(const Common::PlayerInviteResultToC& result
 
 void RoomNetworkManager::OnActive() {
   Hear<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  Hear<Common::EmoticonToC>([](const auto& said) {  //
-    Procedures().Emoticon(said.seat_index(), said.emoticon_type());
-  });
+  Hear<Common::EmoticonToC>([this](const auto& said) { Room().Emoticon(said.seat_index(), said.emoticon_type()); });
   Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
-    Procedures().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
+    Room().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
   });
-  Hear<Common::ChatMessageToC>([](const auto& said) {  //
-    Procedures().Chatting(said.seat_index(), said.message());
-  });
+  Hear<Common::ChatMessageToC>([this](const auto& said) { Room().Chatting(said.seat_index(), said.message()); });
   Hear<Common::DisconnectRoomToC>(
-      [this](const auto& message) { Procedures().Disconnect(message.seat_index(), message.is_disconnect()); });
-  Hear<Aiocommon::AIOBossCanStartGameNoti>([](const auto&) { Procedures().AddProc(Procedures().BossCanStartGame()); });
+      [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
+  Hear<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
   Hear<Common::PlayerInviteResultToC>(TellInvited);
-  Hear<Aiocommon::AIOKickOutToC>([this](const auto&) { Procedures().AIOKickOutPlayer(); });
+  Hear<Aiocommon::AIOKickOutToC>([this](const auto&) {
+    Logger::Info("AIOKickOutToC---RoomNetworkManager");
+    Room().AIOKickOutPlayer();
+    if (WaysOut::tellInLobby) WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
+  });
   if (UserAgent* user = Util::GetUser()) {
     Listen(user->onForceLeaveRoomListeners.Add(
         [self = Ref<RoomNetworkManager>(*this)](UserAgent&, const std::string&, const Payload&) {
-          if (self) self->ForceLeaveRoom(false);
+          if (!self || !self->IsAtTable()) return;
+          Logger::Info("ForceLeaveRoom", "Packet");
+          self->ForceLeaveRoom(false);
         }));
     Listen(
         {user->onForceLogoutListeners.Add([self = Ref<RoomNetworkManager>(*this)](UserAgent&, const Payload& payload) {
-          if (self) self->ForceLogout(payload);
+          if (self && self->IsAtTable()) self->ForceLogout(payload);
         })});
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
-  StopCheckInputTime();
+  InitializeCheckInputTime();
   ReqRoomInfo();
 }
 
@@ -97,89 +99,171 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
 void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
 // ---- ways out -----------------------------------------------------------------------------------
+static void ToLogin() {
+  StopReconnect();
+  RoomNetworkManager::Leave(Where::Login);
+}
+
+void RoomNetworkManager::Leave(Where where) {
+  if (auto* network = Instance()) {
+    network->Room().LeaveRoom();
+    network->hasRoomInfo_ = false;
+    network->leaving_.reset();
+  }
+  if (WaysOut::leaveTable) WaysOut::leaveTable(where);
+}
+
 void RoomNetworkManager::SendExitRoom(bool isPause) {
+  if (auto* network = Instance(); network && network->leaving_ && !isPause)
+    return network->LeaveSeat(*network->leaving_);
+  Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
   exit.set_is_pause(isPause);
   BrovikNetworkSender::Send(exit);
 }
 
 void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
-  enum { Left = 1, Reserved = 2, Stays = 3, NoMoney = 4 };
-  switch (exit.exit_type()) {
-    case Left:
-    case NoMoney: return Procedures().AddProc(Procedures().Proc_RemovePlayer(exit));
-    case Reserved: return Procedures().ExitReservePlayer(exit.seat_index(), true);
-    case Stays: return Procedures().ExitReservePlayer(exit.seat_index(), false);
+  Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
+                      exit.exit_type(), exit.reason(), MemberName(exit.reasondetail())));
+  switch (const auto type = ExitType(exit.exit_type())) {
+    case ExitType::IMMEDIATE:
+    case ExitType::NOMONEY: return RemovePlayer(exit);
+    case ExitType::RESERVE:
+    case ExitType::CANCEL: return Room().ExitReservePlayer(exit.seat_index(), type == ExitType::RESERVE);
+    case ExitType::NONE: break;
   }
 }
 
-static void StopReconnect() {  // lobby and login scene switch it on again
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
+  const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());  // none: somebody may be about to sit down there
+  if (seat && seat->IsUser()) {
+    const bool hasJustAsked = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
+                              exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
+    if (hasJustAsked) return LeaveSeat(exit);
+    leaving_ = exit;  // when he has seen how the hand went out
+  }
+  if (Room().IsWatching(exit.seat_index())) return void(Start(Proc_RemovePlayer(exit)));
+  Room().AddProc(Proc_RemovePlayer(exit));
+}
+
+Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
+  const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
+  if (seat && seat->IsUser()) {
+    while (!Room().IsResultOver()) co_await NextFrame();
+    LeaveSeat(exit);
+  } else {
+    co_await Room().Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
+  }
+}
+
+void RoomNetworkManager::LeaveSeat(Common::ExitRoomToC exit) {
+  BrovikNetworkSender::Send(Common::ExitChannelToS());
+  if (ExitType(exit.exit_type()) == ExitType::NOMONEY) return Leave(Where::Lobby);
+  Logger::Info("Proc_RemovePlayer ReasonDetail " + MemberName(exit.reasondetail()));
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && WaysOut::tellInLobby)
+    WaysOut::tellInLobby("@PopupMessage_afk_30s");
+  Leave(Where::Channel);
 }
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
   StopReconnect();
-  if (!Procedures().HasBegun()) Procedures().ClearProcedure();
-  Procedures().AddProc(Procedures().Proc_ForceLeaveRoom(isForceLogout));
+  if (isForceLogout || !hasRoomInfo_) {  // nothing that still shows is worth waiting for
+    Start(Proc_ForceLeaveRoom(isForceLogout));
+  } else {
+    Room().AddProc(Proc_ForceLeaveRoom(false));
+  }
+}
+
+Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
+  Logger::Info(std::string("Proc_ForceLeaveRoom--->") + (isForceLogout ? "true" : "false"));
+  if (isForceLogout) {
+    PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), ToLogin);
+  } else {
+    Leave(Where::Channel);
+  }
+  co_return;
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (!payload.GetPacket(WireName<Common::LoginResult>())) return ForceLeaveRoom(true);
-  TellForceLogout(payload, [] { ProcedureManager::ExitRoom(ProcedureManager::Return::Login); });
+  if (TellForceLogout(payload, ToLogin)) return;
+  Logger::Info("ForceLogout", "Packet");
+  ForceLeaveRoom(true);
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
+  if (!IsAtTable()) return;
+  Logger::Info(std::string("Reconnect--RoomNetworkManager: ") + boost::describe::enum_to_string(result, "?"));
   switch (result) {
     case ConnectResult::OK:
-    case ConnectResult::ReconnectRoom: return ReturnToRoom();
+    case ConnectResult::ReconnectRoom:
+      if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
+        return AllinOneAssetBundleManager::OpenTable([this] { ForceLeaveRoom(false); });
+      }
+      isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
+      return ReturnToRoom();
     case ConnectResult::ReconnectLobby:
-      if (Procedures().IsInHand()) return Procedures().ExitRoom(ProcedureManager::Return::InChannel);
-      [[fallthrough]];  // else the server does not tell him anything: what a hand has brought without him it does
-    case ConnectResult::Reconnect: return LoseSeat();
-    default: StopReconnect(); Procedures().ExitRoom(ProcedureManager::Return::Login);
+    case ConnectResult::Reconnect:  // what a hand has brought without him the server tells, and nothing else
+      if (result == ConnectResult::Reconnect || !Room().IsInHand()) {
+        if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
+      }
+      return Leave(Where::Channel);
+    default: ToLogin();
   }
-}
-
-void RoomNetworkManager::LoseSeat() {
-  if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@PopupKickout_InGame");
-  Procedures().ExitRoom(ProcedureManager::Return::InChannel);
 }
 
 void RoomNetworkManager::ReturnToRoom() {
-  if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
-    return AllinOneAssetBundleManager::OpenTable([this] { ForceLeaveRoom(false); });
-  }
-  Procedures().StopProcedure(true);
-  isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
+  Room().StopProcedure(true);
   ReqRoomInfo();
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
+void RoomNetworkManager::CoverTable(bool isCovered) {
+  if (isCovered && !cancelCollider30sec_) {
+    cancelCollider30sec_ = CopyTree(Templates::current->Get("AwayShade"), Stage::current->Scene());
+  }
+  if (cancelCollider30sec_) cancelCollider30sec_->SetActive(isCovered);
+}
+
 void RoomNetworkManager::ReportAway(bool isAway) {
   if (isReportedAway_ == isAway || !hasRoomInfo_) return;
   isReportedAway_ = isAway;
-  cancelCollider30sec_->object.SetActive(isAway);
+  CoverTable(isAway);
+  Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAway ? "true" : "false",
+                      boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
   SendNoInput(isAway);
 }
 
 void RoomNetworkManager::StartCheckInputTime(Seconds limit) {
   inputCheckTime_ = limit;
   if (std::exchange(isCheckingInput_, true)) return;
+  RefreshCheckInputTime();
+}
+
+void RoomNetworkManager::RefreshCheckInputTime() {
   lastInput_ = Now();
   ReportAway(false);
 }
 
 void RoomNetworkManager::StopCheckInputTime() {
+  Logger::Info("StopCheckInputTime");
   isCheckingInput_ = false;
-  cancelCollider30sec_->object.SetActive(false);
+  CoverTable(false);
+}
+
+void RoomNetworkManager::InitializeCheckInputTime() {
+  StopCheckInputTime();
+  isReportedAway_ = false;
 }
 
 void RoomNetworkManager::OnFrame() {
   if (AnyInput()) {
-    lastInput_ = Now();
+    if (isCheckingInput_) Logger::Info("IsInput------------>reset");
+    if (isReportedAway_) Logger::Info("+++++IsInput reset");
     inputCheckTime_ = usualInputCheckTime;
-    ReportAway(false);
+    RefreshCheckInputTime();
   } else if (isCheckingInput_ && Now() - lastInput_ >= inputCheckTime_.count()) {
+    Logger::Info("CheckInputTime");
+    Logger::Info("CheckInputTime=============> " + std::to_string(Now() - lastInput_));
     isCheckingInput_ = false;
     ReportAway(true);
   }

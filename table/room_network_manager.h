@@ -1,5 +1,6 @@
-// A table's ear and mouth. Until the room's information is there nothing else is heard, and nothing is said. Each game
-// derives NetworkOf<its messages>, below, and says which of its messages become which procedures.
+// A table's ear and mouth, the same for every game. It hears what the server of every room says and asks the table, an
+// IRoom, about it: who comes and goes, what is said, and each way out. Until the room's information is there nothing
+// else is heard, and nothing is said. Each game derives NetworkOf<its messages>, below, and adds its own.
 #pragma once
 #include "core/all_in_one.h"
 #include "core/packet_log.h"
@@ -8,6 +9,7 @@
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "table/procedure_manager.h"
+#include "table/ways_out.h"
 #include "toolkit/indicator.h"
 
 namespace plazio {
@@ -15,8 +17,6 @@ namespace plazio {
 class RoomNetworkManager : public Component {
  public:
   static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the table that shows
-  // Filled by the popup that invites players into this room: those who are in the channel.
-  static inline Hook<void(const Common::ChannelUserListToC&)> showInvite;
 
   void SendMessage(const Message& message);  // is dropped while the table waits for its information
   static void SendExitRoom(bool isPause);
@@ -25,14 +25,29 @@ class RoomNetworkManager : public Component {
   static void SendChatMessage(const std::string& chatMessage);
   static void SendGameReady();
   virtual void SendStartGame() = 0;
+
+  // ---- ways out
+  static void Leave(Where where);
+  void ExitRoom(const Common::ExitRoomToC& exit);  // somebody goes, or wants to after the hand
   void ForceLeaveRoom(bool isForceLogout);
-  static void TellInvited(const Common::PlayerInviteResultToC& result);
+
+  // ---- is he still there?
+  // Whoever touches nothing for so long is reported away. His next touch takes that back and does nothing else; so does
+  // the next start. Starting again while the time runs gives him no more of it.
+  void StartCheckInputTime(Seconds limit = usualInputCheckTime);  // a shorter one: up to his first touch
+  void RefreshCheckInputTime();                                   // he is there
+  void StopCheckInputTime();
+  void InitializeCheckInputTime();  // the server knows nothing of him yet
+  void ReportAway(bool isAway);
 
   void OnCreated() override;
   void OnActive() override;
   void OnFrame() override;
 
  protected:
+  virtual IRoom& Room() const { return Procedures(); }
+  virtual bool IsAtTable() const { return true; }
+
   // Hears a message once the room is known.
   template <class M> void Hear(std::function<void(const M&)> act) {
     HearAlways<M>([this, act](const M& message) {
@@ -43,7 +58,7 @@ class RoomNetworkManager : public Component {
     UserAgent* user = Util::GetUser();
     if (!user) return;
     Listen(user->AddListener<M>([self = Ref<RoomNetworkManager>(*this), act](UserAgent&, const M& message) {
-      ShowMessageLog(message);
+      ShowMessageLogStoC(message);
       if (self) Guard(*self, WireName<M>().c_str(), [&] { act(message); });
     }));
   }
@@ -64,35 +79,34 @@ class RoomNetworkManager : public Component {
   }
   virtual void ReqRoomInfo();  // shows that it waits; the game asks
   void RoomInfoCame();         // the gate is open
-
-  // Whoever touches nothing for so long is reported away. His next touch takes that back and does nothing else; so does
-  // the next start. Starting again while the time runs gives him no more of it.
-  void StartCheckInputTime(Seconds limit = usualInputCheckTime);  // up to his first touch
-  void StopCheckInputTime();
+  bool HasRoomInfo() const { return hasRoomInfo_; }
+  virtual void ReturnToRoom();  // after a drop: his seat has waited for him
   virtual void SendNoInput(bool isTimeOut) = 0;
-
-  static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
+  void Publish() { instance_ = *this; }  // its table shows
 
  private:
+  static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
   template <class Table, class M> static void Queue(Routine (Table::*procedure)(M), const M& message) {
     Procedures().AddProc((ProcedureManager::Instance<Table>()->*procedure)(message));
   }
-  void ExitRoom(const Common::ExitRoomToC& exit);
+  void RemovePlayer(const Common::ExitRoomToC& exit);
+  Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
+  void LeaveSeat(Common::ExitRoomToC exit);
+  Routine Proc_ForceLeaveRoom(bool isForceLogout);
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
-  void LoseSeat();  // while he was away
-  void ReturnToRoom();
-  void ReportAway(bool isAway);
+  void CoverTable(bool isCovered);
 
   static constexpr Seconds usualInputCheckTime = 30s;
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   Busy entering_;
+  std::optional<Common::ExitRoomToC> leaving_;  // his seat is gone; the table still shows him a result
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double lastInput_ = 0;
   Seconds inputCheckTime_ = usualInputCheckTime;
-  Ref<TouchArea> cancelCollider30sec_;  // over all else; the touch that ends his absence stays there
-  BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), (cancelCollider30sec_))
+  Ref<Object> cancelCollider30sec_;  // lies over the table while he is away
+  BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
 // What every game says, in its own messages. The build of all games has others where those of several games bear one

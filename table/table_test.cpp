@@ -60,7 +60,6 @@ class TestNetwork : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGameToS, 
 
   // ---- for the tests
   using NetworkOf::ReqRoomInfo;
-  using RoomNetworkManager::StartCheckInputTime;
   void SendNoInput(bool isTimeOut) override { away += isTimeOut ? '+' : '-'; }
   std::string away;  // what the server was told
   FIELDS(TestNetwork, NetworkOf)
@@ -80,21 +79,18 @@ constexpr const char* scene = R"(
     <InputManager name="InputManagerInst" gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>
     <TableBubbles name="BubbleManagerInst"/>
     <EffectManager name="EffectManagerInst"> <levelUpEffectPool pref="LevelUpEffect"/> </EffectManager>
-    <Panel depth="95"> <Shade.TouchArea name="cancelCollider30sec" active="false"/> </Panel>
   </TestTable.TestNetwork>)";
 
 // ---- its server ---------------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
-    using Return = ProcedureManager::Return;
-    ProcedureManager::leaveTable = [this](Return where) {
-      told += where == Return::InLobby     ? "to the lobby"
-              : where == Return::InChannel ? "to the channel"
-                                           : "to the login";
+    WaysOut::leaveTable = [this](Where where) {
+      told += where == Where::Lobby ? "to the lobby" : where == Where::Channel ? "to the channel" : "to the login";
     };
-    ProcedureManager::tellInLobby = [this](const std::string& key) { told += key + " "; };
+    WaysOut::tellInLobby = [this](const std::string& key) { told += key + " "; };
     Show(
-        R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/> </Object>)");
+        R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
+                 <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
     server.SignIn();
     Common::UserInfo me;
     me.set_user_id("2");
@@ -121,6 +117,12 @@ struct TableTest : SceneTest {
     *info.add_room_player_infos() = Player(2);
     server.Reply(info);
     stage.Step();
+  }
+
+  void Reenter() {
+    Sent<Common::ExitChannelToS>();
+    Network().ReqRoomInfo();
+    TellRoom();
   }
 
   static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
@@ -344,7 +346,47 @@ TEST_F(TableTest, WhoLeavesAndHow) {
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
     EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == 2);
     EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "he may change his mind";
+    if (*c.told) Reenter();
   }
+}
+
+TEST_F(TableTest, WhoAsksToLeaveGoesAtOnceAndWhoHasReservedItAfterTheResult) {
+  std::string log;
+  const auto say = [this](ExitType type) {
+    Common::ExitRoomToC exit;
+    exit.set_seat_index(2);
+    exit.set_exit_type(static_cast<int>(type));
+    Push(exit);
+    stage.Step();
+  };
+  Table().AddProc(Play(&log, 'a', 5s));
+  say(ExitType::IMMEDIATE);
+  EXPECT_EQ(std::exchange(told, ""), "to the channel");
+
+  for (const bool isPatient : {true, false}) {
+    Reenter();
+    Table().AddProc(Play(&log, 'b', 5s));
+    say(ExitType::RESERVE);
+    say(ExitType::IMMEDIATE);
+    stage.Advance(4s);
+    EXPECT_EQ(told, "") << "he sees how it ends";
+    isPatient ? stage.Advance(2s) : finger.Tap(stage.Find("leave"));
+    EXPECT_EQ(std::exchange(told, ""), "to the channel");
+  }
+}
+
+TEST_F(TableTest, AfterABanThereIsOneNotice) {
+  Common::BanUserNoti ban;
+  ban.set_reason("Chơi gian lận");
+  Push(ban);
+  Base::ForceLogoutNoti notice;
+  Push(notice);
+  stage.Advance(1s);
+  int notices = 0;
+  stage.Each<PopupMessage>([&](auto&) { ++notices; });
+  EXPECT_EQ(notices, 1);
+  EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "whoever lives on hears of the next one";
+  EXPECT_EQ(ReadNotice(finger), PlayerText("Chơi gian lận").Shown());
 }
 
 TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
@@ -364,6 +406,7 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   ASSERT_TRUE(popup);
   EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text,
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
+  ExpectError("Logout failed");
   popup->OnBtnOK();
   server.Wait([&] { return !told.empty(); });  // though the portal does not answer
   EXPECT_EQ(told, "to the login");
@@ -383,10 +426,14 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   TellRoom();
   finger.Tap(Vec2{0, 0});
   EXPECT_EQ(Network().away, "-") << "the server may not have heard that he came back";
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
-  EXPECT_EQ(std::exchange(told, ""), "@PopupKickout_InGame to the channel") << "nobody else says why he is there";
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
-  EXPECT_EQ(told, "to the login");
+  EXPECT_EQ(std::exchange(told, ""), "to the login");
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
+  EXPECT_EQ(told, "to the channel");
+  templates.Add(SceneNameLobby, "<Object/>");
+  stage.LoadScene(SceneNameLobby);
+  stage.Advance(0.1s);
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupKickout_InGame")) << "nobody else says why he is there";
 }
 
 // ---- is he still there? -------------------------------------------------------------------------

@@ -1,13 +1,11 @@
 #include "table/table_ui_manager.h"
 
-#include "core/all_in_one.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
-#include "session/ask.h"
 #include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
 
@@ -93,13 +91,6 @@ void TableUIManager::ShowInviteButton(bool isShow) {
   if (inviteButton_) inviteButton_->SetState(isShow ? GameButton::State::Normal : GameButton::State::Hide);
 }
 
-Routine TableUIManager::Invite() {
-  if (AllinOneAssetBundleManager::UseAssetBundle) {
-    co_await PopupRoomInvite::InviteFriends();
-    co_return;
-  }
-  const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), By::Send);
-  if (users) RoomNetworkManager::showInvite(*users);
-}
+void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::Invite()); }
 
 }  // namespace plazio

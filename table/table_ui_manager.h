@@ -30,8 +30,7 @@ class TableUIManager : public Component {
  private:
   void OnBtnLeaveRoom();
   void OnBtnShowPassword();
-  void OnBtnInvite() { Start(Invite()); }
-  Routine Invite();
+  void OnBtnInvite();
   Routine ShowPassword();
   std::string roomNameString_, passWord_;
   Running showsPassword_;

@@ -4,6 +4,7 @@
 #include "core/testing.h"
 #include "table/player_ui.h"
 #include "table/procedure_manager.h"
+#include "table/ways_out.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
@@ -79,7 +80,7 @@ template <class Table_> struct TableCourse : SceneTest {
   template <class RoomInfo> void ExpectNobodyTakesHisPlace(RoomInfo room) {
     room.mutable_room_player_infos(2)->set_user_id("77");
     int left = 0;
-    ProcedureManager::leaveTable = [&](ProcedureManager::Return) { ++left; };
+    WaysOut::leaveTable = [&](Where) { ++left; };
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(left, 1);
   }

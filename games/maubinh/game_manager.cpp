@@ -1,18 +1,12 @@
 #include "games/maubinh/game_manager.h"
 
-#include "core/all_in_one.h"
-#include "core/game_mode.h"
-#include "core/localizing.h"
-#include "core/my_info.h"
 #include "core/popup_util.h"
-#include "core/remote_config.h"
 #include "core/sound_manager.h"
+#include "engine/screen/input.h"
 #include "games/maubinh/help.h"
 #include "games/maubinh/network.h"
-#include "session/kick_out.h"
-#include "session/web_api.h"
 #include "table/countdowns.h"
-#include "table/room_network_manager.h"
+#include "table/popup_room_invite.h"
 
 namespace plazio {
 
@@ -29,7 +23,6 @@ void MBGameManager::OnActive() {
 void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
   checkNoInput_->requestNoInput = *this;
-  Network().RequestRoomInfo();
   Input::current->manyFingers = false;  // one card at a time
 }
 
@@ -54,13 +47,15 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
   if (!seatManager_->UpdateListPLayer(room.room_player_infos()) || roomInfo_.totaltime() <= 0) {
-    if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@Lobby_CommonErrorMessage");
-    return ExitRoom(Return::InChannel);
+    if (WaysOut::tellInLobby) WaysOut::tellInLobby("@Lobby_CommonErrorMessage");
+    return RoomNetworkManager::Leave(Where::Channel);
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
+  isInHand_ = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
   if (isInitScene) Welcome();
+  Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
   controls_->SetAbleToInvite(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
 }
 
@@ -100,42 +95,46 @@ void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
   });
 }
 
-void MBGameManager::PlayerExitRoom(const Common::ExitRoomToC& exit) {
-  enum { Immediate = 1, Reserve = 2, Cancel = 3, NoMoney = 4 };
-  MBSeatController* seat = seatManager_->GetSeatBySeatIndex(exit.seat_index());
-  if (!seat) return;
-  if (exit.exit_type() == Reserve || exit.exit_type() == Cancel) {
-    seatManager_->ExitReservePlayer(exit.seat_index(), exit.exit_type() == Reserve);
-  } else if (exit.exit_type() != Immediate && exit.exit_type() != NoMoney) {
-    return;
-  } else if (!seat->IsPlaying()) {
-    RemovePlayer(exit);
-  } else {
-    ActionQueue::AddAction([self = Ref(*this), exit](auto finished) {
-      if (self) self->RemovePlayer(exit);
-      finished();
-    });
-  }
-}
-
-void MBGameManager::RemovePlayer(const Common::ExitRoomToC& exit) {
-  constexpr int noMoney = 4;
-  seatManager_->SetBossIndex(exit.boss_seat_index());
-  seatManager_->SetHostIndex(exit.room_owner_seat_index());
-  roomInfo_.set_boss_seat_index(exit.boss_seat_index());
-  roomInfo_.set_room_owner_seat_index(exit.room_owner_seat_index());
-  if (exit.seat_index() == seatManager_->GetMySeatIndex()) {
-    BrovikNetworkSender::Send(Common::ExitChannelToS());
-    return ExitRoom(exit.exit_type() == noMoney ? Return::InLobby : Return::InChannel);
-  }
-  seatManager_->RemovePlayer(exit.seat_index());
+Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
+  seatManager_->SetBossIndex(bossIndex);
+  seatManager_->SetHostIndex(hostIndex);
+  roomInfo_.set_boss_seat_index(bossIndex);
+  roomInfo_.set_room_owner_seat_index(hostIndex);
+  seatManager_->RemovePlayer(seat);
   CheckAbleToInvite();
   CheckAbleToStart();
+  co_return;
+}
+
+PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
+  const MBSeatController* found = seatManager_->GetSeatBySeatIndex(seat);
+  return found && found->PlayerInfo ? found->playerUI.Get() : nullptr;
+}
+
+bool MBGameManager::IsWatching(int seat) const {
+  return GetPlayerUI(seat) && !seatManager_->GetSeatBySeatIndex(seat)->IsPlaying();
+}
+
+// ---- the order of things ------------------------------------------------------------------------
+void MBGameManager::AddProc(Routine procedure) {
+  ActionQueue::AddAction([self = Ref(*this), procedure = std::make_shared<Routine>(std::move(procedure))](auto end) {
+    if (self) self->Start(std::move(*procedure));
+    end();
+  });
+}
+
+void MBGameManager::StopProcedure(bool) { ActionQueue::KillAll(); }
+
+void MBGameManager::LeaveRoom() {
+  ActionQueue::KillAll();
+  isInitScene = true;
 }
 
 // ---- a game -------------------------------------------------------------------------------------
 void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
+  const MBSeatController* own = seatManager_->GetMySeat();
+  isInHand_ = own && own->IsPlaying();
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction([self = Ref(*this), cards = MBCardArrangement(start.playercards())](auto finished) {
     if (!self) return;
@@ -181,107 +180,27 @@ void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& n
 }
 
 void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
+  isInHand_ = false;
+  checkNoInput_->StopCheckInputTime();
   arrange_->HideTimer();
   arrange_->OnCardSubmited();
   seatManager_->ShowEndGame(message);
 }
 
-void MBGameManager::Disconnect(const Common::DisconnectRoomToC& message) {
-  seatManager_->Disconnect(message.seat_index(), message.is_disconnect());
-}
+void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 
-void MBGameManager::RequestStartGame() { Network().RequestStartGame(); }
-
-// ---- ways out -----------------------------------------------------------------------------------
-void MBGameManager::ExitRoom(Return where) {
-  ActionQueue::KillAll();
-  isInitScene = true;
-  if (ProcedureManager::leaveTable) ProcedureManager::leaveTable(where);
-}
-
-void MBGameManager::RequestExitGame(bool isPause) { Network().RequestExitGame(isPause); }
-
-void MBGameManager::KickOut(const Aiocommon::AIOKickOutToC&) {  // he stays until his seat is taken
-  if (ProcedureManager::tellInLobby) ProcedureManager::tellInLobby("@PopupMessage_AIOKickOutRoom");
-}
+void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
+void MBGameManager::RequestInvite() { Start(PopupRoomInvite::Invite()); }
+void MBGameManager::RequestNoInput(bool isNoInput) { Network().ReportAway(isNoInput); }
 
 void MBGameManager::ReloadGame() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->StartRestoreConnect();
-}
-
-void MBGameManager::OnReconnect(ConnectResult result) {
-  switch (result) {
-    case ConnectResult::OK:
-    case ConnectResult::ReconnectRoom:  // the table begins anew, with what the server holds
-      ActionQueue::KillAll();
-      isInitScene = false;
-      return AllinOneAssetBundleManager::OpenTable();
-    case ConnectResult::Reconnect:
-    case ConnectResult::ReconnectLobby:
-      if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
-      return ExitRoom(Return::InChannel);
-    default:
-      if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-      ExitRoom(Return::Login);
-  }
 }
 
 void MBGameManager::OnPause(bool isPaused) {
   if (!isPaused) return;
   ActionQueue::KillAll();
   RequestExitGame(true);
-}
-
-// ---- talk ---------------------------------------------------------------------------------------
-void MBGameManager::RequestChat(const std::string& text) {
-  Network().RequestChat(QuenvarConfigData::Instance().CheckForbiddenWords(text));
-}
-
-void MBGameManager::RequestEmoticon(int index) { Network().RequestEmoticon(index); }
-
-void MBGameManager::ChatMessage(const Common::ChatMessageToC& said) {
-  const MBSeatController* seat = seatManager_->GetSeatBySeatIndex(said.seat_index());
-  if (!seat) return;
-  auto chat = ChatManagerCanvasUI::Instance();
-  chat->ShowChatMessage(seat->PlayerInfo ? seat->PlayerInfo->nickname() : "", said.message());
-  chat->ShowBubbleChat(said.message(), said.seat_index());
-}
-
-void MBGameManager::Emoticon(const Common::EmoticonToC& said) {
-  ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(said.emoticon_type(), said.seat_index());
-}
-
-void MBGameManager::ExpressFeeling(const Common::ExpressFeelingToC& felt) {
-  const int from = felt.from_seat_index(), to = felt.to_seat_index();
-  if (!seatManager_->GetSeatBySeatIndex(from) || !seatManager_->GetSeatBySeatIndex(to)) return;
-  ChatManagerCanvasUI::Instance()->ShowExpressFeeling(felt.feeling_type(), from, to);
-}
-
-// ---- invitations --------------------------------------------------------------------------------
-void MBGameManager::RequestInvite() {
-  if (!AllinOneAssetBundleManager::UseAssetBundle) return Network().RequestChannelUserList();
-  inviting_.Begin();
-  WebAPIManager::Instance()->GetFriendStatusList(
-      MyInfo::Instance().PlazioID(), [self = Ref(*this)](const FriendStatusInfo* friends) {
-        if (!self) return;
-        self->inviting_.End();
-        if (!friends) {
-          PopupUtil::Tell(Translate("@PopupFriend_EmptyFriendList"));
-          return;
-        }
-        Common::ChannelUserListToC users;
-        for (const auto& user : friends->ConvertToChannelUserInfo(GameType::Tuvo)) *users.add_user_infos() = user;
-        self->ShowChannelUserList(users);
-      });
-}
-
-void MBGameManager::ShowChannelUserList(const Common::ChannelUserListToC& users) {
-  if (RoomNetworkManager::showInvite) RoomNetworkManager::showInvite(users);
-}
-
-void MBGameManager::PlayerInviteResult(const Common::PlayerInviteResultToC& result) {
-  const char* text = result.ret_code() == 0 ? "@popup_Message_InviteSuccess" : "@popup_Message_InviteFail";
-  PopupUtil::Tell(Format(Translate(text), PlayerText(result.other_nickname())));
 }
 
 }  // namespace plazio

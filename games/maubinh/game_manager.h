@@ -1,19 +1,15 @@
-// The course of the Mau binh table: who comes and goes, when a game begins, is arranged and ends, and the ways out.
+// The course of the Mau binh table: who comes and goes, and when a game begins, is arranged and ends.
 #pragma once
 #include "core/check_no_input.h"
 #include "games/maubinh/arrange_controller.h"
 #include "games/maubinh/controls.h"
 #include "games/maubinh/deck.h"
 #include "games/maubinh/seat_manager.h"
-#include "protocol/RoomCommonProto.pb.h"
-#include "session/reconnect_manager.h"
-#include "table/chat_manager.h"
-#include "table/procedure_manager.h"
-#include "toolkit/indicator.h"
+#include "table/chat_room.h"
 
 namespace plazio {
 
-class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, public IRequestNoInput {
+class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public IRequestNoInput {
  public:
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
   static inline bool isInitScene = true;  // he comes from the lobby; false when the table begins anew after a drop
@@ -23,8 +19,6 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   // ---- from the server
   void UpdateRoomInfo(const Common::RoomInfoReply& reply);
   void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);
-  void PlayerExitRoom(const Common::ExitRoomToC& exit);
-  void BossCanStartGame(const Aiocommon::AIOBossCanStartGameNoti&) { controls_->ShowStart(true); }
   void StartGame(const Common::StartGameToC& start);
   void NaturalNoti(const Common::MBNaturalNoti&) {}  // for the log: all see it when the hands are opened
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
@@ -32,14 +26,18 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void SubmitCardRes(const Common::MBSubmitCardRes& answer);
   void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);
   void EndGameNoti(const Common::MBEndGameNoti& message);
-  void Disconnect(const Common::DisconnectRoomToC& message);
-  void KickOut(const Aiocommon::AIOKickOutToC&);
-  void ShowChannelUserList(const Common::ChannelUserListToC& users);
-  void PlayerInviteResult(const Common::PlayerInviteResultToC& result);
-  void ChatMessage(const Common::ChatMessageToC& said);
-  void Emoticon(const Common::EmoticonToC& said);
-  void ExpressFeeling(const Common::ExpressFeelingToC& felt);
-  void OnReconnect(ConnectResult result);
+
+  // ---- what is the same in every room, see IRoom
+  PlayerCanvasUI* GetPlayerUI(int seat) const override;
+  bool IsInHand() const override { return isInHand_; }
+  bool IsWatching(int seat) const override;
+  void AddProc(Routine procedure) override;
+  void StopProcedure(bool isClear) override;
+  void LeaveRoom() override;
+  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  void ExitReservePlayer(int seat, bool isReserve) override { seatManager_->ExitReservePlayer(seat, isReserve); }
+  void Disconnect(int seat, bool isDisconnect) override { seatManager_->Disconnect(seat, isDisconnect); }
+  void BossCanStartGame() override { controls_->ShowStart(true); }
 
   void ReloadGame();  // the server tells of somebody who does not sit here, or nothing at all
 
@@ -47,9 +45,7 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void RequestStartGame();
   void RequestExitGame(bool isPause);
   void RequestInvite();
-  void RequestChat(const std::string& text) override;
-  void RequestEmoticon(int index) override;
-  void RequestNoInput(bool) override {}  // the arranging time ends by itself
+  void RequestNoInput(bool isNoInput) override;
 
   void OnActive() override;
   void OnFirstFrame() override;
@@ -57,9 +53,6 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void OnPause(bool isPaused) override;
 
  private:
-  using Return = ProcedureManager::Return;
-  void ExitRoom(Return where);
-  void RemovePlayer(const Common::ExitRoomToC& exit);
   void CheckAbleToStart();
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;
@@ -67,8 +60,8 @@ class MBGameManager : public Singleton<MBGameManager>, public IChatRequest, publ
   void ShowRunningGame();
   void RequestSubmitCards(const MBCardArrangement& cards);
 
+  bool isInHand_ = false;        // until its result comes
   Common::MBRoomInfo roomInfo_;  // its state follows the room's information and each start, not the end of a game
-  Busy inviting_;
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;
   Ref<MBArrangeCardController> arrange_;

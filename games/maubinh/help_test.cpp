@@ -20,6 +20,7 @@ struct MauBinhHelp : SceneTest {
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
+    Indicator::Instance()->EndAll();
     Common::RoomInfoReply room = MauBinhTableTest::Room(2, isInGame ? 50 : 10);
     if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);
     MBGameManager::Instance()->UpdateRoomInfo(room);

@@ -1,25 +1,24 @@
-// The Mau binh table's door to the server: who hears which message, and what the table says.
+// The Mau binh table's door to the server: who hears which of its own messages, and what the table says.
 #pragma once
 #include "protocol/TuvoRoomProto.pb.h"
-#include "protocol/message.h"
-#include "protocol/names.h"
-#include "toolkit/singleton.h"
+#include "table/room_network_manager.h"
 
 namespace plazio {
 
-class MBNetWork : public Singleton<MBNetWork> {
+class MBNetWork : public NetworkOf<Common::RoomInfoRequest, Common::StartGameToS, Common::TuvoTimeOutExitToS> {
  public:
-  void RequestRoomInfo();
-  void RequestStartGame();
+  static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
   void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);  // blocks the back key until the
   void RequestSubmitCards(const Common::MBCardArrangement& arrangement);            // answer is there, as this does
-  void RequestExitGame(bool isPause);
-  void RequestChannelUserList();
-  void RequestEmoticon(int emoticon);
-  void RequestChat(const std::string& message);
 
   void OnActive() override;
-  FIELDS(MBNetWork, Component)
+
+ protected:
+  IRoom& Room() const override;
+  void ReturnToRoom() override;
+
+ private:
+  FIELDS(MBNetWork, NetworkOf)
 };
 
 }  // namespace plazio

@@ -96,12 +96,7 @@ class MBSimulation {
     }
     Game().EndGameNoti(end);
   }
-  void Test_Recv_Chat(int seat, const std::string& text) {
-    Common::ChatMessageToC said;
-    said.set_seat_index(seat);
-    said.set_message(text);
-    Game().ChatMessage(said);
-  }
+  void Test_Recv_Chat(int seat, const std::string& text) { Game().Chatting(seat, text); }
 
   // Thirteen cards of one deck that can be laid out as this natural, anyhow.
   static CardList GetSetCard(Common::MBNaturalRanking type) {

@@ -1,4 +1,5 @@
 #include "games/maubinh/chips.h"
+#include "games/maubinh/network.h"
 #include "games/maubinh/testing.h"
 
 namespace plazio {
@@ -35,10 +36,8 @@ TEST_F(MauBinhTableTest, TheOwnSeatIsAlwaysTheLastPlace) {
 
 TEST_F(MauBinhTableTest, ARoomThatMakesNoSenseIsLeft) {
   std::vector<std::string> told;
-  ProcedureManager::leaveTable = [&](auto where) {
-    told.push_back(where == ProcedureManager::Return::InChannel ? "left" : "?");
-  };
-  ProcedureManager::tellInLobby = [&](auto& key) { told.push_back(key); };
+  WaysOut::leaveTable = [&](Where where) { told.push_back(where == Where::Channel ? "left" : "?"); };
+  WaysOut::tellInLobby = [&](auto& key) { told.push_back(key); };
   Common::RoomInfoReply others = Room(3), timeless = Room(2);
   others.mutable_room_player_infos()->DeleteSubrange(0, 1);
   timeless.mutable_room_info()->set_totaltime(0);
@@ -145,14 +144,9 @@ TEST_F(MauBinhTableTest, SeatsThatDoNotExistAreIgnored) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
     exit.set_exit_type(1);
-    Game().PlayerExitRoom(exit);
-    Common::ChatMessageToC said;
-    said.set_seat_index(seat);
-    Game().ChatMessage(said);
-    Common::ExpressFeelingToC felt;
-    felt.set_feeling_type(1);
-    felt.set_to_seat_index(seat);
-    Game().ExpressFeeling(felt);
+    MBNetWork::Instance()->ExitRoom(exit);
+    Game().Chatting(seat, "?");
+    Game().ExpressFeeling(0, seat, 1);
   }
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
@@ -166,7 +160,7 @@ TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(1);
     exit.set_exit_type(type);
-    Game().PlayerExitRoom(exit);
+    MBNetWork::Instance()->ExitRoom(exit);
   };
   Object& mark = *Seat(1).object.FindBelow("exitReserve");
   leave(2);
@@ -185,7 +179,7 @@ TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
   Sit(2);
   Object& start = stage.Find("start");
   EXPECT_FALSE(start.IsActive());
-  Game().BossCanStartGame({});
+  Game().BossCanStartGame();
   EXPECT_TRUE(start.IsActive());
   finger.Tap(start);
   EXPECT_FALSE(start.IsActive());

@@ -6,6 +6,7 @@
 #include "games/maubinh/rules_settlement.h"
 #include "games/maubinh/simulation.h"
 #include "protocol/card_in_short.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -15,6 +16,7 @@ struct MauBinhTableTest : SceneTest {
     MBGameManager::isInitScene = false;  // no help opens by itself
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
+    Indicator::Instance()->EndAll();  // nobody answers
   }
   MBGameManager& Game() { return *MBGameManager::Instance(); }
   MBSeatController& Seat(int seat) { return *MBSeatManager::Instance()->listSeatController.at(seat); }

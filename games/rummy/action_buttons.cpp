@@ -48,8 +48,8 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
   for (auto& card : cachedCardUIs_) cachedCards_.push_back(card->info);
   DisableAllButtons();
   Hand().UnHightLightAllCards();
-  if (Game().userState != Kimbo::DISCARD) RummyPickerController::Share()->Dismiss();
-  switch (Game().userState) {
+  if (Game().UserState() != Kimbo::DISCARD) RummyPickerController::Share()->Dismiss();
+  switch (Game().UserState()) {
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
     case Kimbo::DRAW_CARD: return CheckDraw();
     case Kimbo::DISCARD: return CheckDiscard();
@@ -82,14 +82,14 @@ static bool IsThreeWith(const RummyCard& card, const RummyCards& picked) {
 }
 
 bool RummyActionButtonsController::IsCanSteal() {
-  if (!Game().currentDiscardCard || !IsThreeWith(Game().currentDiscardCard->info, cachedCards_)) return false;
+  if (!Game().CurrentDiscardCard() || !IsThreeWith(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
   SoundManager::PlaySound("1004");
   Mark(RummyCardRummyMark::IS_IN_RUMMY);
   return true;
 }
 
 bool RummyActionButtonsController::IsCanEditMeld() {
-  for (const RummyCard& stolen : Game().stolenCards) {
+  for (const RummyCard& stolen : Game().StolenCards()) {
     if (!IsThreeWith(stolen, cachedCards_)) continue;
     Mark(RummyCardRummyMark::IS_IN_RUMMY);
     Hand().HightEditAbleMeld(stolen.GetCardId());
@@ -103,8 +103,9 @@ bool RummyActionButtonsController::IsCanRummy() {
   rummyMelds_.clear();
   rummyLayoffCards_.clear();
   RummyCards cards = cachedCards_.empty() ? Hand().GetUnmeldCardlist() : cachedCards_;  // he need not pick them all
-  const bool isTaking = cachedCards_.size() == 2 && Game().userState == Kimbo::DRAW_CARD && Game().currentDiscardCard;
-  if (isTaking) cards.push_back(Game().currentDiscardCard->info);
+  const bool isTaking =
+      cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD && Game().CurrentDiscardCard();
+  if (isTaking) cards.push_back(Game().CurrentDiscardCard()->info);
   size_t count = 0;
   for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, Hand().GetStolenMelds())) {
     rummyMelds_.push_back(meld);
@@ -125,11 +126,11 @@ bool RummyActionButtonsController::IsCanLayDown() {
   const bool mayLayOff = Game().IsChainable() && Hand().GetNumberOfCardsInHand() <= mostToLayOff;
   if (cachedCards_.empty()) {
     melds_ = Hand().HightLightAllMelds();
-    if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().laydownedMelds);
+    if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   } else {
     RummyCards rest = cachedCards_;
     melds_ = GetAllMeldOfList(rest, false, false);
-    if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().laydownedMelds);
+    if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().LaydownedMelds());
   }
   return !melds_.empty() || !layoffCards_.empty();
 }
@@ -156,7 +157,7 @@ void RummyActionButtonsController::RequestDiscardCard() {
 }
 
 void RummyActionButtonsController::RequestRummy() {
-  if (cachedCards_.size() == 2 && Game().userState == Kimbo::DRAW_CARD) Game().RequestStealCard(cachedCards_);
+  if (cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD) Game().RequestStealCard(cachedCards_);
   Game().RequestRummy(rummyMelds_, rummyLayoffCards_);
 }
 

@@ -18,7 +18,7 @@ TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Picture("dealt");
   EXPECT_EQ(Hand(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
-  EXPECT_EQ(Game().remainDeckCards, 15);
+  EXPECT_EQ(Game().RemainDeckCards(), 15);
   EXPECT_FALSE(CanPress("discardButton"));
   Turn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
@@ -48,7 +48,7 @@ TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
     Draw(player, *player == '2' ? "4h" : nullptr);
     Discard(player, *player == '2' ? "4h" : *player == '3' ? "7s" : *player == '0' ? "Ac" : "Js");
   }
-  for (int left = 0; Game().remainDeckCards > 3; ++left) Draw("3"), Discard("3", left % 2 ? "8d" : "8s");
+  for (int left = 0; Game().RemainDeckCards() > 3; ++left) Draw("3"), Discard("3", left % 2 ? "8d" : "8s");
   EXPECT_TRUE(Game().IsAbleToLaydown());
   LayDown("0", {Meld("Ks Kc Kd", "Kd"), Meld("3s 4s 5s")});
   LayDown("3", {Meld("6d 7d 8d")});
@@ -138,7 +138,7 @@ TEST_F(RummyCourse, WhatThePlayerMayDo) {
   Turn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "melds wait for the last round";
-  while (Game().remainDeckCards > 3) Draw("3");
+  while (Game().RemainDeckCards() > 3) Draw("3");
   Turn("2", DISCARD);
   Pick("5s 5h Kc");  // not any more
   EXPECT_TRUE(CanPress("laydownButton"));
@@ -176,7 +176,7 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
   EXPECT_EQ(Hand(2), "9c 9d 9h Ah 2d");
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
-  EXPECT_EQ(Game().stolenCards.size(), 1u);
+  EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 

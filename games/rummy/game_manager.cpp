@@ -20,7 +20,7 @@ static RummyDeckController& Deck() { return *RummyDeckController::Share(); }
 std::string RummyGameManager::GetPlazioID() { return MyInfo::Instance().PlazioID(); }
 
 bool RummyGameManager::IsAbleToStartGame() const {
-  return isAbleToStart_ && IsUser(starterID) && Table().IsHaveEnoughtPlayer();
+  return isAbleToStart_ && IsUserStarter() && Table().IsHaveEnoughtPlayer();
 }
 
 float RummyGameManager::GetCurrentRemainTurnTime() const { return std::max(0.f, float(turnEndsAt_ - Now())); }
@@ -30,7 +30,7 @@ bool RummyGameManager::IsAtTable() {
   return Stage::current->SceneName() == SceneNameRummy && RummyTableController::Share();
 }
 
-void RummyGameManager::Add(Routine step) {
+void RummyGameManager::AddProc(Routine step) {
   if (!early_.empty() || !IsAtTable()) return early_.push_back(std::move(step));
   ActionQueue::AddAction([this, step = std::make_shared<Routine>(std::move(step))](ActionQueue::Finished finished) {
     step_ = Start(Run(std::move(*step), std::move(finished)));
@@ -47,10 +47,10 @@ Routine RummyGameManager::Run(Routine step, std::function<void()> finished) {
 
 void RummyGameManager::OnFrame() {
   if (early_.empty() || !IsAtTable()) return;
-  for (Routine& step : std::exchange(early_, {})) Add(std::move(step));
+  for (Routine& step : std::exchange(early_, {})) AddProc(std::move(step));
 }
 
-void RummyGameManager::KillSteps() {
+void RummyGameManager::StopProcedure(bool) {
   early_.clear();
   ActionQueue::KillAll();
   step_.Stop();
@@ -58,14 +58,14 @@ void RummyGameManager::KillSteps() {
 
 // ---- what the player wants ----------------------------------------------------------------------
 void RummyGameManager::BeginRequest() {  // until the answer he can do nothing else
-  stateBeforeRequest_ = userState;
-  userState = Kimbo::PLAY_GAME;
+  stateBeforeRequest_ = userState_;
+  userState_ = Kimbo::PLAY_GAME;
   Refresh();
 }
 
 void RummyGameManager::RequestRefused() {
-  if (userState != Kimbo::PLAY_GAME || !IsUser(currentTurnPlayerID)) return;
-  userState = stateBeforeRequest_;
+  if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return;
+  userState_ = stateBeforeRequest_;
   Refresh();
 }
 
@@ -121,9 +121,9 @@ void RummyGameManager::RequestEditRummy(const RummyCards& cards) {
 
 // ---- the deal -----------------------------------------------------------------------------------
 void RummyGameManager::StartGame(const Kimbo::RummyGameStartedNoti& data) {
-  userState = Kimbo::PLAY_GAME;
-  missionMulti = data.missionmulti();
-  Add(DoStartGame(data));
+  userState_ = Kimbo::PLAY_GAME;
+  missionMulti_ = data.missionmulti();
+  AddProc(DoStartGame(data));
 }
 
 Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
@@ -136,11 +136,11 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
   constexpr int maxRound = 4;  // cards that each one draws, at most
   ResetGame();
   isAbleToStart_ = false;
-  numberOfPlayingUser = Table().GetNumberOfPlayingUsers();
-  remainDeckCards = numberOfPlayingUser * maxRound - 1;
-  starterID = data.starterid();
+  numberOfPlayingUser_ = Table().GetNumberOfPlayingUsers();
+  remainDeckCards_ = numberOfPlayingUser_ * maxRound - 1;
+  starterID_ = data.starterid();
   Table().GameStart(data);
-  Deck().UpdateRemainCards(remainDeckCards);
+  Deck().UpdateRemainCards(remainDeckCards_);
   Refresh();
   SoundManager::PlaySound("e_start");
   co_await Deck().DealCardsWhenStartGame(data, Table().GetPlayingSeatPosList());
@@ -153,11 +153,11 @@ void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int 
 }
 
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
-  currentTurnPlayerID = data.playerid();
-  starterID = data.starterid();
-  Table().UpdateStarterMark(starterID);
-  const bool isOwn = IsUser(currentTurnPlayerID), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  userState = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
+  currentTurnPlayerID_ = data.playerid();
+  starterID_ = data.starterid();
+  Table().UpdateStarterMark(starterID_);
+  const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
+  userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
   if (isOwn) SoundManager::PlaySound("1016");
   if (isDraw) SetStealCandidate(data.playerid());
@@ -172,23 +172,23 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
 
 void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  if (!currentDiscardCard) {  // he has just come
-    currentDiscardCard = previous ? previous->Discards().GetLastCard() : nullptr;
-    if (currentDiscardCard) currentDiscardCard->SetCardState(RummyCardState::STEAL_ME);
-  } else if (!previous || !previous->Discards().Holds(*currentDiscardCard)) {
+  if (!currentDiscardCard_) {  // he has just come
+    currentDiscardCard_ = previous ? previous->Discards().GetLastCard() : nullptr;
+    if (currentDiscardCard_) currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
+  } else if (!previous || !previous->Discards().Holds(*currentDiscardCard_)) {
     EndOffer();  // it is older: who played last had no card left to discard
   }
 }
 
 void RummyGameManager::EndOffer() {
-  if (currentDiscardCard && currentDiscardCard->State() == RummyCardState::STEAL_ME) {
-    currentDiscardCard->SetCardState(RummyCardState::DISCARDED);
+  if (currentDiscardCard_ && currentDiscardCard_->State() == RummyCardState::STEAL_ME) {
+    currentDiscardCard_->SetCardState(RummyCardState::DISCARDED);
   }
-  currentDiscardCard = nullptr;
+  currentDiscardCard_ = nullptr;
 }
 
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
-  Deck().UpdateRemainCards(--remainDeckCards);
+  Deck().UpdateRemainCards(--remainDeckCards_);
   Deck().SetGlowEffect(false);
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
@@ -208,7 +208,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
 Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {
   EndOffer();
   RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
-  currentDiscardCard = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
+  currentDiscardCard_ = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
   PlayVoice(data.playerdiscardid(), {"021", "022", "031", "032"});
   co_return;
 }
@@ -216,7 +216,7 @@ Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data
 // ---- taking the last discard --------------------------------------------------------------------
 void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
   if (data.result() != Kimbo::RummyUserStealCardRes::ERROR) {
-    userState = Kimbo::DISCARD;
+    userState_ = Kimbo::DISCARD;
     return;
   }
   stealCards_.clear();
@@ -226,26 +226,26 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
 Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data) {
   RummyCard stolen = data.stolencard();
   stolen.isStolenCard = false;  // as it lies there
-  if (!currentDiscardCard || !currentDiscardCard->info.IsSameRankAndSuit(stolen)) {
-    currentDiscardCard = Table().GetDiscardCardByInfo(stolen);
+  if (!currentDiscardCard_ || !currentDiscardCard_->info.IsSameRankAndSuit(stolen)) {
+    currentDiscardCard_ = Table().GetDiscardCardByInfo(stolen);
   }
-  if (!currentDiscardCard) {
+  if (!currentDiscardCard_) {
     Logger::Warning("a card was taken that does not lie on the table");
     RummyNetwork::RequestRoomState();
     co_return;
   }
-  currentDiscardCard->SetCardState(RummyCardState::NORMAL);
-  IsUser(data.thiefid()) ? stolenCards.push_back(stolen) : stealCards_.clear();
-  missionID = data.thiefid();
-  starterID = data.starterid();
+  currentDiscardCard_->SetCardState(RummyCardState::NORMAL);
+  IsUser(data.thiefid()) ? stolenCards_.push_back(stolen) : stealCards_.clear();
+  missionID_ = data.thiefid();
+  starterID_ = data.starterid();
   RunTimer(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
-  Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti);
+  Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti_);
   if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
     RummyNetwork::RequestRoomState();  // one of them has left
     co_return;
   }
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
-  Table().UpdateStarterMark(starterID);
+  Table().UpdateStarterMark(starterID_);
   Refresh();
   SoundManager::PlaySound("e_card");
   PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
@@ -255,7 +255,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
 void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
   const RummyCards cards = std::exchange(willBeRecreatedMeldCards_, {});
   const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
-  if (isDone && !cards.empty()) Add(DoEditRummy(data.cardchange(), cards));
+  if (isDone && !cards.empty()) AddProc(DoEditRummy(data.cardchange(), cards));
 }
 
 Routine RummyGameManager::DoEditRummy(RummyCard cardChange, RummyCards cards) {
@@ -266,7 +266,7 @@ Routine RummyGameManager::DoEditRummy(RummyCard cardChange, RummyCards cards) {
 // ---- melds on the table -------------------------------------------------------------------------
 Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data) {
   const std::vector<RummyMeld> melds(data.rummymelds().begin(), data.rummymelds().end());
-  laydownedMelds.insert(laydownedMelds.end(), melds.begin(), melds.end());
+  laydownedMelds_.insert(laydownedMelds_.end(), melds.begin(), melds.end());
   Table().AddCardsToLaydownZone(data.playerlaydownid(), melds);
   Table().UpdateHandcardState(data.playerlaydownid(), RummyPlayerHandCardState::LAYDOWNED);
   SoundManager::PlaySound("1022");
@@ -277,7 +277,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
 Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) {  // of whoever is on turn
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);
-  Table().AddCardsToLaydownZone(currentTurnPlayerID, cards);
+  Table().AddCardsToLaydownZone(currentTurnPlayerID_, cards);
   Refresh();
   co_return;
 }
@@ -285,8 +285,8 @@ Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) 
 void RummyGameManager::UpdateLaydowedMelds(RummyCards layoffCards) {
   for (size_t i = 0; i < layoffCards.size();) {  // one may let another follow it
     const auto meld = std::ranges::find_if(
-        laydownedMelds, [&](const RummyMeld& laid) { return IsCanMakeRummyWith(layoffCards[i], laid.rummyCards); });
-    if (meld == laydownedMelds.end()) {
+        laydownedMelds_, [&](const RummyMeld& laid) { return IsCanMakeRummyWith(layoffCards[i], laid.rummyCards); });
+    if (meld == laydownedMelds_.end()) {
       ++i;
       continue;
     }
@@ -299,7 +299,7 @@ void RummyGameManager::UpdateLaydowedMelds(RummyCards layoffCards) {
 
 Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {
   const std::vector<RummyMeld> melds(data.rummymelds().begin(), data.rummymelds().end());
-  laydownedMelds.insert(laydownedMelds.end(), melds.begin(), melds.end());
+  laydownedMelds_.insert(laydownedMelds_.end(), melds.begin(), melds.end());
   Table().AddCardsToLaydownZone(data.playerid(), melds);
   SoundManager::PlaySound("1022");
   Table().AddCardsToLaydownZone(data.playerid(), RummyCards(data.cardslayoff().begin(), data.cardslayoff().end()));

@@ -5,34 +5,36 @@
 #include "core/game_ids.h"
 #include "games/rummy/rules.h"
 #include "protocol/KimboRoomProto.pb.h"
-#include "table/chat_manager.h"
+#include "table/chat_room.h"
 
 namespace plazio {
 
 class RummyCardUI;
 class RummySeatController;
 
-class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public IChatRequest {
+class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public ChatRoom {
  public:
   // ---- the room
-  RummyRoomType roomType = RummyRoomType::MISSION_CHAIN;
-  int numberOfPlayingUser = 0, remainDeckCards = 52;
-  int missionMulti = 1;
-  std::string missionID, currentTurnPlayerID, starterID;  // players by their portal ids
-  Kimbo::RummyPlayerState userState = Kimbo::WAIT;
-  Ref<RummyCardUI> currentDiscardCard;    // the only one that may be taken
-  std::vector<RummyMeld> laydownedMelds;  // of all players, with what was laid off on them
-  RummyCards stolenCards;                 // that the player has taken
+  RummyRoomType RoomType() const { return roomType_; }
+  int RemainDeckCards() const { return remainDeckCards_; }
+  int MissionMulti() const { return missionMulti_; }
+  const std::string& MissionID() const { return missionID_; }  // players by their portal ids
+  Kimbo::RummyPlayerState UserState() const { return userState_; }
+  RummyCardUI* CurrentDiscardCard() const { return currentDiscardCard_.Get(); }     // the only one that may be taken
+  const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // with what was laid off on them
+  const RummyCards& StolenCards() const { return stolenCards_; }                    // that the player has taken
 
   static bool IsAtTable();
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
-  bool IsChainable() const { return static_cast<int>(roomType) % 2 == 0; }        // cards can be laid off
-  bool IsAbleToLaydown() const { return remainDeckCards < numberOfPlayingUser; }  // in the last round
+  bool IsUser(int seatPos) const;
+  bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }
+  bool IsUserStarter() const { return IsUser(starterID_); }
+  bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // cards can be laid off
+  bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // in the last round
   bool IsAbleToStartGame() const;
   float GetCurrentRemainTurnTime() const;  // seconds
-  bool HasRoomState() const { return hasRoomState_; }
-  bool IsGameRunning() const { return numberOfPlayingUser > 0; }
+  bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }
 
   // ---- what the player wants
   void RequestStartGame();
@@ -43,42 +45,43 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   void RequestLayOff(const RummyCards& cards);
   void RequestRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffCards);
   void RequestEditRummy(const RummyCards& cards);
-  void RequestEmoticon(int index) override;
-  void RequestChat(const std::string& text) override;
 
   // ---- what the server tells
   void UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
   void UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
-  void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { Add(DoPlayerJoin(data)); }
-  void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { Add(DoPlayerLeave(data)); }
-  void ExitRoom(const Common::ExitRoomToC& data) { Add(DoExitRoom(data)); }
-  void DisconnectRoom(const Common::DisconnectRoomToC& data) { Add(DoDisconnectRoom(data)); }
-  void ChatMessage(const Common::ChatMessageToC& data) { Add(DoChatMessage(data)); }
-  void Emoticon(const Common::EmoticonToC& data) { Add(DoEmoticon(data)); }
-  void ExpressFeeling(const Common::ExpressFeelingToC& data) { Add(DoExpressFeeling(data)); }
+  void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
+  void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void StartGame(const Kimbo::RummyGameStartedNoti& data);
-  void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { Add(DoNextTurn(data)); }
-  void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { Add(DoPlayerDrawcard(data)); }
-  void PlayerDiscardCard(const Kimbo::RummyPlayerDiscardNoti& data) { Add(DoPlayerDiscardCard(data)); }
+  void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data)); }
+  void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }
+  void PlayerDiscardCard(const Kimbo::RummyPlayerDiscardNoti& data) { AddProc(DoPlayerDiscardCard(data)); }
   void UserStealCard(const Kimbo::RummyUserStealCardRes& data);
-  void PlayerStealCard(const Kimbo::RummyPlayerStealCardNoti& data) { Add(DoPlayerStealCard(data)); }
-  void PlayerLaydownCard(const Kimbo::RummyPlayerLayDownNoti& data) { Add(DoPlayerLaydownCard(data)); }
-  void PlayerLayOffCard(const Kimbo::RummyPlayerLayOffNoti& data) { Add(DoPlayerLayOffCard(data)); }
-  void PlayerRummy(const Kimbo::RummyPlayerRummyNoti& data) { Add(DoPlayerRummy(data)); }
+  void PlayerStealCard(const Kimbo::RummyPlayerStealCardNoti& data) { AddProc(DoPlayerStealCard(data)); }
+  void PlayerLaydownCard(const Kimbo::RummyPlayerLayDownNoti& data) { AddProc(DoPlayerLaydownCard(data)); }
+  void PlayerLayOffCard(const Kimbo::RummyPlayerLayOffNoti& data) { AddProc(DoPlayerLayOffCard(data)); }
+  void PlayerRummy(const Kimbo::RummyPlayerRummyNoti& data) { AddProc(DoPlayerRummy(data)); }
   void EditRummy(const Kimbo::RummyEditMeldRes& data);
-  void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { Add(DoMoneyChanged(data)); }
-  void GameEnd(const Kimbo::RummyGameEndNoti& data) { Add(DoGameEnd(data)); }
+  void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
+  void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
   void RequestRefused();  // a draw, a discard or a steal: he may try again
-  void OnRejoinRoom();
-  void LeaveRoom();  // for another scene
 
-  void Add(Routine step);  // one that fails is logged, and the next one begins
+  // ---- what is the same in every room, see IRoom
+  PlayerCanvasUI* GetPlayerUI(int seat) const override;
+  bool IsInHand() const override;
+  bool IsResultOver() const override;
+  void AddProc(Routine step) override;  // one that fails is logged, and the next one begins
+  void StopProcedure(bool isClear) override;
+  void LeaveRoom() override;
+  Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  void ExitReservePlayer(int seat, bool isReserve) override { AddProc(DoExitReservePlayer(seat, isReserve)); }
+  void Disconnect(int seat, bool isDisconnect) override { AddProc(DoDisconnectRoom(seat, isDisconnect)); }
+  void AIOKickOutPlayer() override;
+
   void OnFrame() override;
   void OnPause(bool isPaused) override;
 
  private:
   Routine Run(Routine step, std::function<void()> finished);
-  void KillSteps();
   void CancelLater();  // what a game's end has left to do
   void Refresh();      // the player's buttons, or what he waits for
 
@@ -93,11 +96,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   Routine Greet();
   Routine DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data);
   Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
-  Routine DoExitRoom(Common::ExitRoomToC data);
-  Routine DoDisconnectRoom(Common::DisconnectRoomToC data);
-  Routine DoChatMessage(Common::ChatMessageToC data);
-  Routine DoEmoticon(Common::EmoticonToC data);
-  Routine DoExpressFeeling(Common::ExpressFeelingToC data);
+  Routine DoExitReservePlayer(int seat, bool isReserve);
+  Routine DoDisconnectRoom(int seat, bool isDisconnect);
 
   // ---- the game
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
@@ -129,9 +129,16 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public I
   // ---- sounds: voices by the sex of who speaks
   void PlayVoice(const std::string& playerId, const std::vector<std::string>& names);
 
+  RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
+  int numberOfPlayingUser_ = 0, remainDeckCards_ = 52, missionMulti_ = 1;
+  std::string missionID_, currentTurnPlayerID_, starterID_;
+  Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
+  Ref<RummyCardUI> currentDiscardCard_;
+  std::vector<RummyMeld> laydownedMelds_;
+  RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
-  double turnEndsAt_ = 0;
-  bool isAbleToStart_ = false, hasRoomState_ = false;
+  double turnEndsAt_ = 0, resultEndsAt_ = 0;
+  bool isAbleToStart_ = false;
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                // what he wants to take a card with
   RummyCards willBeRecreatedMeldCards_;  // what he wants to make a meld anew with

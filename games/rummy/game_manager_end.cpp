@@ -46,7 +46,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     PlayVoice(winner->playerid(), {"051"});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
-  userState = Kimbo::PLAY_GAME;
+  userState_ = Kimbo::PLAY_GAME;
   EndOffer();
   Refresh();
   Table().ShowAllCards(data);
@@ -61,6 +61,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   }
   chips_ = Start(MoveChips(results));
   CancelCalls(&RummyGameManager::AwaitGame);
+  resultEndsAt_ = Now() + (delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
   CallLater(delay, &RummyGameManager::ShowResults, results);
   CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::AwaitGame);
   co_return;
@@ -79,7 +80,7 @@ void RummyGameManager::TrackResult(const Kimbo::RummyPlayerResult& own) {
 
 void RummyGameManager::ShowResults(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
-  if (!results.empty()) starterID = results[0].playerid();  // the best one starts the next game
+  if (!results.empty()) starterID_ = results[0].playerid();  // the best one starts the next game
 }
 
 Routine RummyGameManager::MoveChips(Results results) {
@@ -103,6 +104,7 @@ void RummyGameManager::CancelLater() {
   CancelCalls(&RummyGameManager::AwaitGame);
   CancelCalls(&RummyGameManager::SendGameReady);
   chips_.Stop();
+  resultEndsAt_ = 0;
 }
 
 void RummyGameManager::ClearEffects() {
@@ -114,14 +116,14 @@ void RummyGameManager::ClearEffects() {
 void RummyGameManager::ResetGame() {
   CancelLater();
   isAbleToStart_ = true;
-  numberOfPlayingUser = 0;
-  userState = Kimbo::WAIT;
-  currentDiscardCard = nullptr;
-  laydownedMelds.clear();
-  stolenCards.clear();
+  numberOfPlayingUser_ = 0;
+  userState_ = Kimbo::WAIT;
+  currentDiscardCard_ = nullptr;
+  laydownedMelds_.clear();
+  stolenCards_.clear();
   ClearEffects();
   Table().ClearTable();
-  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards = 52);
+  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_ = 52);
   CallLater(3s, &RummyGameManager::SendGameReady);
 }
 

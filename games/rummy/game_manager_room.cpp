@@ -1,7 +1,6 @@
 // The rummy room: its state as the server tells it, who comes and who goes.
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/remote_config.h"
 #include "core/sound_manager.h"
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/deck.h"
@@ -9,7 +8,6 @@
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
-#include "table/procedure_manager.h"
 
 namespace plazio {
 
@@ -17,33 +15,32 @@ static RummyTableController& Table() { return *RummyTableController::Share(); }
 
 // ---- the whole room -----------------------------------------------------------------------------
 void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
-  KillSteps();
+  StopProcedure(true);
   CancelLater();
   FillUserRecord(info);
-  hasRoomState_ = true;
   isAbleToStart_ = false;
-  userState = Kimbo::WAIT;
-  currentDiscardCard = nullptr;
-  roomType = static_cast<RummyRoomType>(info.roomtype());
-  remainDeckCards = info.remaindeckcard();
+  userState_ = Kimbo::WAIT;
+  currentDiscardCard_ = nullptr;
+  roomType_ = static_cast<RummyRoomType>(info.roomtype());
+  remainDeckCards_ = info.remaindeckcard();
   drawTurnDuration_ = info.drawcardduration();
   discardTurnDuration_ = info.discardcardduration();
-  missionMulti = info.missionmulti();
-  missionID.clear();
-  laydownedMelds.clear();
-  stolenCards.clear();
-  numberOfPlayingUser = 0;
+  missionMulti_ = info.missionmulti();
+  missionID_.clear();
+  laydownedMelds_.clear();
+  stolenCards_.clear();
+  numberOfPlayingUser_ = 0;
   for (auto& player : info.rummyplayerinfo()) {
-    numberOfPlayingUser += player.playerstate() != Kimbo::WAIT;
-    if (player.seatposition() == info.missionseat()) missionID = player.playerid();
-    laydownedMelds.insert(laydownedMelds.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
+    numberOfPlayingUser_ += player.playerstate() != Kimbo::WAIT;
+    if (player.seatposition() == info.missionseat()) missionID_ = player.playerid();
+    laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
     if (!IsUser(player.playerid())) continue;
     for (RummyCard card : player.stolencards()) {
       card.isStolenCard = false;
-      stolenCards.push_back(card);
+      stolenCards_.push_back(card);
     }
   }
-  Add(ShowRoomState(info));
+  AddProc(ShowRoomState(info));
 }
 
 // He may come straight from his sign-in, before the lobby has told who he is.
@@ -64,20 +61,22 @@ void RummyGameManager::FillUserRecord(const Kimbo::RummyRoomStateInfo& info) {
 
 void RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) {
   SetRoomState(data.roomstate());
-  Add(ShowOwnHand(data.handinfo()));
+  AddProc(ShowOwnHand(data.handinfo()));
 }
 
 void RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
   SetRoomState(data.roominfo());
-  Add(Greet());
+  AddProc(Greet());
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
   ClearEffects();
   Table().UpdateRoomState(info);
-  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards);
+  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);
   RummyDeckController::Share()->SetGlowEffect(false);
   RummyMenuPanel::Share()->SetRoomInfo(info);
+  const PlayerCanvasUI* own = GetPlayerUI(Table().GetUserSeatPosition());
+  if (own && own->player.isExitReserve) RummyMenuPanel::Share()->ShowExitButton(true);
   ChatManagerCanvasUI::Instance()->ChatRequest = this;
   Refresh();
   co_return;
@@ -102,11 +101,11 @@ void RummyGameManager::RefreshInviteButton() {
 void RummyGameManager::Refresh() {
   RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
   std::string waitsFor;
-  if (userState == Kimbo::WAIT && !IsGameRunning()) {
-    const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID);
+  if (userState_ == Kimbo::WAIT && !IsGameRunning()) {
+    const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
     if (!Table().IsHaveEnoughtPlayer()) {
       waitsFor = Translate("@Table_WaitPlayers");
-    } else if (starter && !IsUser(starterID)) {
+    } else if (starter && !IsUserStarter()) {
       waitsFor = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
     }
   }
@@ -116,10 +115,10 @@ void RummyGameManager::Refresh() {
 // ---- others -------------------------------------------------------------------------------------
 Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   const Kimbo::RummyPlayerInfo& player = data.rummyplayerinfo();
-  if (!Table().IsHaveEnoughtPlayer()) starterID = GetPlazioID();  // he was alone
+  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // he was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
   RefreshInviteButton();
-  if (userState == Kimbo::WAIT && !IsUser(player.playerid())) isAbleToStart_ = true;
+  if (userState_ == Kimbo::WAIT && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
   SoundManager::PlaySound("1002");
   co_return;
@@ -128,88 +127,60 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
 Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
   Table().UpdateSeatByInfo(data.seatposition(), nullptr);
   RefreshInviteButton();
-  if (!Table().IsHaveEnoughtPlayer()) starterID = GetPlazioID();
+  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
   co_return;
 }
 
-Routine RummyGameManager::DoDisconnectRoom(Common::DisconnectRoomToC data) {
-  Table().UpdateDisconnectMark(data.seat_index(), data.is_disconnect());
+Routine RummyGameManager::DoDisconnectRoom(int seat, bool isDisconnect) {
+  Table().UpdateDisconnectMark(seat, isDisconnect);
   co_return;
 }
 
-enum { Left = 1, Reserved = 2, Stays = 3, NoMoney = 4 };  // how a player goes
-
-Routine RummyGameManager::DoExitRoom(Common::ExitRoomToC data) {
-  const int seat = data.seat_index(), how = data.exit_type();
-  if (how == Reserved || how == Stays) {
-    Table().UpdateRequestToLeaveMark(seat, how == Reserved);
-    if (seat == Table().GetUserSeatPosition()) RummyMenuPanel::Share()->ShowExitButton(how == Reserved);
-  } else if (how == Left || how == NoMoney) {
-    if (seat == Table().GetUserSeatPosition()) {
-      BrovikNetworkSender::Send(Common::ExitChannelToS());
-      LeaveRoom();
-      ProcedureManager::ExitRoom(ProcedureManager::Return::InChannel);
-      co_return;
-    }
-    Table().UpdateSeatByInfo(seat, nullptr);
-    Table().UpdateHostMark(data.room_owner_seat_index());
-    RefreshInviteButton();
-    if (!Table().IsHaveEnoughtPlayer()) starterID = GetPlazioID();
-    Refresh();
-  }
-}
-
-// ---- what players say ---------------------------------------------------------------------------
-void RummyGameManager::RequestEmoticon(int index) {
-  Common::EmoticonToS message;
-  message.set_emoticon_type(index);
-  BrovikNetworkSender::Send(message);
-}
-
-void RummyGameManager::RequestChat(const std::string& text) {
-  Common::ChatMessageToS message;
-  message.set_message(QuenvarConfigData::Instance().CheckForbiddenWords(text));
-  BrovikNetworkSender::Send(message);
-}
-
-Routine RummyGameManager::DoChatMessage(Common::ChatMessageToC data) {
-  const Kimbo::RummyPlayerInfo* player = Table().GetPlayerInfo(data.seat_index());
-  if (!player) co_return;
-  ChatManagerCanvasUI::Instance()->ShowChatMessage(player->nickname(), data.message());
-  ChatManagerCanvasUI::Instance()->ShowBubbleChat(data.message(), data.seat_index());
-  SoundManager::PlaySound("e_Chat");
-}
-
-Routine RummyGameManager::DoEmoticon(Common::EmoticonToC data) {
-  ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(data.emoticon_type(), data.seat_index());
+Routine RummyGameManager::DoExitReservePlayer(int seat, bool isReserve) {
+  Table().UpdateRequestToLeaveMark(seat, isReserve);
+  if (IsUser(seat)) RummyMenuPanel::Share()->ShowExitButton(isReserve);
   co_return;
 }
 
-Routine RummyGameManager::DoExpressFeeling(Common::ExpressFeelingToC data) {
-  ChatManagerCanvasUI::Instance()->ShowExpressFeeling(data.feeling_type(), data.from_seat_index(),
-                                                      data.to_seat_index());
+Routine RummyGameManager::Proc_RemovePlayer(int seat, int, int hostIndex) {
+  Table().UpdateSeatByInfo(seat, nullptr);
+  Table().UpdateHostMark(hostIndex);
+  RefreshInviteButton();
+  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
+  Refresh();
   co_return;
 }
 
-// ---- away and back ------------------------------------------------------------------------------
+void RummyGameManager::AIOKickOutPlayer() {
+  if (IsAtTable()) RummyMenuPanel::Share()->KickOutUserAction();
+}
+
+// ---- the player's own seat ----------------------------------------------------------------------
+bool RummyGameManager::IsUser(int seatPos) const { return seatPos == Table().GetUserSeatPosition(); }
+
+PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
+  return IsAtTable() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).Badge() : nullptr;
+}
+
+bool RummyGameManager::IsResultOver() const { return Now() >= resultEndsAt_; }
+
+bool RummyGameManager::IsInHand() const {
+  const Kimbo::RummyPlayerInfo* own = Table().GetPlayerInfo(GetPlazioID());
+  return own && own->playerstate() != Kimbo::WAIT && IsGameRunning() && IsResultOver();
+}
+
 void RummyGameManager::LeaveRoom() {
-  KillSteps();
+  StopProcedure(true);
   CancelLater();
-  hasRoomState_ = false;
-  starterID.clear();
-  currentTurnPlayerID.clear();
-}
-
-void RummyGameManager::OnRejoinRoom() {
-  KillSteps();
-  RummyNetwork::RequestRoomState();
+  starterID_.clear();
+  currentTurnPlayerID_.clear();
 }
 
 void RummyGameManager::OnPause(bool isPaused) {
   if (!isPaused || !IsAtTable()) return;
-  KillSteps();
-  RummyNetwork::RequestExitRoom(true);
+  StopProcedure(true);
+  RummyNetwork::SendExitRoom(true);
 }
 
 }  // namespace plazio

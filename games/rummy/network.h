@@ -1,33 +1,32 @@
-// The rummy client's ear and mouth. It lives as long as the app, because the room's state comes while its table is
+// The rummy client's door to the server. It lives as long as the app, because the room's state comes while its table is
 // still being opened, and hears nothing while another game is played.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
-#include "session/network.h"
-#include "session/reconnect_manager.h"
-#include "toolkit/singleton.h"
+#include "table/room_network_manager.h"
 
 namespace plazio {
 
-class RummyNetwork : public SingletonDontDestroy<RummyNetwork> {
+class RummyNetwork
+    : public NetworkOf<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
  public:
-  static void RequestExitRoom(bool isPause);
   static void RequestRoomState();
   static void SendReady();
 
+  void OnCreated() override { object.KeepAcrossScenes(); }
   void OnActive() override;
   void OnFrame() override;
-  void OnInactive() override { Deafen(); }
+
+ protected:
+  IRoom& Room() const override;
+  bool IsAtTable() const override;
+  void ReqRoomInfo() override;
 
  private:
-  template <class M> void Hear(std::function<void(const M&)> act);
-  void HearAll();
-  void Deafen();
+  void HearGame();
   void OnSceneLoaded(const std::string& scene);
-  void OnReconnect(ConnectResult result);
 
   UserAgent* user_ = nullptr;  // whose messages it hears
-  std::vector<Subscription> hearing_;
-  FIELDS(RummyNetwork, Component)
+  FIELDS(RummyNetwork, NetworkOf)
 };
 
 }  // namespace plazio

@@ -25,8 +25,8 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
                                                 {Kimbo::LEAVE_GAME, "@Rummy_PlayerResultType_LeaveGame"},
                                                 {Kimbo::PERFECT_RUMMY, "@Rummy_PlayerResultType_PerfectRummy"}};
   noteText_->text = notes.contains(type) ? Translate(notes.at(type)) : "";
-  multiText_->text = "x" + std::to_string(game.missionMulti);
-  const bool hasMission = game.missionMulti > 1 && result.playerid() == game.missionID;
+  multiText_->text = "x" + std::to_string(game.MissionMulti());
+  const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionID();
   missionObject_->object.SetActive(hasMission);  // a coin below the figure
   multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{.ofStyle = true};
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));

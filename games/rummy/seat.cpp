@@ -160,7 +160,7 @@ RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
 
 Routine RummySeatController::OfferWhenThere(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
-  const bool isOffered = card && RummyGameManager::Instance()->currentDiscardCard == card;
+  const bool isOffered = card && RummyGameManager::Instance()->CurrentDiscardCard() == card;
   if (isOffered && discardZoneUI_->Holds(*card)) card->SetCardState(RummyCardState::STEAL_ME);
 }
 

@@ -119,7 +119,7 @@ void RummyMultiMark::Show(std::function<void()> callback) {
 }
 
 void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) {
-  const bool isShown = RummyGameManager::Instance()->roomType != RummyRoomType::UNIMSSION_UNCHAIN && missionMulti > 1;
+  const bool isShown = RummyGameManager::Instance()->RoomType() != RummyRoomType::UNIMSSION_UNCHAIN && missionMulti > 1;
   multiMark_->SetMultiText(isShown ? missionMulti : -1);
   if (!isShown) return;
   if (missionSeat >= 0) return MoveMultiMarkToSeatPos(missionSeat);

@@ -40,7 +40,7 @@ class RummyFinger : public TableFinger {
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   bool Asks() const { return Find("setButton") && Find("setButton")->IsActive(); }
   void PickPartners() {  // of the last discard, if it completes a meld
-    const auto& discard = RummyGameManager::Instance()->currentDiscardCard;
+    const auto& discard = RummyGameManager::Instance()->CurrentDiscardCard();
     const RummyCards free = Hand().GetUnmeldCardlist();
     for (size_t i = 0; discard && i < free.size(); ++i) {
       for (size_t j = 0; j < i; ++j) {

@@ -1,5 +1,6 @@
 // The course of a game as the table shows it, told by messages that no server has to send.
 #include "games/tienlen/course_testing.h"
+#include "table/room_network_manager.h"
 
 namespace plazio {
 namespace {
@@ -249,7 +250,7 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   last.set_isroundend(true);
   last.add_rank_infos()->set_seat_index(0);
   last.mutable_rank_infos(0)->set_rank(1);
-  Table().AddProc(static_cast<ProcedureManager&>(Table()).Proc_RemovePlayer(exit));
+  RoomNetworkManager::Instance()->ExitRoom(exit);
   Run(Table().Proc_ResultTurn(last), 3s);
   EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
   Run(Table().Proc_StartTurn(Turn(1)), 1s);

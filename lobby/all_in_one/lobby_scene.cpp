@@ -264,9 +264,10 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  TellForceLogout(payload, [self = Ref(*this)] {
+  const bool isTold = TellForceLogout(payload, [self = Ref(*this)] {
     if (self) self->ToLogin();
   });
+  if (!isTold) ToLogin();
 }
 
 }  // namespace plazio

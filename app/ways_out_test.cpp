@@ -1,0 +1,138 @@
+// Every way from a table, at every table: where the player comes out, and what he reads there.
+#include <gtest/gtest.h>
+
+#include "app/online_testing.h"
+#include "lobby/lobby_scene.h"
+#include "portal/table.h"
+
+namespace plazio {
+namespace {
+
+struct WaysOutTest : testing::TestWithParam<GameType>, AppOnline {
+  WaysOutTest() {
+    app = StartApp(boost::describe::enum_to_string(GetParam(), ""));
+    app->SignInAsGuest("Minh Anh");
+    app->ReachLobby("lobby");
+  }
+  ~WaysOutTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+
+  Session& Player() { return portal.hall.sessions.begin()->second; }
+  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
+  bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }
+
+  void TakeSeat() {
+    portal.SetGold(Player().account, 1'000'000);
+    app->Wait("a seat", [&] {
+      if (app->IsAtTable()) return Seat() && (*Seat()).isHere;
+      app->Rest(1);
+      if (!app->IsInLobby() || AppDriver::IsBusy()) return false;
+      if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
+        app->finger.Tap(*form->object.FindBelow("btnOK"));
+      } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
+        app->EnterChannel();
+      } else if (app->IsShown("createRoom")) {
+        app->finger.Tap(Guide::Find("createRoom"));
+      }
+      return false;
+    });
+    app->Rest(1);
+    PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
+    app->Rest(1);
+  }
+  void PlayOn() {
+    if (app->player.CanPress("start")) {
+      app->player.Tap("start");
+    } else if (app->player.IsOnTurn()) {
+      app->player.PlayTurn();
+    }
+    app->Rest(0.3);
+  }
+  void PlayUntil(const char* what, const std::function<bool()>& holds) {
+    app->Wait(
+        what,
+        [&] {
+          if (!holds()) PlayOn();
+          return holds();
+        },
+        600);
+  }
+  std::string Read() {  // what he is told where he has come out
+    app->Wait(
+        "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
+    app->Rest(3);
+    const PopupMessage* told = AppDriver::Topmost();
+    const std::string text = told ? told->object.FindBelow("message")->Get<Label>()->text : "";
+    if (told) app->Tap("btnOK");
+    app->Rest(1);
+    EXPECT_EQ(AppDriver::Topmost(), nullptr) << "he is told once";
+    return text;
+  }
+
+  std::unique_ptr<AppDriver> app;
+};
+
+TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
+  const struct {
+    const char* name;
+    bool isInHand;
+    std::function<void()> happens;
+    const char* told;
+  } ways[] = {
+      {"he leaves", false, [&] { app->Tap("leave"); }, ""},
+      {"he leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
+      {"he is put out", true, [&] { portal.hall.rooms->PutOut(Seat()); }, "@PopupMessage_AIOKickOutRoom"},
+      {"he is away", true, [&] { (*Seat()).isAway = true; }, "@PopupMessage_afk_30s"},
+      {"the room is closed", true, [&] { portal.hall.rooms->Clear(*Seat().room); }, ""},
+      {"his seat is lost with the line", false,
+       [&] {
+         portal.DropLine(Player().account);
+         portal.hall.rooms->Leave(*Seat().room, Seat().seat);
+       },
+       "@PopupKickout_InGame"},
+      {"he has no gold left", true, [&] { portal.hall.rooms->Leave(*Seat().room, Seat().seat, Rooms::NoMoney); }, ""},
+  };
+  for (const auto& [name, isInHand, happens, told] : ways) {
+    SCOPED_TRACE(name);
+    TakeSeat();
+    if (isInHand) PlayUntil("a hand", [&] { return IsInHand(); });
+    if (!isInHand) PlayUntil("no hand", [&] { return !IsInHand(); });
+    happens();
+    PlayUntil("the end", [&] { return !Seat(); });
+    EXPECT_EQ(Read(), *told ? Translate(told) : "");
+  }
+}
+
+TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
+  TakeSeat();
+  Common::LoginResult why;
+  why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+  why.set_reason("Pixel");
+  Base::ForceLogoutNoti notice;
+  *notice.add_payload() = Convert(Packet(why));
+  portal.Push(Player().account, notice);
+  app->Wait("a word why", [] { return AppDriver::Topmost(); });
+  EXPECT_EQ(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text,
+            Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
+  app->Rest(1);
+  app->Tap("btnOK");
+  app->Wait("the sign-in", [&] { return app->IsIn(AllinOneAssetBundleManager::LoginScene()); });
+}
+
+TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
+  if (GetParam() != GameType::Kimbo && GetParam() != GameType::Tuvo) GTEST_SKIP();
+  TakeSeat();
+  PlayUntil("a hand", [&] { return IsInHand(); });
+  app->Wait(
+      "the end", [&] { return !Seat(); }, 600);
+  EXPECT_EQ(Read(), Translate("@PopupMessage_afk_30s"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, testing::ValuesIn([] {
+                           std::vector<GameType> games;
+                           for (auto& [game, make] : TableFinger::Games()) games.push_back(game);
+                           return games;
+                         }()),
+                         [](auto& test) { return std::string(boost::describe::enum_to_string(test.param, "")); });
+
+}  // namespace
+}  // namespace plazio

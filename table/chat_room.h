@@ -1,0 +1,23 @@
+// A table whose talk the ChatManagerCanvasUI shows, and takes from the player.
+#pragma once
+#include "table/chat_manager.h"
+#include "table/room.h"
+
+namespace plazio {
+
+class ChatRoom : public IRoom, public IChatRequest {
+ public:
+  void Chatting(int seat, const std::string& message) override;
+  void Emoticon(int seat, int emoticon) override;
+  void ExpressFeeling(int from, int to, int feeling) override;
+  void RequestEmoticon(int index) override;
+  void RequestChat(const std::string& text) override;
+
+ protected:
+  ~ChatRoom() = default;
+
+ private:
+  void OnceSeated(std::vector<int> seats, std::function<void()> show);
+};
+
+}  // namespace plazio
