@@ -119,7 +119,6 @@ TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
 }
 
 TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
-  if (GetParam() != GameType::Kimbo && GetParam() != GameType::Tuvo) GTEST_SKIP();
   TakeSeat();
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->Wait(

@@ -6,6 +6,7 @@
 #include "core/money.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
+#include "table/room_network_manager.h"
 #include "widgets/vip_mark.h"
 
 namespace plazio {
@@ -72,6 +73,7 @@ void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
 
 // ---- the clock ----------------------------------------------------------------------------------
 void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
+  if (auto* network = IsUser() ? RoomNetworkManager::Instance() : nullptr) network->StartCheckInputTime();
   timer_.Stop();
   timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));
 }

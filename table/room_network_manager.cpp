@@ -233,15 +233,8 @@ void RoomNetworkManager::ReportAway(bool isAway) {
   SendNoInput(isAway);
 }
 
-void RoomNetworkManager::StartCheckInputTime(Seconds limit) {
-  inputCheckTime_ = limit;
-  if (std::exchange(isCheckingInput_, true)) return;
-  RefreshCheckInputTime();
-}
-
-void RoomNetworkManager::RefreshCheckInputTime() {
-  lastInput_ = Now();
-  ReportAway(false);
+void RoomNetworkManager::StartCheckInputTime() {
+  if (!std::exchange(isCheckingInput_, true)) checkedSince_ = Now();
 }
 
 void RoomNetworkManager::StopCheckInputTime() {
@@ -257,14 +250,13 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 
 void RoomNetworkManager::OnFrame() {
   if (AnyInput()) {
-    if (isCheckingInput_) Logger::Info("IsInput------------>reset");
+    if (std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
     if (isReportedAway_) Logger::Info("+++++IsInput reset");
-    inputCheckTime_ = usualInputCheckTime;
-    RefreshCheckInputTime();
-  } else if (isCheckingInput_ && Now() - lastInput_ >= inputCheckTime_.count()) {
+    ReportAway(false);
+  } else if (const double idle = Now() - checkedSince_; isCheckingInput_ && idle >= InputCheckTime) {
     Logger::Info("CheckInputTime");
-    Logger::Info("CheckInputTime=============> " + std::to_string(Now() - lastInput_));
-    isCheckingInput_ = false;
+    Logger::Info("CheckInputTime=============> " + std::to_string(idle));
+    isCheckingInput_ = isReportedAway_ = false;  // after a drop the server may have forgotten it
     ReportAway(true);
   }
 }

@@ -32,10 +32,9 @@ class RoomNetworkManager : public Component {
   void ForceLeaveRoom(bool isForceLogout);
 
   // ---- is he still there?
-  // Whoever touches nothing for so long is reported away. His next touch takes that back and does nothing else; so does
-  // the next start. Starting again while the time runs gives him no more of it.
-  void StartCheckInputTime(Seconds limit = usualInputCheckTime);  // a shorter one: up to his first touch
-  void RefreshCheckInputTime();                                   // he is there
+  // Whoever touches nothing from a turn of his own on is reported away after a while. His next touch takes that back,
+  // and does nothing else. Further turns give him no more time, and those of others he may watch as long as he likes.
+  void StartCheckInputTime();  // his clock runs
   void StopCheckInputTime();
   void InitializeCheckInputTime();  // the server knows nothing of him yet
   void ReportAway(bool isAway);
@@ -97,14 +96,13 @@ class RoomNetworkManager : public Component {
   void OnReconnect(ConnectResult result);
   void CoverTable(bool isCovered);
 
-  static constexpr Seconds usualInputCheckTime = 30s;
+  static constexpr double InputCheckTime = 30;  // seconds
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   Busy entering_;
   std::optional<Common::ExitRoomToC> leaving_;  // his seat is gone; the table still shows him a result
   bool isCheckingInput_ = false, isReportedAway_ = false;
-  double lastInput_ = 0;
-  Seconds inputCheckTime_ = usualInputCheckTime;
+  double checkedSince_ = 0;
   Ref<Object> cancelCollider30sec_;  // lies over the table while he is away
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };

@@ -437,30 +437,27 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
-TEST_F(TableTest, WhoTouchesNothingIsReportedAway) {
-  Network().StartCheckInputTime();
-  for (int turn = 0; turn < 2; ++turn) {  // further turns give him no more time
+TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
+  const auto turn = [](int seat) { Seats().StartTurn(seat, 10, 0); };
+  SitDown(3);
+  turn(3);
+  stage.Advance(60s);
+  EXPECT_EQ(Network().away, "") << "he watches the others";
+  for (int round = 0; round < 2; ++round) {  // further turns give him no more time
+    turn(2);
     stage.Advance(14s);
-    Network().StartCheckInputTime();
   }
   EXPECT_EQ(Network().away, "");
   stage.Advance(3s);
   EXPECT_EQ(Network().away, "+");
+  turn(2);
+  EXPECT_EQ(Network().away, "+") << "that does not call him back";
   finger.Tap(stage.Find("leave"));
   EXPECT_EQ(Network().away, "+-");
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause()) << "the first touch only woke the table";
-
-  Network().StartCheckInputTime(20s);
-  stage.Advance(21s);
-  EXPECT_EQ(Network().away, "+-+");
-  Network().StartCheckInputTime(20s);
-  EXPECT_EQ(Network().away, "+-+-") << "a new turn takes it back as well";
-  finger.Tap(Vec2{0, 0});
-  stage.Advance(21s);
-  EXPECT_EQ(Network().away, "+-+-") << "whoever has been there has the usual time";
-  stage.Advance(10s);
-  EXPECT_EQ(Network().away, "+-+-+");
+  stage.Advance(60s);
+  EXPECT_EQ(Network().away, "+-") << "since then nobody has waited for him";
 }
 
 }  // namespace

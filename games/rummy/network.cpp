@@ -44,20 +44,14 @@ void RummyNetwork::HearGame() {
   Hear<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
   Hear<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
   Hear<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
-  Hear<RummyPlayerNextTurnNoti>([this](auto& message) {  // in others' turns there is nothing to touch
-    Game().IsUser(message.playerid()) ? StartCheckInputTime() : StopCheckInputTime();
-    Game().NextTurn(message);
-  });
+  Hear<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
   Hear<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
   Hear<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
   Hear<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
   Hear<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
   Hear<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
   Hear<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
-  Hear<RummyGameEndNoti>([this](auto& message) {
-    StopCheckInputTime();
-    Game().GameEnd(message);
-  });
+  Hear<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
   // Of the answers to his own wishes only these change something: what was granted, everybody is told.
   Hear<RummyUserStealCardRes>([](auto& answer) { Game().UserStealCard(answer); });
   Hear<RummyEditMeldRes>([](auto& answer) { Game().EditRummy(answer); });

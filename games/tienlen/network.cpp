@@ -16,9 +16,7 @@ void TienlenNetworkManager::OnActive() {
   Play(&Table::Proc_StartSelectTurnCard);
   Play(&Table::Proc_SelectTurnCard);
   Play(&Table::Proc_ResultSelectTurnCard);
-  Hear<Tienlen::StartGameToC>([this](const auto&) { StopCheckInputTime(); });
   Play(&Table::Proc_SetGameStart);
-  Hear<Tienlen::NoticeTurnToC>([this](const auto&) { StartCheckInputTime(); });
   Play(&Table::Proc_StartTurn);
   Play(&Table::Proc_ResultTurn);
   Play(&Table::Proc_TurnResume);

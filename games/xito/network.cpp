@@ -12,11 +12,9 @@ void XitoNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_In"); }
 
 void XitoNetworkManager::OnActive() {
   using Table = XitoProcedureManager;
-  static constexpr Seconds inputCheckTime = 20s;
   PlayRoomInfo(&Table::Proc_SetRoomInfo);
   Play(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
-  Play(&Table::Proc_SetGameStart, [this](const auto& start) {
-    StopCheckInputTime();
+  Play(&Table::Proc_SetGameStart, [](const auto& start) {
     FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money(),
                                             1);
   });
@@ -29,10 +27,8 @@ void XitoNetworkManager::OnActive() {
   Play(&Table::Proc_AutoBetting);
   Play(&Table::Proc_BettingStart);
   Play(&Table::Proc_BettingResult);
-  Play(&Table::Proc_ShowGameResult, [this](const auto&) {
-    StartCheckInputTime(inputCheckTime);
-    ProcedureManager::Instance<Table>()->resultReceiveTime = Now();
-  });
+  Play(&Table::Proc_ShowGameResult,
+       [](const auto&) { ProcedureManager::Instance<Table>()->resultReceiveTime = Now(); });
   RoomNetworkManager::OnActive();
 }
 
