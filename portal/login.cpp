@@ -198,7 +198,7 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
   using Result = Common::UpdateUserInfoToC;
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
   const int letters = CountLetters(name);
-  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasControl(name) ||
+  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasInvisible(name) ||
       HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
@@ -208,7 +208,7 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
 
 void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
   Account account = call.hall.accounts.Find(call.visit.account).value();
-  const std::string name = Compose(request.nickname());
+  const std::string name = TidyName(request.nickname());
   Common::UpdateUserInfoToC answer;
   if (auto fault = call.hall.faults.Take("name")) {
     answer.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));

@@ -14,11 +14,36 @@ icu::UnicodeString Composed(std::string_view name) {
   auto text = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
   return icu::Normalizer2::getNFCInstance(error)->normalize(text, error);
 }
+
+template <class Test> bool HasAny(std::string_view text, Test isMeant) {
+  const icu::UnicodeString letters = Composed(text);
+  for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+    if (isMeant(letters.char32At(i))) return true;
+  }
+  return false;
+}
+
+bool IsControl(UChar32 letter) {
+  const int8_t kind = u_charType(letter);
+  return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
+}
+
 }  // namespace
 
 std::string Compose(std::string_view name) {
   std::string composed;
   return Composed(name).toUTF8String(composed);
+}
+
+std::string TidyName(std::string_view typed) {
+  const icu::UnicodeString text = Composed(typed);
+  icu::UnicodeString name;
+  for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
+    const bool isBlank = u_isUWhiteSpace(text.char32At(i));
+    if (!isBlank || !name.endsWith(u" ")) name.append(isBlank ? u' ' : text.char32At(i));
+  }
+  std::string tidy;
+  return name.trim().toUTF8String(tidy);
 }
 
 std::string Fold(std::string_view name) {
@@ -33,13 +58,14 @@ bool HasForbiddenWord(std::string_view text) {
   return std::ranges::any_of(forbiddenWords, [&](auto word) { return folded.find(word) != folded.npos; });
 }
 
-bool HasControl(std::string_view name) {
-  icu::UnicodeString text = Composed(name);
-  for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
-    int8_t kind = u_charType(text.char32At(i));
-    if (kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR) return true;
-  }
-  return false;
+bool HasControl(std::string_view name) { return HasAny(name, IsControl); }
+
+bool HasInvisible(std::string_view name) {
+  return HasAny(name, [](UChar32 letter) {
+    constexpr UChar32 emptyBraille = 0x2800;
+    return IsControl(letter) || letter == emptyBraille ||
+           u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+  });
 }
 
 }  // namespace plazio

@@ -5,10 +5,12 @@
 
 namespace plazio {
 
-std::string Compose(std::string_view name);  // letters and marks that were typed apart become one
-std::string Fold(std::string_view name);     // equal for names that differ only in case
+std::string Compose(std::string_view name);    // letters and marks that were typed apart become one
+std::string TidyName(std::string_view typed);  // composed, with single blanks between its words and none around them
+std::string Fold(std::string_view name);       // equal for names that differ only in case
 int CountLetters(std::string_view composed);
-bool HasControl(std::string_view name);  // characters that nobody sees
+bool HasControl(std::string_view name);    // characters that steer how the others are written
+bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike
 constexpr std::string_view forbiddenWords[] = {"badword"};
 bool HasForbiddenWord(std::string_view text);  // in any case
 

@@ -142,10 +142,14 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"[ff0000]", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"my BadWord", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"Hà\u202e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {" \u00a0\u3000 ", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"\u3164\u3164\u3164", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"Mi\u034fnh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {" Minh\u00a0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"minh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
-                                   {"Thu Ha\u0300", 2, UpdateUserInfoToC::RET_OK},
+                                   {" Thu  Ha\u0300 ", 2, UpdateUserInfoToC::RET_OK},
                                    {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
     Common::UpdateUserInfoToS request;
     request.set_nickname(name);
