@@ -15,19 +15,21 @@ std::map<std::string, std::string> ReadForm(std::string_view body) {
 }
 
 std::map<std::string, std::string> ReadParts(const HttpRequest& request) {
+  constexpr size_t longestMark = 70;  // between parts, by the format's own rule
   std::map<std::string, std::string> parts;
   const std::string type = request.Header("Content-Type"), mark = "boundary=";
   const size_t found = type.find(mark);
-  if (found == type.npos) return parts;
-  const std::string line = "--" + type.substr(found + mark.size());
-  const std::string& body = request.body;
+  if (found == type.npos || type.size() - found - mark.size() > longestMark) return parts;
+  const std::string line = "--" + type.substr(found + mark.size()), end = "\r\n" + line;
+  const std::string_view body = request.body;
   for (size_t at = body.find(line); at != body.npos;) {
-    const size_t next = body.find("\r\n" + line, at + line.size());
+    const size_t next = body.find(end, at + line.size());
     if (next == body.npos) break;
-    const size_t value = body.find("\r\n\r\n", at), name = body.find(" name=\"", at);
-    if (value < next && name < value) {
-      const size_t from = name + 7;
-      parts[body.substr(from, body.find('"', from) - from)] = body.substr(value + 4, next - value - 4);
+    const std::string_view part = body.substr(at, next - at);  // nothing is looked for beyond it
+    const size_t value = part.find("\r\n\r\n"), name = part.find(" name=\"");
+    if (value != part.npos && name < value) {
+      const std::string_view named = part.substr(name + 7);
+      parts[std::string(named.substr(0, named.find('"')))] = part.substr(value + 4);
     }
     at = next + 2;
   }

@@ -10,8 +10,6 @@ using Common::MailInfo;
 
 namespace {
 
-constexpr int fullBox = 200;  // messages; the oldest ones give way
-
 // Requests and messages of players, and notices. All else holds gold.
 const std::string isMessage = " category IN (2, 3, 6) ";
 
@@ -37,7 +35,7 @@ void Mail::Post(int64_t receiver, const Letter& letter) {
   hall_.database.Run("DELETE FROM mails WHERE receiver = ?1 AND" + isMessage +
                          "AND id NOT IN (SELECT id FROM mails WHERE receiver = ?1 AND" + isMessage +
                          "ORDER BY id DESC LIMIT ?2)",
-                     receiver, fullBox);
+                     receiver, shown);
   if (!letter.sender) return TellNews(receiver);
   const Account sender = hall_.accounts.Find(letter.sender).value();
   Common::NewMailAlarmToC alarm;  // the client counts on by itself
@@ -64,8 +62,8 @@ Common::MailBoxReply Mail::Open(int64_t account, Box box) {
   Common::MailBoxReply answer;
   for (auto mails = hall_.database.Ask("SELECT id, sender, category, text, reason, gold, at, seen FROM mails "
                                        "WHERE receiver = ? AND" +
-                                           which + "ORDER BY id DESC LIMIT 200",
-                                       account);
+                                           which + "ORDER BY id DESC LIMIT ?",
+                                       account, shown);
        mails.executeStep();) {
     MailInfo& mail = *answer.add_mail_infos();
     mail.set_mail_sid(mails.getColumn(0).getInt64());

@@ -18,6 +18,8 @@ struct Letter {
 class Mail {
  public:
   enum Box { Gifts = 1, Messages = 2 };  // as requests number them
+  static constexpr int shown =
+      200;  // of a box, the newest first; older messages are gone, and no request speaks of more
 
   explicit Mail(Hall& hall) : hall_(hall) {}
   void MakeTable();

@@ -1,4 +1,6 @@
 // Missions: what players do is counted by day and for ever, and pays once for each level.
+#include <ranges>
+
 #include "portal/calendar.h"
 #include "portal/gold.h"
 
@@ -139,7 +141,7 @@ const Service service([](Hall& hall) {
   hall.On<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse answer;
     int64_t gold = 0;
-    for (int id : request.ids()) {
+    for (int id : request.ids() | std::views::take(Missions().size())) {  // others wait meanwhile
       const Claim claim = ClaimBonus(call.hall, call.visit.account, id);
       answer.add_result(claim.result);
       answer.add_ids(id);

@@ -1,5 +1,7 @@
 #include "portal/players.h"
 
+#include <ranges>
+
 #include "portal/calendar.h"
 #include "portal/friends.h"
 #include "portal/gold.h"
@@ -69,7 +71,7 @@ bool Accept(Call& call, int64_t letter) {
 
 void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply answer;
-  for (int64_t gift : request.mail_sids()) {
+  for (int64_t gift : request.mail_sids() | std::views::take(Mail::shown)) {
     const bool isTaken = !IsSeated(call) && call.hall.database.Whole([&] {
       auto gold = Mail(call.hall).Take(call.visit.account, gift);
       return gold && (!*gold || call.hall.accounts.Move("gift box", {{call.visit.account, *gold}, {house, -*gold}}));
@@ -226,7 +228,7 @@ static void OfferPlayers(Hall& hall) {
   });
   hall.On<Common::DeleteMailRequest>(Needs::Name, [](Call& call, auto& request) {
     Common::DeleteMailReply answer;
-    for (int64_t letter : request.mail_sids()) {
+    for (int64_t letter : request.mail_sids() | std::views::take(Mail::shown)) {
       if (Mail(call.hall).Delete(call.visit.account, letter)) answer.add_mail_sids(letter);
     }
     call.Reply(answer);

@@ -150,7 +150,8 @@ HttpAnswer Places(Hall& hall, const HttpRequest& request) {
   if (!hall.accounts.Owner(request.Header("tokenId"), Accounts::Token::Identity)) return No("token");
   json::array places;
   std::istringstream ids(request.Header("plazioIds"));
-  for (std::string id; places.size() < 100 && std::getline(ids, id, ',');) {
+  int asked = 0;
+  for (std::string id; asked < 100 && std::getline(ids, id, ','); ++asked) {
     const auto player = Friends(hall).Find(id);
     if (!player) continue;
     const Where where = Find(hall, *player);

@@ -2,6 +2,7 @@
 // and whoever comes back to a table is told what it holds.
 #include <set>
 
+#include "portal/mail.h"
 #include "portal/tienlen_gambler.h"
 
 namespace plazio {
@@ -146,6 +147,29 @@ TEST_F(Unruly, OneAmongOthersHurtsNobody) {
 TEST_F(Unruly, RoughHandsOfEachType) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   for (int type = 0; type < 3; ++type) PlayRoughly(one, two, Wish(100, type), 5 * (type + 1));
+}
+
+// ---- nobody makes the others wait ------------------------------------------------------------------
+TEST_F(Unruly, HugeListsAreNotWorkedThrough) {
+  Player rogue(*this, "rogue");
+  rogue.SignIn(tu);
+  Common::ClaimMultiPlazioMissionBonusRequest missions;
+  for (int i = 0; i < 30'000; ++i) missions.add_ids(1);
+  EXPECT_LT(rogue.Ask<Common::ClaimMultiPlazioMissionBonusResponse>(missions).ids_size(), 100);
+  Mail(portal.hall).Post(tu, {.gold = 5});
+  Common::ReceiveMailItemRequest gifts;
+  gifts.mutable_mail_sids()->Resize(30'000, 0);
+  gifts.add_mail_sids(1);
+  EXPECT_EQ(rogue.Ask<Common::ReceiveMailItemReply>(gifts).mail_sids_size(), 0);
+  const std::string parts = [] {
+    std::string all;
+    while (all.size() < 1'000'000) all += "\r\n--x";
+    return all;
+  }();
+  EXPECT_EQ(
+      Ask("POST", "/server/api/v3/user/ChangeAvatar", parts, {{"Content-Type", "multipart/form-data; boundary=x"}})
+          .status,
+      200);
 }
 
 }  // namespace
