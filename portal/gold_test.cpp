@@ -143,6 +143,13 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   EXPECT_EQ(Buy(2001), 4001) << "a smaller one would only make the large one last longer";
 }
 
+TEST_F(GoldTest, ASmallerSafeThatIsCreditedLaterTakesNothingFromTheLargerOne) {
+  for (int item : {2002, 2002, 2002, 2001}) EXPECT_EQ(Buy(item), 0);
+  Consume();
+  EXPECT_EQ(SafeGradeOf(portal.hall, minh), Common::SafeMoneyInfo::PREMIUM);
+  EXPECT_EQ(Number("SELECT until FROM safes"), WallClock(portal.hall) + 90 * 86'400'000LL);
+}
+
 // ---- the shop ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
   EXPECT_EQ(Buy(1002), 0);

@@ -288,8 +288,13 @@ int SafeGradeOf(Hall& hall, int64_t account) { return Load(hall, account).grade;
 
 void UpgradeSafe(Hall& hall, int64_t account, Info::eUpgradePackType grade) {
   Safe safe = Load(hall, account);
-  safe.until = (safe.grade == grade ? std::max(safe.until, WallClock(hall)) : WallClock(hall)) + month;
-  safe.grade = std::max<int>(safe.grade, grade);
+  const int64_t now = WallClock(hall);
+  if (grade >= safe.grade) {
+    safe.until = (safe.grade == grade ? std::max(safe.until, now) : now) + month;
+    safe.grade = grade;
+  } else {  // a smaller one that was paid for before: it takes nothing from the larger
+    safe.until = std::max(safe.until, now + month);
+  }
   Save(hall, safe);
   hall.After(0, [&hall, account] {  // once it is written for good
     Common::NoticeSafeMoneyUpdateToC notice;
