@@ -35,6 +35,7 @@ Common::ShopProductInfo Describe(const Product& product, int order = 0);
 // ---- the safe: both inside the caller's transaction, or after it ----
 void UpgradeSafe(Hall& hall, int64_t account, Common::SafeMoneyInfo::eUpgradePackType grade);
 int SafeGradeOf(Hall& hall, int64_t account);
+std::string EmailOf(Hall& hall, int64_t account);  // where a forgotten password is sent; empty: he has told none
 
 // ---- VIP ----
 struct VipBenefits {

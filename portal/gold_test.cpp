@@ -113,9 +113,14 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
     request.set_email("Minh@mail.vn");
     return MemberName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
+  auto hasEmail = [&] {
+    return phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().email_verified();
+  };
   EXPECT_EQ(forget(), "RetEmailAddressError");
+  EXPECT_EQ(hasEmail(), "N");
   const std::string token = portal.hall.accounts.Issue(minh, Accounts::Token::Identity);
   EXPECT_NE(Ask("POST", "/page/profile?l=en&t=" + token, "email=minh%40mail.vn").body.find("Saved"), std::string::npos);
+  EXPECT_EQ(hasEmail(), "Y");
   EXPECT_EQ(forget(), "RetOk");
   ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
   EXPECT_EQ(Open(phone, letter.substr(letter.size() - 6)), "Success");

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "portal/form.h"
-#include "portal/hall.h"
+#include "portal/gold.h"
 
 namespace plazio {
 
@@ -89,8 +89,7 @@ HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
     told = isAddress ? (isEnglish ? "<p class=own>Saved." : "<p class=own>Đã lưu.")
                      : (isEnglish ? "<p>This is no e-mail address." : "<p>Đây không phải là địa chỉ email.");
   }
-  auto known = hall.database.Ask("SELECT address FROM emails WHERE account = ?", *owner);
-  const std::string address = known.executeStep() ? known.getColumn(0).getString() : "";
+  const std::string address = EmailOf(hall, *owner);
   return Page(
       request, title,
       told + "<form method=post><p>" +

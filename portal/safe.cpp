@@ -124,11 +124,6 @@ void Tell(Hall& hall, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice
 }
 
 // ---- the password ----------------------------------------------------------------------------------
-std::string EmailOf(Hall& hall, int64_t account) {
-  auto known = hall.database.Ask("SELECT address FROM emails WHERE account = ?", account);
-  return known.executeStep() ? known.getColumn(0).getString() : "";
-}
-
 bool CanBePassword(const std::string& word) { return !word.empty() && CountLetters(word) <= mostLetters; }
 
 // Too many wrong ones in a row, and for a while none is right.
@@ -285,6 +280,11 @@ void SettleAll(Hall& hall) {  // of those who are here
 }  // namespace
 
 int SafeGradeOf(Hall& hall, int64_t account) { return Load(hall, account).grade; }
+
+std::string EmailOf(Hall& hall, int64_t account) {
+  auto known = hall.database.Ask("SELECT address FROM emails WHERE account = ?", account);
+  return known.executeStep() ? known.getColumn(0).getString() : "";
+}
 
 void UpgradeSafe(Hall& hall, int64_t account, Info::eUpgradePackType grade) {
   Safe safe = Load(hall, account);

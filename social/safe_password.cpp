@@ -3,6 +3,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/pages.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "social/safe.h"
@@ -27,6 +28,16 @@ void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
   if (auto* safe = PopupUtil::ShowPopup<PopupSafe>()) safe->SetPopupInfo(info);
 }
 
+Routine TellWrongEmail() {  // or that he has none: he may have got one since his record came
+  const auto record = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  if (!record) co_return;
+  if (record->user_info().email_verified() != "N") {
+    PopupUtil::Tell(Translate("@PopupSafe_InvalidAccountOrEmail"));
+  } else {
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenProfile, {});
+  }
+}
+
 Routine FindPassword(std::string email) {  // its popup has closed already
   using Reply = Common::FindSafeMoneyPasswordReply;
   Common::FindSafeMoneyPasswordRequest request;
@@ -38,7 +49,7 @@ Routine FindPassword(std::string email) {  // its popup has closed already
   switch (reply.ret_code()) {
     case Reply::RET_OK: PopupUtil::Tell(Translate("@PopupSafe_SuccessSendEmail")); break;
     case Reply::RET_FAIL:
-    case Reply::RET_EMAIL_ADDRESS_ERROR: PopupUtil::Tell(Translate("@PopupSafe_InvalidAccountOrEmail")); break;
+    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(TellWrongEmail()); break;
     default: TellUnexpected(reply);
   }
 }
