@@ -43,11 +43,13 @@ std::string HttpRequest::Header(std::string_view name) const {
 struct Doors::Inside {
   struct Client {
     Line line;
+    std::string address;
     std::optional<tcp::socket> plain;
     std::optional<WebSocket> web;
     std::deque<std::string> unsent;
     size_t unsentBytes = 0;
     bool isClosing = false;
+    double pause = 0;  // seconds, before more is read
 
     void Shut() {
       beast::error_code ignored;
@@ -82,6 +84,11 @@ struct Doors::Inside {
     }
   }
 
+  static std::string AddressOf(const tcp::socket& socket) {
+    beast::error_code gone;
+    return socket.remote_endpoint(gone).address().to_string();
+  }
+
   asio::awaitable<void> AcceptGames() {
     while (true) {
       tcp::socket socket = co_await Accept(games);
@@ -90,6 +97,7 @@ struct Doors::Inside {
       socket.set_option(tcp::no_delay(true), ignored);
       auto client = std::make_shared<Client>();
       client->line = ++last;
+      client->address = AddressOf(socket);
       client->plain = std::move(socket);
       clients[client->line] = client;
       asio::co_spawn(io, Serve(client), asio::detached);
@@ -100,18 +108,18 @@ struct Doors::Inside {
   asio::awaitable<void> Serve(ClientPtr client) {
     doors.opened(client->line);
     try {
-      std::array<char, 16 << 10> bytes;
+      std::array<char, 2 << 10> bytes;  // then it is the next one's turn
       size_t size = 0;
       while (size < 4) size += co_await client->plain->async_read_some(asio::buffer(bytes) + size, use_awaitable);
       if (std::string_view(bytes.data(), 4) == "GET ") {
         co_await BecomeWebSocket(*client, {bytes.data(), size});
         while (true) {
           size = co_await client->web->async_read_some(asio::buffer(bytes), use_awaitable);
-          doors.received(client->line, {bytes.data(), size});
+          co_await Hear(*client, {bytes.data(), size});
         }
       }
       while (true) {
-        doors.received(client->line, {bytes.data(), size});
+        co_await Hear(*client, {bytes.data(), size});
         size = co_await client->plain->async_read_some(asio::buffer(bytes), use_awaitable);
       }
     } catch (const boost::system::system_error&) {  // however it ended, it is over
@@ -119,6 +127,13 @@ struct Doors::Inside {
     client->Shut();
     clients.erase(client->line);
     doors.closed(client->line);
+  }
+
+  asio::awaitable<void> Hear(Client& client, std::string_view bytes) {
+    doors.received(client.line, bytes);
+    if (!client.pause) co_return;
+    asio::steady_timer pause(io, std::chrono::microseconds(int64_t(std::exchange(client.pause, 0) * 1e6)));
+    co_await pause.async_wait(use_awaitable);
   }
 
   static asio::awaitable<void> BecomeWebSocket(Client& client, std::string_view begun) {
@@ -158,6 +173,7 @@ struct Doors::Inside {
 
   asio::awaitable<void> Answer(beast::tcp_stream stream) {
     const auto patience = std::chrono::milliseconds(int64_t(doors.httpPatience * 1000));
+    const std::string address = AddressOf(stream.socket());
     try {
       beast::flat_buffer buffer;
       while (true) {
@@ -173,7 +189,7 @@ struct Doors::Inside {
           co_return;
         } else {
           stream.expires_never();
-          answer = co_await Ask(parser.get());
+          answer = co_await Ask(parser.get(), address);
         }
         http::response<http::string_body> response(static_cast<http::status>(answer.status), 11,
                                                    std::move(answer.body));
@@ -190,11 +206,12 @@ struct Doors::Inside {
   }
 
   // The answer may come later; the timer is only there to be cancelled by it.
-  asio::awaitable<HttpAnswer> Ask(const http::request<http::string_body>& message) {
+  asio::awaitable<HttpAnswer> Ask(const http::request<http::string_body>& message, std::string address) {
     const std::string target(message.target());
     const size_t mark = std::min(target.find('?'), target.size());
     HttpRequest request{std::string(message.method_string()), target.substr(0, mark),
                         target.substr(std::min(mark + 1, target.size())), message.body()};
+    request.address = std::move(address);
     for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
     struct Waiting {
       explicit Waiting(asio::io_context& io) : answered(io, asio::steady_timer::time_point::max()) {}
@@ -252,6 +269,16 @@ void Doors::Close(Line line) {
   if (found == inside_->clients.end()) return;
   found->second->isClosing = true;
   if (found->second->unsent.empty()) found->second->Shut();
+}
+
+void Doors::Pause(Line line, double seconds) {
+  auto found = inside_->clients.find(line);
+  if (found != inside_->clients.end()) found->second->pause = seconds;
+}
+
+std::string Doors::AddressOf(Line line) const {
+  auto found = inside_->clients.find(line);
+  return found == inside_->clients.end() ? "" : found->second->address;
 }
 
 }  // namespace plazio

@@ -14,6 +14,7 @@ namespace plazio {
 struct HttpRequest {
   std::string method, path, query, body;
   std::vector<std::pair<std::string, std::string>> headers = {};
+  std::string address = {};                         // where it comes from
   std::string Header(std::string_view name) const;  // in any case; empty when there is none
 };
 struct HttpAnswer {
@@ -53,7 +54,9 @@ class Doors {
 
   void Send(Line line, std::string bytes);
   void Close(Line line);  // when all that was sent is on its way
-  bool isOpen = true;     // off: whoever connects is refused at once
+  void Pause(Line line, double seconds);  // what it sends meanwhile waits at its end
+  std::string AddressOf(Line line) const;
+  bool isOpen = true;  // off: whoever connects is refused at once
 
  private:
   struct Inside;

@@ -143,10 +143,7 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
   if (!visit.account && name != "Ping" && name != "AuthenticationReq") {
     throw FrameError(name + " before the authentication");
   }
-  Call call(*this, visit, frame.header);
-  const Doors::Line line = visit.line;
-  answering_ = visit.line;
-  Try([&] {
+  Answer(visit, frame.header, [&](Call& call) {
     const bool isForTable = handler == handlers_.end();
     if (!MayAsk(visit, isForTable ? Needs::Name : handler->second.needs)) {
       Error(name + " is not offered here");
@@ -154,14 +151,21 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
       isForTable ? atTable(call, frame.packet.buf) : handler->second.answer(call, frame.packet.buf);
     }
   });
+}
+
+void Hall::Answer(Visit& visit, const Base::Header& header, const std::function<void(Call&)>& act) {
+  Call call(*this, visit, header);
+  const Doors::Line line = visit.line;
+  answering_ = visit.line;
+  Try([&] { act(call); });
   answering_ = 0;
-  if (frame.header.seq() && !call.isAnswered) {  // the client holds all later requests until it comes
-    Base::Header header = frame.header;
-    header.set_msg_name("NotOffered");
-    header.clear_timeout();
-    outgoing_.push_back({header, "", true});
+  if (header.seq() && !call.isAnswered) {  // the client holds all later requests until it comes
+    Base::Header refusal = header;
+    refusal.set_msg_name("NotOffered");
+    refusal.clear_timeout();
+    outgoing_.push_back({refusal, "", true});
   }
-  Flush(line, std::exchange(outgoing_, {}), name);
+  Flush(line, std::exchange(outgoing_, {}), header.msg_name());
 }
 
 // ---- messages out --------------------------------------------------------------------------------
@@ -177,6 +181,18 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
     reply.set_subid(header.subid());
   }
   hall.Post(visit, reply, message, true);
+}
+
+bool Call::Beside(std::function<void()> work, std::function<void(Call&)> then) {
+  const bool isTaken = hall.slowWork.Add(
+      hall.doors.AddressOf(visit.line), std::move(work),
+      [&hall = hall, line = visit.line, account = visit.account, header = header, then = std::move(then)] {
+        Visit* visit = hall.VisitOf(line);
+        const Session* session = hall.SessionOf(account);
+        if (visit && session && session->line == line) hall.Answer(*visit, header, then);
+      });
+  isAnswered |= isTaken;  // later
+  return isTaken;
 }
 
 Session& Call::session() const { return hall.sessions.at(visit.account); }
@@ -276,7 +292,10 @@ void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   };
   const HttpAnswer answer = answering([&] { return found->second(request); });
   if (answer.beside) {
-    return doors.Beside(answer.beside, [reply, answering, then = answer.then] { reply(answering(then)); });
+    const bool isTaken = slowWork.Add(request.address, answer.beside,
+                                      [reply, answering, then = answer.then] { reply(answering(then)); });
+    if (!isTaken) reply({503, R"({"status":"fail","errorMessage":"too many at once"})"});
+    return;
   }
   const char* kind = request.path == "/config" ? "config" : request.path.starts_with("/webgl/") ? "bundle" : nullptr;
   if (auto slow = kind ? faults.Take(kind, "", "slow") : std::nullopt) {

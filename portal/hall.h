@@ -14,6 +14,7 @@
 #include "portal/accounts.h"
 #include "portal/doors.h"
 #include "portal/faults.h"
+#include "portal/slow_work.h"
 #include "protocol/PlazioCommonProto.pb.h"
 
 namespace plazio {
@@ -75,6 +76,11 @@ class Call {  // a message on its way through a service
  public:
   Call(Hall& hall, Visit& visit, const Base::Header& header) : hall(hall), visit(visit), header(header) {}
   void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // exactly one for a numbered request
+  // What takes long is done beside the loop. Then follows the answer, if he is still there. False: too much of his
+  // waits already, and he has to be answered now.
+  bool Beside(std::function<void()> work, std::function<void(Call&)> then);
+  // Whether what he sends may reach other players now. No: he talks too fast, is told so, and it is dropped.
+  bool MayTalk();
   Session& session() const;
   Hall& hall;
   Visit& visit;
@@ -123,6 +129,7 @@ class Hall {
 
   PortalOptions options;
   Doors doors;
+  SlowWork slowWork{doors};
   Database database;
   Accounts accounts;
   boost::json::object settings;  // "client_setting" of the configuration; each service adds its own
@@ -148,6 +155,7 @@ class Hall {
   template <class Act> void Try(Act act);
   void Receive(Doors::Line line, std::string_view bytes);
   void Dispatch(Visit& visit, const NexlowPacket& frame);
+  void Answer(Visit& visit, const Base::Header& header, const std::function<void(Call&)>& act);
   bool MayAsk(const Visit& visit, Needs needs);
   void Post(Visit& visit, Base::Header header, const Message& message, bool isReply);
   void Flush(Doors::Line line, std::vector<Outgoing> all, const std::string& answered);

@@ -71,6 +71,21 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   phone.Expect("auth 1");
 }
 
+TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
+  std::string done;
+  SlowWork& work = portal.hall.slowWork;
+  auto add = [&](const char* who) {
+    return work.Add(
+        who, [] {}, [&done, who] { done += who; });
+  };
+  int taken = 0;
+  while (taken < 1000 && add("a")) ++taken;
+  EXPECT_LT(taken, 1000);
+  EXPECT_TRUE(add("b"));
+  EXPECT_TRUE(Until([&] { return int(done.size()) == taken + 1; }));
+  EXPECT_LE(done.find('b'), 1u);
+}
+
 TEST_F(IdentityTest, PortalAccountsAndFacebook) {
   auto login = [&](const char* call, json::object info) {
     return Call(call, {{"provider", "plazio"}, {"info", std::move(info)}});

@@ -28,19 +28,25 @@ int CheckName(const std::string& name) {
   return HasForbiddenWord(name) ? NameForbidden : 0;
 }
 
-int Link(Hall& hall, const HttpRequest& request, const std::string& provider, const std::string& who,
-         const std::string& password) {
+struct Guest {
+  int error = 0;  // or he may be linked
+  int64_t account = 0;
+};
+Guest Find(Hall& hall, const HttpRequest& request) {
   const std::string bearer = "Bearer ", token = request.Header("Authorization");
   const auto owner = token.starts_with(bearer)
                          ? hall.accounts.Owner(token.substr(bearer.size()), Accounts::Token::Identity)
                          : std::nullopt;
-  if (!owner) return Unknown;
-  if (!hall.database.Ask("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", *owner).executeStep()) {
-    return AlreadyLinked;
-  }
-  const std::string hash = password.empty() ? "" : HashPassword(password);
+  if (!owner) return {Unknown};
+  const bool isGuest =
+      hall.database.Ask("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", *owner).executeStep();
+  return {isGuest ? 0 : AlreadyLinked, *owner};
+}
+
+int Link(Hall& hall, int64_t account, const std::string& provider, const std::string& who, const std::string& hash) {
   const int changed = hall.database.Run(
-      "UPDATE OR IGNORE accounts SET provider = ?, who = ?, password = ? WHERE id = ?", provider, who, hash, *owner);
+      "UPDATE OR IGNORE accounts SET provider = ?, who = ?, password = ? WHERE id = ? AND provider = 'guest'", provider,
+      who, hash, account);
   return changed ? 0 : Taken;
 }
 
@@ -56,12 +62,18 @@ void OfferLinking(Hall& hall) {
     if (int error = CheckName(name)) return Answer(error);
     if (password.empty()) return Answer(NoPassword);
     if (password.size() < 6 || password.size() > 32) return Answer(PasswordLength);
-    return Answer(Link(hall, request, "plazio", Fold(name), password));
+    const Guest guest = Find(hall, request);
+    if (guest.error) return Answer(guest.error);
+    auto hash = std::make_shared<std::string>();
+    return HttpAnswer{
+        .beside = [hash, password] { *hash = HashPassword(password); },
+        .then = [&hall, guest, name, hash] { return Answer(Link(hall, guest.account, "plazio", Fold(name), *hash)); }};
   });
   hall.OnHttp("POST", "/server/api/v3/user/ExternalLoginFacebook", [&hall](const HttpRequest& request) {
     const std::string token = ReadForm(request.body)["access_token"];  // "fb:NAME" from the simulated Facebook
     if (!token.starts_with("fb:") || token.size() == 3) return Answer(Unknown);
-    return Answer(Link(hall, request, "facebook", token.substr(3), ""));
+    const Guest guest = Find(hall, request);
+    return Answer(guest.error ? guest.error : Link(hall, guest.account, "facebook", token.substr(3), ""));
   });
 }
 const Service linking(OfferLinking);

@@ -126,17 +126,39 @@ void Tell(Hall& hall, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice
 // ---- the password ----------------------------------------------------------------------------------
 bool CanBePassword(const std::string& word) { return !word.empty() && CountLetters(word) <= mostLetters; }
 
+bool MayBeOpened(Hall& hall, const Safe& safe) { return !safe.password.empty() && WallClock(hall) >= safe.closedUntil; }
+
 // Too many wrong ones in a row, and for a while none is right.
-bool IsRight(Hall& hall, Safe& safe, const std::string& password) {
-  if (safe.password.empty() || WallClock(hall) < safe.closedUntil) return false;
-  const bool isRight = IsPassword(password, safe.password);
-  safe.wrong = isRight ? 0 : safe.wrong + 1;
-  if (safe.wrong == mostWrong) {
-    safe.wrong = 0;
-    safe.closedUntil = WallClock(hall) + pauseAfterWrong;
-  }
-  Save(hall, safe);
-  return isRight;
+using Weighed = std::function<void(Call&, Safe& safe, bool isRight)>;
+void Weigh(Call& call, const std::string& password, Weighed then) {
+  Safe safe = Load(call.hall, call.visit.account);
+  if (!MayBeOpened(call.hall, safe)) return then(call, safe, false);
+  auto fits = std::make_shared<bool>();
+  auto next = [fits, then, hash = safe.password](Call& call) {
+    Safe safe = Load(call.hall, call.visit.account);  // others may have been weighed meanwhile
+    const bool isRight = *fits && safe.password == hash && MayBeOpened(call.hall, safe);
+    safe.wrong = isRight ? 0 : safe.wrong + 1;
+    if (safe.wrong == mostWrong) {
+      safe.wrong = 0;
+      safe.closedUntil = WallClock(call.hall) + pauseAfterWrong;
+    }
+    Save(call.hall, safe);
+    then(call, safe, isRight);
+  };
+  const bool isTaken =
+      call.Beside([fits, password, hash = safe.password] { *fits = IsPassword(password, hash); }, next);
+  if (!isTaken) then(call, safe, false);
+}
+
+// What follows finds the safe as it is then, and the new password's hash; none: too much waits to be weighed.
+void Hash(Call& call, const std::string& password,
+          std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
+  auto hash = std::make_shared<std::string>();
+  auto next = [hash, then](Call& call) {
+    Safe safe = Load(call.hall, call.visit.account);
+    then(call, safe, *hash);
+  };
+  if (!call.Beside([hash, password] { *hash = HashPassword(password); }, next)) next(call);
 }
 
 bool IsOpen(Call& call, const Safe& safe) { return !safe.run.empty() && safe.run == call.session().id; }
@@ -163,55 +185,67 @@ template <class Reply> void Open(Call& call, Safe& safe, bool isRight) {
 }
 
 void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
+  using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Safe safe = Load(call.hall, call.visit.account);
-  const bool isRight = safe.password.empty() && CanBePassword(request.password());
-  if (isRight) safe.password = HashPassword(request.password());
-  Open<Common::CreateSafeMoneyServicePasswordReply>(call, safe, isRight);
+  if (!safe.password.empty() || !CanBePassword(request.password())) return Open<Reply>(call, safe, false);
+  Hash(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
+    const bool isNew = safe.password.empty() && !hash.empty();
+    if (isNew) safe.password = hash;
+    Open<Reply>(call, safe, isNew);
+  });
 }
 
 void CheckPassword(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
-  Safe safe = Load(call.hall, call.visit.account);
-  Open<Common::CheckSafeMoneyServicePasswordReply>(call, safe, IsRight(call.hall, safe, request.password()));
+  Weigh(call, request.password(), Open<Common::CheckSafeMoneyServicePasswordReply>);
+}
+
+template <class Reply> void Answer(Call& call, typename Reply::eRetCode code) {
+  Reply answer;
+  answer.set_ret_code(code);
+  call.Reply(answer);
 }
 
 void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wish) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  Reply answer;
-  answer.set_ret_code([&] {
-    Safe safe = Load(call.hall, call.visit.account);
-    if (!IsOpen(call, safe) || !CanBePassword(wish.newpassword())) return Reply::RET_FAIL;
-    if (!IsRight(call.hall, safe, wish.currentpassword())) return Reply::RET_PASSWORD_WRONG;
-    if (wish.newpassword() != wish.newpassword_check()) return Reply::RET_NEW_PASSWORD_DIFF;
-    if (wish.newpassword() == wish.currentpassword()) return Reply::RET_NEW_PASSWORD_SAME;
-    safe.password = HashPassword(wish.newpassword());
-    Save(call.hall, safe);
-    return Reply::RET_OK;
-  }());
-  call.Reply(answer);
+  if (!IsOpen(call, Load(call.hall, call.visit.account)) || !CanBePassword(wish.newpassword())) {
+    return Answer<Reply>(call, Reply::RET_FAIL);
+  }
+  Weigh(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
+    if (!isRight) return Answer<Reply>(call, Reply::RET_PASSWORD_WRONG);
+    if (wish.newpassword() != wish.newpassword_check()) return Answer<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
+    if (wish.newpassword() == wish.currentpassword()) return Answer<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
+    Hash(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
+      if (hash.empty()) return Answer<Reply>(call, Reply::RET_FAIL);
+      safe.password = hash;
+      Save(call.hall, safe);
+      Answer<Reply>(call, Reply::RET_OK);
+    });
+  });
 }
 
 // A forgotten one cannot be read, so he gets another. The letter goes to his own address only.
 void SendPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
-  Reply answer;
-  answer.set_ret_code([&] {
-    Hall& hall = call.hall;
-    Safe safe = Load(hall, call.visit.account);
-    const std::string address = EmailOf(hall, call.visit.account);
-    if (address.empty() || Fold(address) != Fold(request.email())) return Reply::RET_EMAIL_ADDRESS_ERROR;
-    const bool isOwn = hall.accounts.Find(call.visit.account)->plazioId == request.plazio_id();
-    if (!isOwn || safe.password.empty() || safe.letters >= mostLettersSent) return Reply::RET_FAIL;
-    std::string password;
-    for (int i = 0; i < mostLetters; ++i) password += char('0' + randombytes_uniform(10));
-    safe.password = HashPassword(password);
+  const std::string address = EmailOf(call.hall, call.visit.account);
+  if (address.empty() || Fold(address) != Fold(request.email())) {
+    return Answer<Reply>(call, Reply::RET_EMAIL_ADDRESS_ERROR);
+  }
+  const bool isOwn = call.hall.accounts.Find(call.visit.account)->plazioId == request.plazio_id();
+  if (!isOwn) return Answer<Reply>(call, Reply::RET_FAIL);
+  std::string password;
+  for (int i = 0; i < mostLetters; ++i) password += char('0' + randombytes_uniform(10));
+  Hash(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
+    if (hash.empty() || safe.password.empty() || safe.letters >= mostLettersSent) {
+      return Answer<Reply>(call, Reply::RET_FAIL);
+    }
+    safe.password = hash;
     safe.run.clear();
     safe.closedUntil = 0;
     ++safe.letters;
-    Save(hall, safe);
-    hall.options.mail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
-    return Reply::RET_OK;
-  }());
-  call.Reply(answer);
+    Save(call.hall, safe);
+    call.hall.options.mail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
+    Answer<Reply>(call, Reply::RET_OK);
+  });
 }
 
 // ---- gold in and out -------------------------------------------------------------------------------

@@ -150,6 +150,27 @@ TEST_F(Unruly, RoughHandsOfEachType) {
 }
 
 // ---- nobody makes the others wait ------------------------------------------------------------------
+TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
+  Player one(*this, "phone"), rogue(*this, "rogue");
+  one.SignIn(minh);
+  rogue.SignIn(tu);
+  Common::CreateSafeMoneyServicePasswordRequest made;
+  made.set_password("123456");
+  rogue.Ask<Common::CreateSafeMoneyServicePasswordReply>(made);
+  int answers = 0, right = 0;
+  rogue.user->AddListener<Common::CheckSafeMoneyServicePasswordReply>([&](auto&, const auto& answer) {
+    ++answers;
+    right += answer.ret_code() == answer.SUCCESS;
+  });
+  Common::CheckSafeMoneyServicePasswordRequest check;
+  check.set_password("123456");
+  for (int i = 0; i < 60; ++i) rogue.user->Send(check);
+  Hear();
+  EXPECT_LT(right, 3) << "the others were heard meanwhile";
+  EXPECT_GE(answers, 40) << "what is too much is refused at once";
+  EXPECT_TRUE(Until([&] { return right > 0; }));
+}
+
 TEST_F(Unruly, HugeListsAreNotWorkedThrough) {
   Player rogue(*this, "rogue");
   rogue.SignIn(tu);
