@@ -1,17 +1,32 @@
 #include "portal/players.h"
 
 #include <openssl/evp.h>
+#include <png.h>
 
 #include <boost/json.hpp>
 
 #include "portal/calendar.h"
 #include "portal/form.h"
+#include "protocol/limits.h"
 
 namespace plazio {
 
 namespace {
 
 constexpr size_t largestPhoto = 512 << 10;
+
+// What other players' apps can read, and is worth their memory.
+bool IsPhoto(const std::string& bytes) {
+  png_image photo{.version = PNG_IMAGE_VERSION};
+  if (bytes.size() > largestPhoto || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
+    return false;
+  photo.format = PNG_FORMAT_RGBA;
+  const bool isSmall = std::max(photo.width, photo.height) <= mostPhotoSide;
+  std::vector<char> pixels(isSmall ? PNG_IMAGE_SIZE(photo) : 0);
+  const bool isWhole = isSmall && png_image_finish_read(&photo, nullptr, pixels.data(), 0, nullptr);
+  png_image_free(&photo);
+  return isWhole;
+}
 
 std::string Sha1(const std::string& text) {
   unsigned char digest[20];
@@ -31,17 +46,21 @@ HttpAnswer Refuse(int code, const char* why) {
 
 HttpAnswer Change(Hall& hall, const HttpRequest& request) {
   auto form = ReadParts(request);
-  const std::string& photo = form["PhotoAvatar"];
   const auto owner = hall.accounts.Owner(form["TokenID"], Accounts::Token::Identity);
   const auto player = owner ? hall.accounts.Find(*owner) : std::nullopt;
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
       form["Signature"] != Sha1("korvex" + hall.options.secret + player->plazioId)) {
     return Refuse(401, "signature");
   }
-  if (!photo.starts_with("\x89PNG\r\n") || photo.size() > largestPhoto) return Refuse(400, "photo");
-  hall.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, WallClock(hall), photo);
-  return {200, boost::json::serialize(
-                   boost::json::object{{"Status", "success"}, {"PhotoUploadUrl", PhotoOf(hall, *player)}})};
+  auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
+  auto isPhoto = std::make_shared<bool>();
+  return {.beside = [photo, isPhoto] { *isPhoto = IsPhoto(*photo); },
+          .then = [&hall, player, photo, isPhoto]() -> HttpAnswer {
+            if (!*isPhoto) return Refuse(400, "photo");
+            hall.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, WallClock(hall), *photo);
+            return {200, boost::json::serialize(
+                             boost::json::object{{"Status", "success"}, {"PhotoUploadUrl", PhotoOf(hall, *player)}})};
+          }};
 }
 
 void OfferPhotos(Hall& hall) {

@@ -1,6 +1,7 @@
 // Two players and what they do with one another.
 #include <gmock/gmock.h>
 #include <openssl/evp.h>
+#include <png.h>
 
 #include "portal/mail.h"
 #include "portal/testing.h"
@@ -17,6 +18,16 @@ std::string Sha1Of(const std::string& text) {
   std::string hex;
   for (unsigned char byte : digest) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
   return hex;
+}
+
+std::string Png(unsigned width, unsigned height) {
+  png_image image{.version = PNG_IMAGE_VERSION, .width = width, .height = height, .format = PNG_FORMAT_RGB};
+  const std::vector<char> pixels(PNG_IMAGE_SIZE(image));
+  png_alloc_size_t size = 0;
+  png_image_write_to_memory(&image, nullptr, &size, 0, pixels.data(), 0, nullptr);
+  std::string bytes(size, '\0');
+  png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels.data(), 0, nullptr);
+  return bytes;
 }
 
 struct PlayersTest : PortalTest {
@@ -203,9 +214,13 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
                {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
         .body;
   };
-  const std::string png = std::string("\x89PNG\r\n\x1a\n\0--x", 12);
+  const std::string png = Png(1024, 3), signature = Sha1Of("korvexportal" + id);
   EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
-  const std::string answer = send(png, Sha1Of("korvexportal" + id));
+  for (const std::string& bad :
+       {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n")}) {
+    EXPECT_THAT(send(bad, signature), testing::HasSubstr("photo")) << "others could not show it";
+  }
+  const std::string answer = send(png, signature);
   ASSERT_THAT(answer, testing::HasSubstr("success"));
   const size_t at = answer.find("/photo?");
   EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body, png);

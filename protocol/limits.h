@@ -1,0 +1,12 @@
+// Numbers that a server and its apps both hold to, so that what one of them lets through is welcome at the other.
+#pragma once
+
+namespace plazio {
+
+constexpr int mostPhotoSide = 1024;  // pixels of a player's photo: others have to read it, 4 MB each
+
+// How fast a player may talk, in words, pictures or invitations: a bubble shows for 3 s.
+constexpr int talkAtOnce = 5;
+constexpr double talkGap = 1;  // seconds, after those
+
+}  // namespace plazio
