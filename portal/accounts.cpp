@@ -58,7 +58,10 @@ Accounts::Accounts(Database& database) : database_(database) {
                   "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
                   {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
                    "takes_invitations INTEGER DEFAULT 1"});
-  database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER");
+  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
+  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
+  database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
+  database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Table("ledger",
                   "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
                   "amount INTEGER, balance INTEGER, reason TEXT");
@@ -172,10 +175,15 @@ bool Accounts::Move(std::string_view reason, const std::vector<Change>& changes)
   return true;
 }
 
-std::string Accounts::Issue(int64_t account, Token kind) {
+std::string Accounts::Issue(int64_t account, Token kind, std::string_view login) {
   std::string token = MakeToken();
   database_.Run("INSERT INTO tokens(digest, account, kind) VALUES(?, ?, ?)", DigestOf(token), account, kind);
+  if (!login.empty()) Join(token, login);
   return token;
+}
+
+void Accounts::Join(std::string_view token, std::string_view login) {
+  database_.Run("UPDATE tokens SET login = ? WHERE digest = ?", DigestOf(login), DigestOf(token));
 }
 
 std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const {
@@ -188,6 +196,8 @@ bool Accounts::IsLive(std::string_view digest) const {
   return database_.Ask("SELECT 1 FROM tokens WHERE digest = ?", digest).executeStep();
 }
 
-void Accounts::End(std::string_view token) { database_.Run("DELETE FROM tokens WHERE digest = ?", DigestOf(token)); }
+void Accounts::End(std::string_view token) {
+  database_.Run("DELETE FROM tokens WHERE digest = ?1 OR login = ?1", DigestOf(token));
+}
 
 }  // namespace plazio

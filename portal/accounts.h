@@ -66,7 +66,9 @@ class Accounts {
   [[nodiscard]] bool Move(std::string_view reason, const std::vector<Change>& changes);
 
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
-  std::string Issue(int64_t account, Token kind);
+  // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
+  std::string Issue(int64_t account, Token kind, std::string_view login = "");
+  void Join(std::string_view token, std::string_view login);
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token);

@@ -6,6 +6,7 @@
 #include "portal/form.h"
 #include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/wrong_passwords.h"
 
 namespace plazio {
 
@@ -35,9 +36,43 @@ bool IsGoodLogin(const std::string& name, const std::string& password) {
          name.size() <= 16 && password.size() >= 6 && password.size() <= 32;
 }
 
+// A name and a password, however they come. The password is weighed beside the portal's loop.
+class SignIn {
+ public:
+  explicit SignIn(Hall& hall) : hall_(hall) {}
+
+  using Answer = std::function<HttpAnswer(std::optional<int64_t> account)>;  // none: he is refused
+  HttpAnswer Weigh(const std::string& address, const std::string& userName, const std::string& password,
+                   const Answer& answer) {
+    const auto secret = hall_.accounts.SecretOf(userName);
+    const std::string name = Fold(userName);
+    if (!secret || !wrong_.MayTry(address, name, hall_.Now())) return answer({});
+    auto isRight = std::make_shared<bool>();
+    return {.beside = [=] { *isRight = IsPassword(password, secret->passwordHash); },
+            .then =
+                [=, this] {
+                  if (*isRight) wrong_.WasRight(address, name);
+                  return answer(*isRight ? std::optional(secret->account) : std::nullopt);
+                }};
+  }
+  HttpAnswer SignUp(const std::string& name, const std::string& password, const Answer& answer) {
+    auto hash = std::make_shared<std::string>();
+    return {.beside = [=] { *hash = HashPassword(password); },
+            .then =
+                [=, this] {
+                  const auto account = hall_.accounts.SignUp(name, *hash);
+                  return answer(account ? std::optional(account->id) : std::nullopt);
+                }};
+  }
+
+ private:
+  Hall& hall_;
+  WrongPasswords wrong_;
+};
+
 class Identity {
  public:
-  explicit Identity(Hall& hall) : hall_(hall) {}
+  Identity(Hall& hall, std::shared_ptr<SignIn> signIn) : hall_(hall), signIn_(std::move(signIn)) {}
 
   HttpAnswer Init(const HttpRequest& request) {
     auto form = ReadForm(request.body);
@@ -71,27 +106,20 @@ class Identity {
                                          {"TokenId", DigestOf(account.plazioId)}})};
   }
 
-  // A password is weighed beside the portal's loop.
   HttpAnswer Login(const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string name = form["username"];
-    const auto secret = hall_.accounts.SecretOf(name);
-    if (!secret || form["Signature"] != Hex(EVP_sha1(), "korvex" + hall_.options.secret + name)) return Refuse();
-    auto isRight = std::make_shared<bool>();
-    return {200, "", "", [=, password = form["password"]] { *isRight = IsPassword(password, secret->passwordHash); },
-            [this, isRight, secret] { return *isRight ? SendHome(secret->account, "Status") : Refuse(); }};
+    if (form["Signature"] != Hex(EVP_sha1(), "korvex" + hall_.options.secret + name)) return Refuse();
+    return signIn_->Weigh(request.address, name, form["password"],
+                          [this](auto account) { return account ? SendHome(*account, "Status") : Refuse(); });
   }
 
   HttpAnswer Register(const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string name = form["UserName"], password = form["Password"];
     if (!IsGoodLogin(name, password)) return Refuse();
-    auto hash = std::make_shared<std::string>();
-    return {200, "", "", [hash, password] { *hash = HashPassword(password); },
-            [this, hash, name] {
-              const auto account = hall_.accounts.SignUp(name, *hash);
-              return account ? SendHome(account->id, "status") : Refuse();
-            }};
+    return signIn_->SignUp(name, password,
+                           [this](auto account) { return account ? SendHome(*account, "status") : Refuse(); });
   }
 
   HttpAnswer VerifyFacebook(const HttpRequest& request) {
@@ -115,102 +143,82 @@ class Identity {
   };
   static HttpAnswer Refuse() { return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"}; }
   Hall& hall_;
+  std::shared_ptr<SignIn> signIn_;
   std::map<std::string, Begun> begun_;
 };
 
 class Sdk : public std::enable_shared_from_this<Sdk> {
  public:
-  explicit Sdk(Hall& hall) : hall_(hall) {}
+  Sdk(Hall& hall, std::shared_ptr<SignIn> signIn) : hall_(hall), signIn_(std::move(signIn)) {}
 
-  struct Reply {
-    Reply(json::object reply) : now(std::move(reply)) {}
-    Reply(std::function<void()> work, std::function<json::object()> then) : beside(std::move(work)), then(then) {}
-    json::object now;  // or, where a password is weighed, then
-    std::function<void()> beside;
-    std::function<json::object()> then;
-  };
-  template <class R> void Offer(const std::string& call, R (Sdk::*answer)(const json::object& request)) {
+  using Answer = HttpAnswer (Sdk::*)(const json::object& request, const std::string& address);
+  void Offer(const std::string& call, Answer answer) {
     hall_.OnHttp("POST", "/sdk/" + call,
                  [self = shared_from_this(), this, call, answer](const HttpRequest& request) -> HttpAnswer {
-                   if (auto fault = hall_.faults.Take("sdk", call)) return Write(Error(fault->number, fault->text));
-                   Reply reply = (this->*answer)(json::parse(request.body).as_object());
-                   if (!reply.beside) return Write(std::move(reply.now));
-                   return {200, "", "", reply.beside, [then = reply.then] { return Write(then()); }};
+                   if (auto fault = hall_.faults.Take("sdk", call)) return Error(fault->number, fault->text);
+                   return (this->*answer)(json::parse(request.body).as_object(), request.address);
                  });
   }
 
-  json::object Launching(const json::object&) {
+  HttpAnswer Launching(const json::object&, const std::string&) {
     auto fault = hall_.faults.Take("launching");
     const std::string here = hall_.WebUrl();
-    return {{"launching",
-             {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
-              {"maintenance", {{"message", fault ? fault->text : ""}}},
-              {"notice", json::object()},
-              {"app",
-               {{"install", {{"url", here + "/page/install"}}},
-                {"idP",
-                 {{"facebook",
-                   {{"clientId", "0"},
-                    {"clientSecret", ""},
-                    {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}};
+    return Write({{"launching",
+                   {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
+                    {"maintenance", {{"message", fault ? fault->text : ""}}},
+                    {"notice", json::object()},
+                    {"app",
+                     {{"install", {{"url", here + "/page/install"}}},
+                      {"idP",
+                       {{"facebook",
+                         {{"clientId", "0"},
+                          {"clientSecret", ""},
+                          {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
   }
 
-  Reply SignUp(const json::object& request) {
+  HttpAnswer SignUp(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = Text(info, "user_name"), password = Text(info, "password");
     if (!IsGoodLogin(name, password)) {
       return Error(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
-    auto hash = std::make_shared<std::string>();
-    return {[hash, password] { *hash = HashPassword(password); },
-            [this, hash, name] {
-              const auto account = hall_.accounts.SignUp(name, *hash);
-              return account ? LoginRecord(*account, "plazio") : Error(wrongPassword, "This name is taken.");
-            }};
+    return signIn_->SignUp(name, password, [this](auto account) {
+      return account ? LogIn(*account, "plazio") : Error(wrongPassword, "This name is taken.");
+    });
   }
 
-  Reply Login(const json::object& request) {
+  HttpAnswer Login(const json::object& request, const std::string& address) {
     const std::string provider = Text(request, "provider");
+    if (provider != "guest" && provider != "plazio") return Error(unknownProvider, "Unknown provider.");
     const auto& info = request.at("info").as_object();
-    if (provider == "guest") {
-      const auto owner = hall_.accounts.Owner(Text(info, "plazio_access_token"), Accounts::Token::Identity);
-      if (!owner) return Error(endedToken, "This sign-up has ended.");
-      return LoginRecord(*hall_.accounts.Find(*owner), "guest");
-    }
-    if (provider != "plazio") return Error(unknownProvider, "Unknown provider.");
-    if (const std::string token = Text(info, "access_token"); !token.empty()) {  // of the identity service
-      const auto owner = hall_.accounts.Owner(token, Accounts::Token::Identity);
-      return owner ? LoginRecord(*hall_.accounts.Find(*owner), "plazio") : Error(endedToken, "This sign-in has ended.");
+    const std::string ticket = Text(info, provider == "guest" ? "plazio_access_token" : "access_token");
+    if (!ticket.empty() || provider == "guest") {  // of the identity service
+      const auto owner = hall_.accounts.Owner(ticket, Accounts::Token::Identity);
+      return owner ? LogIn(*owner, provider, ticket) : Error(endedToken, "This sign-in has ended.");
     }
     const std::string facebook = Text(info, "facebook_access_token");  // "fb:NAME" from the simulated Facebook
-    if (facebook.starts_with("fb:")) return LoginRecord(hall_.accounts.Of("facebook", facebook.substr(3)), "plazio");
-    const auto secret = hall_.accounts.SecretOf(Text(info, "user_name"));
-    const json::object refusal = Error(wrongPassword, "Wrong name or password.");
-    if (!secret) return refusal;
-    auto isRight = std::make_shared<bool>();
-    return {[=, password = Text(info, "password")] { *isRight = IsPassword(password, secret->passwordHash); },
-            [this, isRight, secret, refusal] {
-              return *isRight ? LoginRecord(hall_.accounts.Find(secret->account).value(), "plazio") : refusal;
-            }};
+    if (facebook.starts_with("fb:")) return LogIn(hall_.accounts.Of("facebook", facebook.substr(3)).id, "plazio");
+    return signIn_->Weigh(address, Text(info, "user_name"), Text(info, "password"), [this](auto account) {
+      return account ? LogIn(*account, "plazio") : Error(wrongPassword, "Wrong name or password.");
+    });
   }
 
-  json::object LoginAgain(const json::object& request) {
+  HttpAnswer LoginAgain(const json::object& request, const std::string&) {
     const std::string token = Text(request, "accessToken");
     const auto owner = Owner(request);
     if (!owner || std::to_string(*owner) != Text(request, "userId")) return Error(endedToken, "This login has ended.");
     hall_.accounts.End(token);
-    const Account account = *hall_.accounts.Find(*owner);
-    return LoginRecord(account, account.plazioId.starts_with('G') ? "guest" : "plazio");
+    return LogIn(*owner, hall_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio");
   }
 
-  json::object Logout(const json::object& request) {
+  HttpAnswer Logout(const json::object& request, const std::string&) {
     if (!Owner(request)) return Error(endedToken, "This login has ended.");
     hall_.accounts.End(Text(request, "accessToken"));
-    return {};
+    return Write({});
   }
 
-  json::object Push(const json::object& request) {
-    return Owner(request) ? json::object() : Error(endedToken, "This login has ended.");
+  HttpAnswer Push(const json::object& request, const std::string&) {
+    return Owner(request) ? Write({}) : Error(endedToken, "This login has ended.");
   }
 
  private:
@@ -222,38 +230,41 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     if (!reply.contains("error")) reply["error"] = nullptr;
     return {200, json::serialize(reply)};
   }
-  static json::object Error(int code, const std::string& message) {
-    return {{"error", {{"code", code}, {"message", message}}}};
+  static HttpAnswer Error(int code, const std::string& message) {
+    return Write({{"error", {{"code", code}, {"message", message}}}});
   }
   std::optional<int64_t> Owner(const json::object& request) {
     return hall_.accounts.Owner(Text(request, "accessToken"), Accounts::Token::Platform);
   }
-  json::object LoginRecord(const Account& account, const char* provider) {
+  // A new one, which begins with the ticket of the identity service when there is any.
+  HttpAnswer LogIn(int64_t player, const std::string& provider, const std::string& ticket = "") {
     constexpr const char* since = "2025-01-01 10:00:00";
-    const std::string id = std::to_string(account.id);
-    return {{"token",
-             {{"accessToken", hall_.accounts.Issue(account.id, Accounts::Token::Platform)},
-              {"accessTokenSecret", MakeToken()}}},
-            {"member",
-             {{"userId", id},
-              {"appId", "korvex"},
-              {"valid", "Y"},
-              {"regDate", since},
-              {"lastLoginDate", account.lastLogin.empty() ? since : account.lastLogin},
-              {"authList", json::array{{{"authKey", id},
-                                        {"authSystem", "portal"},
-                                        {"idPCode", provider},
-                                        {"regDate", since},
-                                        {"userId", id}}}}}},
-            {"provider",
-             {{"accessToken", hall_.accounts.Issue(account.id, Accounts::Token::Identity)},
-              {"information", {{"token_id", DigestOf(account.plazioId)}}}}}};
+    const Account account = hall_.accounts.Find(player).value();
+    const std::string id = std::to_string(player), login = hall_.accounts.Issue(player, Accounts::Token::Platform);
+    hall_.accounts.Join(ticket, login);
+    return Write({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
+                  {"member",
+                   {{"userId", id},
+                    {"appId", "korvex"},
+                    {"valid", "Y"},
+                    {"regDate", since},
+                    {"lastLoginDate", account.lastLogin.empty() ? since : account.lastLogin},
+                    {"authList", json::array{{{"authKey", id},
+                                              {"authSystem", "portal"},
+                                              {"idPCode", provider},
+                                              {"regDate", since},
+                                              {"userId", id}}}}}},
+                  {"provider",
+                   {{"accessToken", hall_.accounts.Issue(player, Accounts::Token::Identity, login)},
+                    {"information", {{"token_id", DigestOf(account.plazioId)}}}}}});
   }
   Hall& hall_;
+  std::shared_ptr<SignIn> signIn_;
 };
 
 void OfferIdentity(Hall& hall) {
-  auto identity = std::make_shared<Identity>(hall);
+  auto signIn = std::make_shared<SignIn>(hall);
+  auto identity = std::make_shared<Identity>(hall, signIn);
   const std::string base = "/server/api/v3/user/";
   hall.OnHttp("POST", base + "SignupAppInit",
               [identity](const HttpRequest& request) { return identity->Init(request); });
@@ -267,7 +278,7 @@ void OfferIdentity(Hall& hall) {
   hall.OnHttp("POST", base + "VerifyFacebookAccessToken",
               [identity](const HttpRequest& request) { return identity->VerifyFacebook(request); });
 
-  auto sdk = std::make_shared<Sdk>(hall);
+  auto sdk = std::make_shared<Sdk>(hall, signIn);
   sdk->Offer("launching", &Sdk::Launching);
   sdk->Offer("signup", &Sdk::SignUp);
   sdk->Offer("login", &Sdk::Login);

@@ -71,6 +71,37 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   phone.Expect("auth 1");
 }
 
+TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
+  auto login = [&](const json::value& ticket) {
+    return Call("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
+  };
+  const json::object made = SignUp("device-1"), first = login(made.at("AccessToken"));
+  const std::string bearer = Text(first, "/provider/accessToken");
+  auto isOpen = [&] { return Ask("GET", "/page/profile?l=en&t=" + bearer).body.find("<form") != std::string::npos; };
+  EXPECT_TRUE(isOpen());
+  Call("logout", {{"accessToken", Text(first, "/token/accessToken")}});
+  EXPECT_FALSE(isOpen());
+  for (const json::value& ticket : {made.at("AccessToken"), json::value(bearer)}) {
+    EXPECT_EQ(json::value(login(ticket)).at_pointer("/error/code"), 3101);
+  }
+}
+
+TEST_F(IdentityTest, WrongPasswordsSlowDownWhoeverSendsThem) {
+  const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
+  auto isSignedIn = [&](const char* call, const json::object& info) {
+    return Call(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
+  };
+  EXPECT_TRUE(isSignedIn("signup", minh));
+  askingFrom = "127.0.0.2";
+  for (int i = 0; i < 5; ++i) EXPECT_FALSE(isSignedIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
+  EXPECT_FALSE(isSignedIn("login", minh)) << "at the sixth try it is not even weighed";
+  askingFrom = "127.0.0.1";
+  EXPECT_TRUE(isSignedIn("login", minh)) << "the owner, from his own phone";
+  askingFrom = "127.0.0.2";
+  Advance(11);
+  EXPECT_TRUE(isSignedIn("login", minh));
+}
+
 TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
   std::string done;
   SlowWork& work = portal.hall.slowWork;

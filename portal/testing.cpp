@@ -30,8 +30,10 @@ void PortalTest::Hear() {
   EXPECT_TRUE(Until([this] { return std::ranges::none_of(clients, &Player::IsEchoDue); }));
 }
 
-int OpenSocket(int port) {
+int OpenSocket(int port, const std::string& from) {
   const int line = socket(AF_INET, SOCK_STREAM, 0);
+  const sockaddr_in own{AF_INET, 0, {inet_addr(from.c_str())}, {}};
+  bind(line, reinterpret_cast<const sockaddr*>(&own), sizeof own);
   const sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
   if (line >= 0) {
     EXPECT_EQ(connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
@@ -41,7 +43,7 @@ int OpenSocket(int port) {
 
 HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body,
                            const std::vector<std::pair<std::string, std::string>>& headers) {
-  const int line = OpenSocket(portal.HttpPort());
+  const int line = OpenSocket(portal.HttpPort(), askingFrom);
   std::string request = method + ' ' + target + " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\n";
   for (auto& [name, value] : headers) request += name + ": " + value + "\r\n";
   request += "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;

@@ -10,7 +10,7 @@
 namespace plazio {
 
 class Player;
-int OpenSocket(int port);  // below 0: there is no file descriptor left
+int OpenSocket(int port, const std::string& from = "127.0.0.1");  // below 0: there is no file descriptor left
 
 class PortalTest : public testing::Test {
  public:
@@ -32,6 +32,7 @@ class PortalTest : public testing::Test {
   // Over the real port; the status line and headers are left out.
   HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "",
                  const std::vector<std::pair<std::string, std::string>>& headers = {});
+  std::string askingFrom = "127.0.0.1";  // any address of this machine, as 127.0.0.2
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
