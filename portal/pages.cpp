@@ -87,13 +87,14 @@ HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
                            std::ranges::all_of(address, [](unsigned char c) { return c > ' ' && c != 127; });
     if (isAddress) hall.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", *owner, address);
     told = isAddress ? (isEnglish ? "<p class=own>Saved." : "<p class=own>Đã lưu.")
-                     : (isEnglish ? "<p>This is no e-mail address." : "<p>Đây không phải là địa chỉ email.");
+                     : (isEnglish ? "<p>This email address is not right. Check it and enter it again."
+                                  : "<p>Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.");
   }
   const std::string address = EmailOf(hall, *owner);
   return Page(
       request, title,
       told + "<form method=post><p>" +
-          (isEnglish ? "Your e-mail, for a forgotten safe password:" : "Email của bạn, để lấy lại mật khẩu két:") +
+          (isEnglish ? "Your email, for a forgotten safe password:" : "Email của bạn, để lấy lại mật khẩu két:") +
           "<p><input name=email type=email required value=\"" + Plain(address) + "\"> <button>" +
           (isEnglish ? "Save" : "Lưu") + "</button></form>");
 }
@@ -105,12 +106,14 @@ void OfferPages(Hall& hall) {
     });
   };
   offer("news", {"Tin tức", "News"},
-        {"Bàn Tiến lên đã mở. Người mới nhận 100,000 vàng.", "Tien len is open. New players get 100,000 gold."});
+        {"Tiến lên, Xì tố, Mậu binh, Rummy và Tài xỉu đều đã mở. Người mới nhận 100,000 vàng.",
+         "Tiến lên, Xì tố, Mậu binh, Rummy and Tài xỉu are all open. New players get 100,000 gold."});
   offer("event", {"Quà vàng", "Gold gifts"},
         {"Hiện chưa có mã quà nào. Hẹn gặp bạn sớm!", "There is no gift code at the moment. See you soon!"});
   offer("event-month/index", {"Sự kiện", "Events"},
         {"Tháng này chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event this month. See you soon!"});
-  const Text later{"Trang này chưa mở.", "This page is not open yet."};
+  const Text later{"Trang này chưa mở. Mời bạn quay lại sau nhé.",
+                   "This page is not open yet. Please come back later."};
   offer("shop", {"Cửa hàng", "Shop"}, later);
   offer("support", {"Hỗ trợ", "Support"}, later);
   offer("password", {"Mật khẩu", "Password"}, later);
