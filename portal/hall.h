@@ -50,6 +50,10 @@ struct Session {  // of one account: from a login until 300 s after it has lost 
   double droppedAt = 0;
   Place place;
   std::optional<int64_t> awayResult;  // won or lost in a hand that ended without him; told when he is back
+  struct {
+    double until = 0;  // so long he would have talked, had he kept the pace
+    bool isHushed = false;
+  } talk;
 };
 
 struct Visit {  // a line to a client, and what is known about who is at its other end

@@ -141,7 +141,8 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
                                call.visit.line,
                                0,
                                place,
-                               old ? old->awayResult : std::nullopt};
+                               old ? old->awayResult : std::nullopt,
+                               old ? old->talk : Session().talk};
   return result;
 }
 

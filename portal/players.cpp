@@ -52,6 +52,7 @@ Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& 
                     Mail(call.hall).IsWaiting(receiver->id, sender, category))) {
     return Reply::RET_ALREADY_REQUEST;
   }
+  if (!call.MayTalk()) return Reply::RET_FAIL;
   Mail(call.hall).Post(receiver->id, {.category = category, .text = text, .sender = sender});
   return Reply::RET_OK;
 }
@@ -159,9 +160,12 @@ void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
     code = Reply::RET_FAIL;
   } else if (!request.islike()) {
     Friends(call.hall).End(call.visit.account, Friends::Liked, other->id);
-  } else if (!Friends(call.hall).Add(call.visit.account, Friends::Liked, other->id)) {
+  } else if (Friends(call.hall).Has(call.visit.account, Friends::Liked, other->id)) {
     code = Reply::RET_ALREADY_LIKE;
+  } else if (!call.MayTalk()) {
+    code = Reply::RET_FAIL;
   } else {
+    Friends(call.hall).Add(call.visit.account, Friends::Liked, other->id);
     const Account who = Who(call);
     Common::NewMailAlarmToC alarm;
     alarm.set_sender_id(who.plazioId);

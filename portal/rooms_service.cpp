@@ -270,8 +270,9 @@ void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
   const bool isThere = guest != call.hall.sessions.end() && !rooms.Of(guest->first) && !host.room->IsFull() &&
                        call.hall.accounts.Find(guest->first)->takesInvitations &&
                        !Friends(call.hall).IsBlocked(guest->first, call.visit.account);
-  result.set_ret_code(!isThere);
-  if (isThere) {
+  enum { Delivered, NotThere, TooMany = 3 };  // as clients know them
+  result.set_ret_code(!isThere ? NotThere : call.MayTalk() ? Delivered : TooMany);
+  if (result.ret_code() == Delivered) {
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_plazio_id((*host).player.plazioId);
     invitation.set_reqeust_nickname((*host).player.nickname);
@@ -297,7 +298,7 @@ template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shar
   hall.On<M>(Needs::Name, [rooms, fill](Call& call, const M& said) {
     auto player = rooms->Of(call.visit.account);
     Reply all;
-    if (player && fill(said, player, all)) rooms->Tell(*player.room, all);
+    if (player && fill(said, player, all) && call.MayTalk()) rooms->Tell(*player.room, all);
   });
 }
 

@@ -155,7 +155,8 @@ class TaiXiuGame {  // one of the two versions
     line.set_nickname(speaker.nickname);
     line.set_message(Compose(words));
     const int letters = CountLetters(line.message());
-    if (speaker.level > silentLevel && letters && letters <= longest && !HasControl(line.message())) Tell(line);
+    const bool isLine = letters && letters <= longest && !HasControl(line.message());
+    if (speaker.level > silentLevel && isLine && call.MayTalk()) Tell(line);
   }
 
   // ---- the crowd

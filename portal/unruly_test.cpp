@@ -150,6 +150,42 @@ TEST_F(Unruly, RoughHandsOfEachType) {
 }
 
 // ---- nobody makes the others wait ------------------------------------------------------------------
+TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
+  TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
+  one.Enter();
+  const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
+  one.OpenTable();
+  Sit(rogue, room);
+  int heard = 0, told = 0;
+  one.user->AddListener<Common::ChatMessageToC>([&](auto&, const auto&) { ++heard; });
+  one.user->AddListener<Common::EmoticonToC>([&](auto&, const auto&) { ++heard; });
+  one.user->AddListener<Common::NewMailAlarmToC>([&](auto&, const auto&) { ++heard; });
+  rogue.user->AddListener<Common::BroadcastNoticeToC>([&](auto&, const auto&) { ++told; });
+  auto talk = [&] {
+    for (int i = 0; i < 30; ++i) {
+      Common::ChatMessageToS line;
+      line.set_message("!");
+      rogue.user->Send(line);
+      Common::EmoticonToS face;
+      face.set_emoticon_type(1);
+      rogue.user->Send(face);
+      Common::SendMailRequest letter;
+      letter.set_receiver_id("G" + std::to_string(minh));
+      letter.set_mail_category(Common::MailInfo::SEND_MESSAGE);
+      letter.set_mail_message("!");
+      rogue.user->Send(letter);
+    }
+    Hear();
+  };
+  talk();
+  EXPECT_EQ(heard, 5);
+  EXPECT_EQ(told, 1);
+  Advance(1);
+  talk();
+  EXPECT_EQ(heard, 6);
+  EXPECT_EQ(told, 1);
+}
+
 TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   Player one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
