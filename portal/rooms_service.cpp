@@ -124,7 +124,7 @@ void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& reque
   call.Reply(answer);
 }
 
-void ExitChannel(Call& call, Rooms& rooms) {
+void ExitChannel(Call& call, Rooms& rooms, const Common::ExitChannelToS&) {
   Common::ExitChannelToC answer;
   Place& place = call.session().place;
   answer.set_channel_id(place.channelId);
@@ -302,50 +302,35 @@ template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shar
   });
 }
 
-void OfferRooms(Hall& hall) {
-  auto rooms = std::make_shared<Rooms>(hall);
-  hall.rooms = rooms.get();
-  hall.isInHand = [rooms](int64_t account) {
-    auto player = rooms->Of(account);
-    return player && player.room->table->IsInHand(player.seat);
-  };
-  hall.atTable = [rooms](Call& call, const std::string& bytes) { rooms->Hear(call, bytes); };
-  hall.countPlayers = [rooms](const std::string& channelId) { return rooms->CountIn(*FindChannel(channelId)); };
+template <class M>
+void Offer(Hall& hall, const std::shared_ptr<Rooms>& rooms, void (*answer)(Call&, Rooms&, const M&)) {
+  hall.On<M>(Needs::Name, [rooms, answer](Call& call, const M& request) { answer(call, *rooms, request); });
+}
 
-  auto on = [&]<class M>(void (*answer)(Call&, Rooms&, const M&)) {
-    hall.On<M>(Needs::Name, [rooms, answer](Call& call, const M& request) { answer(call, *rooms, request); });
-  };
-  on(EnterChannel);
-  on(CreateRoom);
-  on(JoinRoom);
-  on(AutoJoinRoom);
-  hall.On<Common::ExitChannelToS>(Needs::Name, [rooms](Call& call, auto&) { ExitChannel(call, *rooms); });
-  hall.On<Common::RoomListToS>(Needs::Name, [rooms](Call& call, auto&) {
-    Common::RoomListToC answer;
-    const Channel* channel = ChannelOf(call);
-    for (const Room* room : channel ? rooms->In(*channel) : std::vector<const Room*>()) {
-      *answer.add_channel_room_infos() = Describe(call.hall, *room);
-    }
-    call.Reply(answer);
-  });
-  hall.On<Common::ChannelUserListToS>(
-      Needs::Name, [rooms](Call& call, auto& request) { TellOfCompany(call, *rooms, request.size()); });
-  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [rooms](Call& call, auto&) { TellOfCompany(call, *rooms, 0); });
-  hall.On<Common::ExitRoomToS>(Needs::Name, [rooms](Call& call, auto& request) {
-    auto player = rooms->Of(call.visit.account);
-    if (player) request.is_pause() ? rooms->Pause(player) : rooms->AskToLeave(player);
-  });
-  hall.On<Aiocommon::AIOKickOutToS>(Needs::Name, [rooms](Call& call, auto& request) {
-    auto owner = rooms->Of(call.visit.account);
-    if (!owner || owner.seat != owner.room->owner) return;  // it is his room
-    const auto& seats = owner.room->seats;
-    const auto other = std::ranges::find_if(
-        seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
-    const int seat = static_cast<int>(other - seats.begin());
-    if (other != seats.end() && seat != owner.seat) rooms->PutOut({owner.room, seat});
-  });
-  hall.On<Common::PlayerInviteToS>(Needs::Name, [rooms](Call& call, auto& request) { Invite(call, *rooms, request); });
+void ListRooms(Call& call, Rooms& rooms, const Common::RoomListToS&) {
+  Common::RoomListToC answer;
+  if (const Channel* channel = ChannelOf(call)) {
+    for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(call.hall, *room);
+  }
+  call.Reply(answer);
+}
 
+void LeaveRoom(Call& call, Rooms& rooms, const Common::ExitRoomToS& request) {
+  auto player = rooms.Of(call.visit.account);
+  if (player) request.is_pause() ? rooms.Pause(player) : rooms.AskToLeave(player);
+}
+
+void PutOut(Call& call, Rooms& rooms, const Aiocommon::AIOKickOutToS& request) {
+  auto owner = rooms.Of(call.visit.account);
+  if (!owner || owner.seat != owner.room->owner) return;  // it is his room
+  const auto& seats = owner.room->seats;
+  const auto other = std::ranges::find_if(
+      seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
+  const int seat = static_cast<int>(other - seats.begin());
+  if (other != seats.end() && seat != owner.seat) rooms.PutOut({owner.room, seat});
+}
+
+void OfferTalking(Hall& hall, const std::shared_ptr<Rooms>& rooms) {
   OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, auto player, auto& all) {
     all.set_seat_index(player.seat);
     all.set_message(FirstLetters(said.message()));
@@ -364,6 +349,31 @@ void OfferRooms(Hall& hall) {
     const auto to = static_cast<size_t>(said.to_seat_index());
     return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
   });
+}
+
+void OfferRooms(Hall& hall) {
+  auto rooms = std::make_shared<Rooms>(hall);
+  hall.rooms = rooms.get();
+  hall.isInHand = [rooms](int64_t account) {
+    auto player = rooms->Of(account);
+    return player && player.room->table->IsInHand(player.seat);
+  };
+  hall.atTable = [rooms](Call& call, const std::string& bytes) { rooms->Hear(call, bytes); };
+  hall.countPlayers = [rooms](const std::string& channelId) { return rooms->CountIn(*FindChannel(channelId)); };
+
+  Offer(hall, rooms, EnterChannel);
+  Offer(hall, rooms, ExitChannel);
+  Offer(hall, rooms, ListRooms);
+  hall.On<Common::ChannelUserListToS>(
+      Needs::Name, [rooms](Call& call, auto& request) { TellOfCompany(call, *rooms, request.size()); });
+  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [rooms](Call& call, auto&) { TellOfCompany(call, *rooms, 0); });
+  Offer(hall, rooms, CreateRoom);
+  Offer(hall, rooms, JoinRoom);
+  Offer(hall, rooms, AutoJoinRoom);
+  Offer(hall, rooms, LeaveRoom);
+  Offer(hall, rooms, PutOut);
+  Offer(hall, rooms, Invite);
+  OfferTalking(hall, rooms);
 }
 
 const Service service(OfferRooms);
