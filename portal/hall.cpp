@@ -114,6 +114,7 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
   try {
     while (visit->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
+      KeepPace(*visit);
       Dispatch(*visit, frame);
       visit = VisitOf(line);
       if (!visit) return;
@@ -122,6 +123,17 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
     Error(std::string("line closed: ") + error.what());
     Drop(line);
   }
+}
+
+// An app says some things at once when it comes, and then a few a second. Whoever says more waits for himself: what he
+// does reaches others, at his table and in his channel.
+void Hall::KeepPace(Visit& visit) {
+  constexpr double atOnce = 200;
+  if (!options.pace) return;
+  const double now = RealNow();
+  visit.heardFor = std::max(visit.heardFor, now) + 1 / options.pace;
+  const double tooFast = visit.heardFor - now - atOnce / options.pace;
+  if (tooFast > 0) doors.Pause(visit.line, tooFast);
 }
 
 bool Hall::MayAsk(const Visit& visit, Needs needs) {

@@ -32,6 +32,7 @@ struct PortalOptions {
   std::string pictures = {};  // the folder of those that it shows
   std::string content = {};   // the folder of the zips that the app for all games downloads
   bool greets = false;        // whoever comes, with the gold of the day; the program does
+  double pace = 0;            // messages a second that are heard of one player; 0: all, since tests play faster
 };
 
 struct Place {  // where a player is; the number is LocationInfo's
@@ -60,6 +61,7 @@ struct Visit {  // a line to a client, and what is known about who is at its oth
   Doors::Line line = 0;
   PacketParser parser{64 << 10};
   double heardAt = 0;   // real time
+  double heardFor = 0;  // real time, too: until then he would have spoken, had he kept the pace
   int64_t account = 0;  // 0: not authenticated
   std::string deviceId, token;
   std::string deviceType;      // what the player's other devices are told about this one
@@ -158,6 +160,7 @@ class Hall {
   };
   template <class Act> void Try(Act act);
   void Receive(Doors::Line line, std::string_view bytes);
+  void KeepPace(Visit& visit);
   void Dispatch(Visit& visit, const NexlowPacket& frame);
   void Answer(Visit& visit, const Base::Header& header, const std::function<void(Call&)>& act);
   bool MayAsk(const Visit& visit, Needs needs);
