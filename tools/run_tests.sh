@@ -6,10 +6,12 @@ logs=$folder/test-logs
 rm -rf "$logs"
 mkdir -p "$logs"
 
-run_part() {  # program part
-  local log=$logs/$(basename "$1").$2
+run_part() {  # program part [test…]   without tests: its share of all
+  local log=$logs/$(basename "$1").$2 shards=$parts only='*'
+  [ $# = 2 ] || { shards=1 only=$(IFS=:; echo "${*:3}"); }
   cd "$folder"
-  GTEST_TOTAL_SHARDS=$parts GTEST_SHARD_INDEX=$2 timeout 300 "$1" --gtest_brief=1 > "$log" 2>&1 || echo $? > "$log.failed"
+  export GTEST_TOTAL_SHARDS=$shards GTEST_SHARD_INDEX=$((shards > 1 ? $2 : 0))
+  timeout 300 "$1" --gtest_brief=1 "--gtest_filter=$only" > "$log" 2>&1 || echo $? > "$log.failed"
 }
 export -f run_part
 export folder logs parts
@@ -22,10 +24,11 @@ for part in "$logs"/*.failed; do
   [ -f "$part" ] || continue
   log=${part%.failed} name=$(basename "${part%.*.failed}")
   mv "$log" "$log-first"
-  sed -i 's/^\[  PASSED  \]/[ PASSED ]/' "$log-first"
   rm "$part"
-  run_part "$(grep "/$name$" "$folder/tests.txt")" "${log##*.}"
-  echo "${log##*/} failed at first: $(grep -E '^\[  FAILED  \] .* \([0-9]+ ms\)$' "$log-first" | tr '\n' ' ')"
+  tests=$(sed -nE 's/^\[  FAILED  \] ([^ ,]+).* \([0-9]+ ms\)$/\1/p' "$log-first")
+  [ -n "$tests" ] || sed -i 's/^\[  PASSED  \]/[ PASSED ]/' "$log-first"  # it ended in the middle: all of them again
+  run_part "$(grep "/$name$" "$folder/tests.txt")" "${log##*.}" $tests
+  echo "${log##*/} failed at first:" $tests
 done
 
 passed=$(cat "$logs"/* | awk '/^\[  PASSED  \] [0-9]+ tests?\.$/ { sum += $4 } END { print sum + 0 }')
