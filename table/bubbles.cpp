@@ -3,6 +3,7 @@
 #include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "core/times.h"
+#include "table/feelings.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -135,47 +136,13 @@ void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
   At(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon);
 }
 
+void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {
+  ThrowFeeling(*this, from.Place(), to.Place(), feeling);
+}
+
 void BubbleManager::Hide(const PlayerCanvasUI& player) {
   if (auto talk = playerTalkMessage_[player.clientIndex]) talk->Hide();
   if (auto emoticon = playerEmoticon_[player.clientIndex]) emoticon->Hide();
-}
-
-// ---- from seat to seat --------------------------------------------------------------------------
-namespace {
-struct FeelData {
-  int frames, loops;
-  Seconds frameTime;
-  const char* sound;  // of each loop
-  Vec2 offset;
-};
-constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
-                                     {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
-                                     {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
-}  // namespace
-
-void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {
-  if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
-  Sprite& sprite = NewObject(object).Add<Sprite>();
-  sprite.object.position = from.Place();
-  sprite.picture = "ani_mo" + TwoDigits(feeling) + "_01";
-  Start(Fly(sprite, to.Place() + feelDataList[feeling - 1].offset, feeling));
-}
-
-Routine BubbleManager::Fly(Ref<Sprite> sprite, Vec2 to, int feeling) {
-  const FeelData& how = feelDataList[feeling - 1];
-  SoundManager::PlaySound("emo_move");
-  sprite->alpha = 0;
-  sprite->FadeTo(1, 0.5s);
-  co_await sprite->MoveTo(to, 0.5s);
-  for (int loop = 0; loop < how.loops; ++loop) {
-    SoundManager::PlaySound(how.sound);
-    for (int frame = 1; frame <= how.frames; ++frame) {
-      sprite->picture = "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame);
-      co_await how.frameTime;
-    }
-  }
-  co_await sprite->FadeTo(0, 0.5s);
-  sprite->object.Destroy();
 }
 
 // ---- how long he plays --------------------------------------------------------------------------

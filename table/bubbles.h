@@ -67,7 +67,6 @@ class BubbleManager : public Component {
 
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);
-  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
   void OnBtnRemainTime();                   // how long he may still play
   void Hide(const PlayerCanvasUI& player);  // he has left
@@ -80,7 +79,6 @@ class BubbleManager : public Component {
  private:
   template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by the seats' places on the screen
   template <class Bubble> Bubble& At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
-  Routine Fly(Ref<Sprite> sprite, Vec2 to, int feeling);
   Routine WatchTime();
   double enterRoomTime_ = 0;
   Bubbles<Bubble_TalkMessage> playerTalkMessage_;

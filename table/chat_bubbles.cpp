@@ -3,6 +3,7 @@
 #include "core/sound_manager.h"
 #include "core/sprite_frames.h"
 #include "core/times.h"
+#include "table/feelings.h"
 
 namespace plazio {
 
@@ -10,22 +11,13 @@ COMPONENT(ChatBubbleItem)
 COMPONENT(ChatBubbleView)
 COMPONENT(ChatBubbleManager)
 
-static constexpr float timePerFrame = 0.1f;
-static constexpr int masks = 12, feelings = 6;  // the pictures of feelings follow those of the masks
-
-static std::vector<std::string> FramesOf(int index) { return GetAllSprite("ani_emo" + TwoDigits(index) + "_"); }
-static std::vector<std::string> FeelingFrames(int feelingType) {
-  if (feelingType < 1 || feelingType > feelings) return {};
-  return FramesOf(masks + feelingType);
-}
-
 // ---- a bubble -----------------------------------------------------------------------------------
 void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   constexpr float widest = 300;
   object.SetActive(true);
   TxtMessager_->object.SetActive(type == 0);
   IconImg_->object.SetActive(type != 0);
-  if (type != 0) return IconImg_->Play(FramesOf(type), timePerFrame);
+  if (type != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(type) + "_"), 0.1f);
   TxtMessager_->text = PlayerText(text).Shown();
   TxtMessager_->size.x = widest;
   TxtMessager_->size.x = std::ceil(TxtMessager_->Measure().x) + 1;
@@ -67,28 +59,9 @@ void ChatBubbleManager::ShowChatBubble(int position, const std::string& message,
 
 void ChatBubbleManager::EndBubble(int seat) { std::exchange(active_[static_cast<size_t>(seat)], {})->EndUse(); }
 
-// ---- from avatar to avatar ----------------------------------------------------------------------
 void ChatBubbleManager::ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo) {
-  const std::vector<std::string> frames = FeelingFrames(feelingType);
-  if (frames.empty()) return;
-  RecycleMono& icon = iconFeelings_.GetFreeObject<RecycleMono>(object);
-  icon.object.SetActive(true);
-  icon.object.SetWorldPosition(ChatSeat->GetPosAvatarBySeatIndex(seatFrom));
-  icon.object.Get<Sprite>()->picture = frames.front();
-  Start(Fly(icon, ChatSeat->GetPosAvatarBySeatIndex(seatTo), feelingType));
-}
-
-Routine ChatBubbleManager::Fly(Ref<RecycleMono> icon, Vec2 to, int feelingType) {
-  constexpr const char* sounds[] = {"emo_Heart", "emo_hammer", "emo_clap", "emo_spray", "emo_beer", "emo_bucket"};
-  const char* sound = sounds[feelingType - 1];
-  co_await icon->MoveToWorld(to, 0.4s);
-  SoundManager::PlaySound(sound, true);
-  for (const std::string& frame : FeelingFrames(feelingType)) {
-    icon->object.Get<Sprite>()->picture = frame;
-    co_await Seconds(timePerFrame);
-  }
-  SoundManager::Stop(sound);
-  icon->EndUse();
+  const auto place = [this](int seat) { return object.ToWorld().Inverse() * ChatSeat->GetPosAvatarBySeatIndex(seat); };
+  ThrowFeeling(*this, place(seatFrom), place(seatTo), feelingType);
 }
 
 }  // namespace plazio

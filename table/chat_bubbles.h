@@ -46,15 +46,13 @@ class ChatBubbleManager : public Component {
   Ref<IChatSeat> ChatSeat;
 
   void ShowChatBubble(int position, const std::string& message, int type);  // type: 0 for words, or the mask 1 to 12
-  void ShowEmoticonFeeling(int feelingType, int seatFrom,
-                           int seatTo);  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
+  void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
 
  private:
   void EndBubble(int seat);
-  Routine Fly(Ref<RecycleMono> icon, Vec2 to, int feelingType);
   std::array<Ref<ChatBubbleView>, 4> active_;  // by seat
-  RecycleMono::Manager bubbles_, iconFeelings_;
-  FIELDS(ChatBubbleManager, Component, bubbles_, iconFeelings_)
+  RecycleMono::Manager bubbles_;
+  FIELDS(ChatBubbleManager, Component, bubbles_)
 };
 
 }  // namespace plazio

@@ -114,13 +114,13 @@ TEST_F(Chat, AFeelingFliesAndThenPlaysOnce) {
   chat.ShowExpressFeeling(0, 0, 1);
   EXPECT_FALSE(icon());
   chat.ShowExpressFeeling(2, 0, 1);
-  EXPECT_EQ(icon()->picture, "ani_emo14_1");
+  EXPECT_EQ(icon()->picture, "ani_mo02_01");
   EXPECT_EQ(icon()->object.WorldPosition(), Table::places[0]);
-  stage.Advance(0.45s);
-  EXPECT_EQ(icon()->object.WorldPosition(), Table::places[1]);
-  stage.Advance(0.35s);
-  EXPECT_EQ(icon()->picture, "ani_emo14_4");
-  stage.Advance(0.1s);
+  stage.Advance(0.55s);
+  EXPECT_LT((icon()->object.WorldPosition() - Table::places[1]).Length(), 30);
+  stage.Advance(0.8s);  // four strokes
+  EXPECT_EQ(icon()->picture, "ani_mo02_04");
+  stage.Advance(0.6s);
   EXPECT_FALSE(icon());
 }
 

@@ -1,0 +1,47 @@
+#include "table/feelings.h"
+
+#include "core/sound_manager.h"
+#include "core/times.h"
+
+namespace plazio {
+
+namespace {
+struct FeelData {
+  int frames, loops;
+  Seconds frameTime;
+  const char* sound;  // of each loop
+  Vec2 offset;
+};
+constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
+                                     {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
+                                     {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
+
+std::string PictureOf(int feeling, int frame) { return "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame); }
+
+Routine Fly(Ref<Sprite> sprite, Vec2 to, int feeling) {
+  const FeelData& how = feelDataList[feeling - 1];
+  SoundManager::PlaySound("emo_move");
+  sprite->alpha = 0;
+  sprite->FadeTo(1, 0.5s);
+  co_await sprite->MoveTo(to + how.offset, 0.5s);
+  for (int loop = 0; loop < how.loops; ++loop) {
+    SoundManager::PlaySound(how.sound);
+    for (int frame = 1; frame <= how.frames; ++frame) {
+      sprite->picture = PictureOf(feeling, frame);
+      co_await how.frameTime;
+    }
+  }
+  co_await sprite->FadeTo(0, 0.5s);
+  sprite->object.Destroy();
+}
+}  // namespace
+
+void ThrowFeeling(Component& thrower, Vec2 from, Vec2 to, int feeling) {
+  if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
+  Sprite& sprite = NewObject(thrower.object).Add<Sprite>();
+  sprite.object.position = from;
+  sprite.picture = PictureOf(feeling, 1);
+  thrower.Start(Fly(sprite, to, feeling));
+}
+
+}  // namespace plazio
