@@ -5,9 +5,9 @@
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
-#include "core/text_marks.h"
 #include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
+#include "table/room_password.h"
 
 namespace plazio {
 
@@ -46,21 +46,11 @@ void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::st
 
 void TableUIManager::OnBtnShowPassword() {
   if (showsPassword_.IsOver()) {
-    showsPassword_ = Start(ShowPassword());
+    showsPassword_ = Start(SpellPassword(roomName_, passWord_, roomNameString_));
   } else {
     showsPassword_.Stop();
     roomName_->text = roomNameString_;
   }
-}
-
-Routine TableUIManager::ShowPassword() {
-  for (size_t shown = 0; shown <= passWord_.size(); ++shown) {
-    if ((passWord_[shown] & 0xC0) == 0x80) continue;  // in the middle of a letter
-    roomName_->text = PlayerText(passWord_.substr(0, shown)).Shown();
-    co_await 0.05s;
-  }
-  co_await 3s;
-  roomName_->text = roomNameString_;
 }
 
 void TableUIManager::OnBtnHelp() { PopupUtil::ShowPopup(helpPopup_); }

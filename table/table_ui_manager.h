@@ -31,7 +31,6 @@ class TableUIManager : public Component {
   void OnBtnLeaveRoom();
   void OnBtnShowPassword();
   void OnBtnInvite();
-  Routine ShowPassword();
   std::string roomNameString_, passWord_;
   Running showsPassword_;
   Ref<Label> roomName_;

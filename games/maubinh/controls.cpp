@@ -7,6 +7,7 @@
 #include "core/popup_util.h"
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/help.h"
+#include "table/room_password.h"
 
 namespace plazio {
 
@@ -34,7 +35,6 @@ void MBUIController::OnClickExit() { MBGameManager::Instance()->RequestExitGame(
 void MBUIController::OnClickInvite() { MBGameManager::Instance()->RequestInvite(); }
 void MBUIController::OnBtnHelp() { PopupUtil::ShowPopup<PopupTuvoHelp>(); }
 
-// ---- the password, for whoever wants to tell it to friends --------------------------------------
 void MBUIController::ShowRoomNumber() {
   CoPlayPassWord_.Stop();
   roomText_->text = Translate("@Xito_RoomNum") + std::to_string(roomInfo_.room_no());
@@ -42,18 +42,7 @@ void MBUIController::ShowRoomNumber() {
 
 void MBUIController::OnBtnShowPassword() {
   if (!CoPlayPassWord_.IsOver()) return ShowRoomNumber();
-  CoPlayPassWord_ = Start(PlayPassWord());
-}
-
-Routine MBUIController::PlayPassWord() {
-  std::string shown;
-  roomText_->text.clear();
-  for (std::string_view letter : Letters(roomInfo_.password())) {
-    roomText_->text = PlayerText(shown += letter).Shown();
-    co_await 0.05s;
-  }
-  co_await 3s;
-  ShowRoomNumber();
+  CoPlayPassWord_ = Start(SpellPassword(roomText_, roomInfo_.password(), roomText_->text));
 }
 
 }  // namespace plazio

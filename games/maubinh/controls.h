@@ -18,7 +18,6 @@ class MBUIController : public Component {
   void OnClickInvite();
   void OnBtnHelp();
   void OnBtnShowPassword();
-  Routine PlayPassWord();
   void ShowRoomNumber();
 
   Common::MBRoomInfo roomInfo_;
