@@ -48,10 +48,10 @@ Motion CardUI::MoveAnimation(Vec2 place, Seconds time, Seconds delay) {
 
 void CardUI::PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay, EventCallback half,
                           EventCallback end) {
-  const Vec2 home = object.position.Flat();
+  const Vec2 way = target - object.position.Flat();
   MoveAnimation(target, playTime / 2, delay).Then([=, this] {
     if (half) half(*this);
-    MoveAnimation(home, playTime / 2, halfDelay).Then([=, this] {
+    MoveAnimation(object.position.Flat() - way, playTime / 2, halfDelay).Then([=, this] {
       if (end) end(*this);
     });
   });
@@ -139,6 +139,7 @@ void CardUI::EndUse() {
   SetHiddenMode(false);
   ShowChosen(false);
   DiscardSelect(false);
+  SetColor({});
   object.turn = {};
   object.scale = {1, 1, 1};
   object.Get<Panel>()->alpha = 1;

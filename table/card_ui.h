@@ -22,7 +22,7 @@ class CardUI : public RecycleMono {
   void ShowWinMark(bool isShow) { ShowMark(isShow, "card_win"); }
   void ShowHightlight(bool isShow) { ShowMark(isShow, "card_jocbo"); }
   void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }  // only its owner sees its face
-  void Tint(Colour colour) { face_->colour = colour; }
+  void SetColor(Colour colour) { face_->colour = colour; }
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
   void DiscardSelect(bool isSelect);  // where one card has to go, and the template has marks for that
   void DiscardHover(bool isHover);    // shows on the one that is selected only

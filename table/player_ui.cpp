@@ -20,6 +20,14 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
+void PlayerUI::OnActive() { AtFrameEnd(*this, &PlayerUI::KeepCardsBeside); }
+
+void PlayerUI::KeepCardsBeside() {
+  const Vec2 place = CardGroupPos(), way = place - std::exchange(cardsAt_, place);
+  if (way == Vec2()) return;
+  for (auto& card : cardList_) Carry(card->object, way);
+}
+
 void PlayerUI::Reset() {
   PlayerCanvasUI::Reset();
   ClearCards();

@@ -41,6 +41,7 @@ class PlayerUI : public PlayerCanvasUI {
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
   void SetResultCard(std::vector<CardData> resultCard);  // the closed ones turn
   void PlayJocboSound(JocboType jocbo) const;
+  void OnActive() override;
 
  protected:
   static constexpr int lowestCardDepth = 10;
@@ -50,6 +51,8 @@ class PlayerUI : public PlayerCanvasUI {
   Maybe<UserAddUI> forUserUI_;   // of the own seat
 
  private:
+  void KeepCardsBeside();  // when the seat follows an edge of the screen
+  Vec2 cardsAt_;           // its cards' place in the last frame
   std::vector<CardSpaceInfo> cardSpaceList_;
   Maybe<Object> cardGroupPos_;  // none: they lie beside him
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)

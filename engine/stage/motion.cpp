@@ -107,6 +107,17 @@ void StopMotions(Object& object) {
   }
 }
 
+void Carry(Object& object, Vec2 way) {
+  object.position = object.position + way;
+  for (auto& track : Stage::current->motions.tracks_) {
+    if (track.numbers.data() != &object.position.x) continue;
+    for (float* place : {track.from, track.to}) {
+      place[0] += way.x;
+      place[1] += way.y;
+    }
+  }
+}
+
 Motion Motions::Add(Track track) {
   auto* component = dynamic_cast<Component*>(track.owner.Get());
   track.object = component ? &component->object : static_cast<Object*>(track.owner.Get());

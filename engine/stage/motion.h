@@ -50,6 +50,8 @@ template <class T, class Way> Motion SlideAlong(Entity& owner, T& value, Way way
 Motion Count(Entity& owner, float from, float to, Seconds time, std::function<void(float)> each);
 
 void StopMotions(Object& object);  // of the object and its components
+// What it stands beside has moved so far: it goes along, and arrives there if it is on its way.
+void Carry(Object& object, Vec2 way);
 
 class Motions {  // all that run; the stage steps them once a frame
  public:
@@ -60,6 +62,7 @@ class Motions {  // all that run; the stage steps them once a frame
   friend Motion Slide(Entity&, std::span<float>, std::span<const float>, Seconds);
   friend Motion Slide(Entity&, const void*, std::function<void(float)>, Seconds);
   friend void StopMotions(Object&);
+  friend void Carry(Object&, Vec2);
 
   struct Track {
     uint32_t id;

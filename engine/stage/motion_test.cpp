@@ -29,6 +29,16 @@ TEST_SCENE(AMotionReplacesTheOneBeforeIt) {
   EXPECT_EQ(second, 1);
 }
 
+TEST_SCENE(WhatIsCarriedOnItsWayArrivesBesideIt) {
+  Mover& mover = NewMover();
+  mover.MoveTo({100, 0}, 1s);
+  clock.Advance(0.5s);
+  Carry(mover.object, {10, 20});
+  EXPECT_EQ(mover.object.position, Vec3(60, 20));
+  clock.Advance(0.6s);
+  EXPECT_EQ(mover.object.position, Vec3(110, 20));
+}
+
 TEST_SCENE(WhatIsReplacedInItsLastFrameDoesNotEnd) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });

@@ -45,12 +45,12 @@ void PopupSelectCard::Watch(CardUI& card) {
 }
 
 void PopupSelectCard::OnCardHover(CardUI& card) {
-  card.Tint(currentPhase_ == SelectPhase::Discard ? CardDiscardHover : CardColorHover);
+  card.SetColor(currentPhase_ == SelectPhase::Discard ? CardDiscardHover : CardColorHover);
   card.DiscardHover(true);
 }
 
 void PopupSelectCard::OnCardHoverOut(CardUI& card) {
-  card.Tint(CardColorNormal);
+  card.SetColor(CardColorNormal);
   card.DiscardHover(false);
 }
 

@@ -22,8 +22,8 @@ class PopupSelectCard : public PopupBase {
 
   void OnCardHover(CardUI& card);  // by a mouse
   void OnCardHoverOut(CardUI& card);
-  void OnCardPress(CardUI& card) { card.Tint(CardColorSelect); }
-  void OnCardRelease(CardUI& card) { card.Tint(CardColorNormal); }
+  void OnCardPress(CardUI& card) { card.SetColor(CardColorSelect); }
+  void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }
 
  private:
   Routine RunTimer();
