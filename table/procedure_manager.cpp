@@ -18,9 +18,10 @@ void ProcedureManager::OnFrame() {
   for (;;) {
     StartReserved();
     if (!current_.IsOver() || listProcData_.empty()) return;
-    Routine next = std::move(listProcData_.front());
+    Waiting next = std::move(listProcData_.front());
     listProcData_.pop_front();
-    current_ = Start(std::move(next));
+    secondsWaited_ = static_cast<float>(Now() - next.since);
+    current_ = Start(std::move(next.procedure));
   }
 }
 
@@ -47,7 +48,7 @@ void ProcedureManager::StopProcedure(bool isClear) {
 }
 
 bool ProcedureManager::IsInHand() const {
-  return !IsWaiting() && roomState_ != Common::ROOM_STATE_RESULT && PlayerManagerInst->User().IsPlaying();
+  return !IsRoomStartable() && roomState_ != Common::ROOM_STATE_RESULT && PlayerManagerInst->User().IsPlaying();
 }
 
 // ---- who comes ----------------------------------------------------------------------------------
@@ -68,7 +69,7 @@ bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanva
     RoomNetworkManager::Instance()->ForceLeaveRoom(false);
     return false;
   }
-  for (const auto& player : players) PlayerManagerInst->JoinPlayer(player, IsWaiting());
+  for (const auto& player : players) PlayerManagerInst->JoinPlayer(player, IsRoomStartable());
   if (!players.empty()) {
     PlayerManagerInst->SetHostData(room.ownerIndex);
     PlayerManagerInst->SetBoss(room.bossIndex);
@@ -76,7 +77,7 @@ bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanva
   if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
   RefreshInviteButton();
   TableManagerInst->ShowStatus("");
-  if (IsWaiting()) {
+  if (IsRoomStartable()) {
     PlayerManagerInst->AllHideBoss();
     ShowStartIfAllowed();
   }
@@ -84,10 +85,10 @@ bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanva
 }
 
 bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
-  if (!PlayerManagerInst->JoinPlayer(player, IsWaiting())) return false;
+  if (!PlayerManagerInst->JoinPlayer(player, IsRoomStartable())) return false;
   RefreshInviteButton();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
-  if (IsWaiting() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(WaitsFor());
+  if (IsRoomStartable() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(WaitsFor());
   return true;
 }
 
@@ -104,6 +105,7 @@ void ProcedureManager::ShowStartIfAllowed() {
 }
 
 Routine ProcedureManager::Proc_BossCanStartGame() {
+  Logger::Warning("BossCanStartGame --> 0");
   InputManagerInst->ShowGameStartButton(true);
   TableManagerInst->ShowStatus("");
   co_return;
@@ -132,12 +134,12 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::ShowLevels(std::vector<Gain> gains) {
+Routine ProcedureManager::ShowLevels(std::vector<Gain> gains, bool isGainTold) {
   bool hasRisen = false;
   for (const Gain& gain : gains) {
     PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(gain.seat);
     if (!seat) continue;
-    if (seat->IsUser()) {
+    if (seat->IsUser() && isGainTold) {
       const char* result = gain.money < 0 ? "Lose" : gain.money > 0 ? "Win" : "Draw";
       FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), result, gain.money);
     }
@@ -151,13 +153,16 @@ Routine ProcedureManager::ShowLevels(std::vector<Gain> gains) {
   if (hasRisen) co_await 1.5s;
 }
 
+void ProcedureManager::SayReady() { RoomNetworkManager::SendGameReady(); }
+
 Routine ProcedureManager::EndGame() {
-  for (int seconds = 4; seconds > 0; --seconds) {
+  constexpr int shown = 4, ready = 2;  // seconds before the next hand, which the server deals so long after the word
+  for (int seconds = shown; seconds > 0; --seconds) {
+    if (seconds == ready) SayReady();
     TableManagerInst->ShowStatus(Format(Translate("@Table_NextHand"), seconds));
     co_await 1s;
   }
   SetGameResultEnd();
-  RoomNetworkManager::SendGameReady();
   roomState_ = Common::ROOM_STATE_WAITING;
   TableManagerInst->ShowStatus(WaitsFor());
 }
@@ -169,7 +174,7 @@ Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIn
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
   RefreshInviteButton();
-  if (IsWaiting()) ShowStartIfAllowed();
+  if (IsRoomStartable()) ShowStartIfAllowed();
   co_return;
 }
 

@@ -25,7 +25,7 @@ class ProcedureManager : public Component, public IRoom {
   Ref<EffectManager> EffectManagerInst;
 
   // One that fails is logged, and the next one begins.
-  void AddProc(Routine procedure) override { listProcData_.push_back(std::move(procedure)); }
+  void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), Now()}); }
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once these are taken
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
   }
@@ -33,6 +33,7 @@ class ProcedureManager : public Component, public IRoom {
   void ClearProcedure() { listProcData_.clear(); }
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
   bool IsInHand() const override;
+  bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
 
   // ---- beside the others
@@ -80,10 +81,15 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SetGameStart(int64_t seedMoney);
   virtual void SetGameResult(int bossIndex);
   virtual void SetGameResultEnd();
-  Routine ShowLevels(std::vector<Gain> gains);  // whoever has risen is celebrated
-  Routine EndGame();  // leaves time to read the result, clears the table and says that the next game may come
+  // Whoever has risen is celebrated. Analytics hears what the player has won, unless it is not to.
+  Routine ShowLevels(std::vector<Gain> gains, bool isGainTold);
+  Routine EndGame();  // leaves time to read the result, and says meanwhile that the next game may come
+  virtual void SayReady();
+  void ShowStartIfAllowed();
 
-  bool IsWaiting() const { return roomState_ == Common::ROOM_STATE_WAITING; }
+  // How long the present procedure has waited for those before it: what its message says of time is older by that.
+  float SecondsWaited() const { return secondsWaited_; }
+
   int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
   ChannelType channelType_ = ChannelType::None;
   RoomType roomType_ = RoomType::Poker7;
@@ -93,9 +99,12 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     std::vector<int> seats;
   };
+  struct Waiting {
+    Routine procedure;
+    double since;
+  };
   void StartReserved();
   void RefreshInviteButton();
-  void ShowStartIfAllowed();
   std::string WaitsFor() const;  // before a game
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
@@ -106,9 +115,10 @@ class ProcedureManager : public Component, public IRoom {
   Routine Proc_Disconnect(int seat, bool isDisconnect);
 
   static inline Ref<ProcedureManager> instance_;
-  std::deque<Routine> listProcData_;
+  std::deque<Waiting> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;
   Running current_;
+  float secondsWaited_ = 0;
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };

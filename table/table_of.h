@@ -39,10 +39,10 @@ template <class SeatsOfGame, class EffectsOfGame = EffectManager> class TableOf 
                                         .seedMoney = room.seed_money()},
                                        players);
   }
-  template <class Results> Routine ShowLevels(const Results& results) {
+  template <class Results> Routine ShowLevels(const Results& results, bool isGainTold = true) {
     std::vector<Gain> gains;
     for (const auto& result : results) gains.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::ShowLevels(std::move(gains));
+    return ProcedureManager::ShowLevels(std::move(gains), isGainTold);
   }
 
  private:

@@ -32,7 +32,7 @@ class TestTable : public TableOf<TestSeats> {  // one procedure for each thing t
     co_return;
   }
   Routine Proc_BettingStart(Xito::PrepareBettingToC turn) {
-    Players().StartTurn(turn.seat_index(), 10, static_cast<float>(turn.timer_count()));
+    Players().StartTurn(turn.seat_index(), 10, static_cast<float>(turn.timer_count()) + SecondsWaited());
     co_return;
   }
   Routine Proc_ShowGameResult(Xito::GameResultToC result) {
@@ -189,9 +189,12 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   EXPECT_TRUE(stage.Scene().GetBelow<LevelUpEffect>(false)) << "he has reached the next level";
   stage.Advance(1s);
   EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 4));
-  stage.Advance(4s);
-  EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
+  stage.Advance(2.1s);
   Sent<Aiocommon::AIOReadyGameToS>();
+  EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 2)) << "the result stays to be read";
+  stage.Advance(2s);
+  EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
+  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"));
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
@@ -247,6 +250,18 @@ TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   Table().AddProc(Play(&log, 'd', 1s));
   stage.Advance(5s);
   EXPECT_EQ(log, "stoppedabd.");
+}
+
+TEST_F(TableTest, ATurnCountsFromWhenItsMessageCame) {
+  std::string log;
+  Table().AddProc(Play(&log, 'a', 4s));
+  stage.Step();
+  Xito::PrepareBettingToC turn;
+  turn.set_seat_index(2);
+  turn.set_timer_count(1);
+  Push(turn);
+  stage.Advance(4.1s);
+  EXPECT_NEAR(Seats().User().object.FindBelow("timerGauge")->Get<Sprite>()->amount, 0.5f, 0.02f);
 }
 
 // ---- what players say ---------------------------------------------------------------------------

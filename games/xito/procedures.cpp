@@ -27,7 +27,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   Top().SetTurn(roomState_, roomType_);
-  if (!IsWaiting()) {
+  if (!IsRoomStartable()) {
     for (const auto& player : info.room_player_infos()) {
       if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
     }

@@ -33,6 +33,7 @@ class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager
   Routine OpenHands(Xito::GameResultToC result);
   Routine ShowWinner(Common::GameResultInfo winner, bool isGiveUp);
   void ShowLoser(const Common::GameResultInfo& loser, bool isGiveUp);
+  void SayReady() override;
   FIELDS(XitoProcedureManager, TableOf)
 };
 

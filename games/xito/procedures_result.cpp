@@ -35,9 +35,13 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   Effects().HideWinEffect();
   co_await ShowLevels(all);
   co_await EndGame();
+}
+
+void XitoProcedureManager::SayReady() {
   const int seconds = static_cast<int>(Now() - resultReceiveTime);
   if (resultReceiveTime > 0 && seconds >= 8)
     Logger::Warning("Time result To ready over 8sec / time : " + std::to_string(seconds));
+  TableOf::SayReady();
 }
 
 Routine XitoProcedureManager::OpenHands(Xito::GameResultToC result) {
