@@ -36,6 +36,11 @@ void ChipUI::SetAlpha(float alpha) {
   Face().alpha = alpha;
 }
 
+void ChipUI::FadeIn(int64_t money, int baseDepth, float time) {
+  Show(money, baseDepth);
+  FadeIn(time, 0);
+}
+
 void ChipUI::FadeIn(float time, float delay) {
   Hide();
   tweenSet_.Alpha(object, 1, time, delay);
@@ -135,7 +140,7 @@ void ChipManager::AwakeEx() {
   constexpr int stackDepth = 20;  // each has room for so many chips below the next one
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     StageChipSet& stack = Create<StageChipSet>(object);
-    stack.Set({unit, PlaceOf(*centerPos_), static_cast<int>(chipSetList_.size()) * stackDepth});
+    stack.Set({unit, GetTargetPos(), static_cast<int>(chipSetList_.size()) * stackDepth});
     chipSetList_.push_back(stack);
   }
 }
@@ -162,7 +167,7 @@ Vec2 ChipManager::PlaceOf(const Object& anchor) const { return object.ToWorld().
 
 Vec2 ChipManager::RandPos() const {
   const float distance = RandomBetween(0.f, 125.f), angle = RandomBetween(0.f, 2 * std::numbers::pi_v<float>);
-  return PlaceOf(*centerPos_) + Vec2{distance * std::cos(angle), 0.35f * distance * std::sin(angle)};
+  return GetTargetPos() + Vec2{distance * std::cos(angle), 0.35f * distance * std::sin(angle)};
 }
 
 void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation) {
@@ -174,7 +179,7 @@ void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnim
       const int depth = objectPool_.GetUpperDepth(&chip) + 1;
       chipThrowList_.push_back(chip);
       if (showAnimation) {
-        chip.Throw(unit, depth, PlaceOf(*chipPlayerPos_.at(playerIndex)), RandPos());
+        chip.Throw(unit, depth, GetPlayerPos(playerIndex), RandPos());
       } else {
         chip.Show(unit, depth);
         chip.object.position = RandPos();
@@ -195,7 +200,7 @@ void ChipManager::RefreshChip(bool isShowAnimation) {
 void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
   totalMoney_ = money;
   const ChipCount counts = GetChipCount(money);
-  Vec2 place = PlaceOf(*centerPos_) - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
+  Vec2 place = GetTargetPos() - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
   for (auto& stack : chipSetList_) {
     auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
     if (shown != counts.end()) {  // those that show stand side by side, in the middle
@@ -207,7 +212,7 @@ void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
 }
 
 void ChipManager::AllChipToPlayer(int playerClientIndex) {
-  for (auto& stack : chipSetList_) stack->MoveFadeOut(PlaceOf(*chipPlayerPos_.at(playerClientIndex)), 0.7f);
+  for (auto& stack : chipSetList_) stack->MoveFadeOut(GetPlayerPos(playerClientIndex), 0.7f);
   SoundManager::PlaySound("e_chip5");
 }
 

@@ -14,6 +14,7 @@ class ChipUI : public RecycleMono {  // of one unit: 1, 10, 100 …
   void Hide() { SetAlpha(0); }
   void SetDepth(int baseDepth) { Face().depth = maxDepth = baseDepth; }
   void Raise();  // above all that lies; its own place in the order stays
+  void FadeIn(int64_t money, int baseDepth, float time);
   void FadeIn(float time, float delay);
   void FadeOut(float time, float delay);
   void Throw(int64_t money, int baseDepth, Vec2 startPos, Vec2 targetPos);
@@ -72,6 +73,8 @@ class ChipManager : public Singleton<ChipManager> {
   void ShowChipSet(int64_t money, bool isShowAnimation);
   void AllChipToPlayer(int playerClientIndex);
   int64_t TotalMoney() const { return totalMoney_; }
+  Vec2 GetPlayerPos(int index) const { return PlaceOf(*chipPlayerPos_.at(index)); }  // of a seat's chips
+  Vec2 GetTargetPos() const { return PlaceOf(*centerPos_); }
   void AwakeEx() override;
 
  private:

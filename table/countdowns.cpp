@@ -1,5 +1,7 @@
 #include "table/countdowns.h"
 
+#include <sstream>
+
 #include "core/money.h"
 #include "core/times.h"
 #include "table/bubbles.h"
@@ -13,11 +15,24 @@ COMPONENT(CountDownAnimation)
 COMPONENT(RemainTimeView)
 
 // ---- actions ------------------------------------------------------------------------------------
+static void Log(const std::string& text) { Logger::Info(text, "ActManager"); }
+
+void ActionQueue::ActionItem::SetTimeout(float seconds) {
+  Log(Format("[{0}] Set Timeout : [{1}]", id, (std::ostringstream() << seconds).str()));
+  timeout = seconds;
+}
+
+void ActionQueue::ActionItem::SetTotalCountCallback(int count) {
+  Log(Format("[{0}] Set Total Count Callback : [{1}]", id, count));
+  totalCountCallback = count;
+}
+
 std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<void(Finished)> action) {
   auto self = Instance();
   auto item = std::make_shared<ActionItem>();
   item->action = std::move(action);
   item->id = self->countActions_++;
+  Log(Format("Add Action [{0}]:", item->id));
   self->queue_.push_back(item);
   return item;
 }
@@ -37,18 +52,26 @@ void ActionQueue::OnFrame() {
     current_->time += FrameTime();
     if (!current_->IsDone()) return;
     if (current_->countCallback < current_->totalCountCallback) {
-      Logger::Info("Timeout Action [" + std::to_string(current_->id) + "]:", "ActManager");
+      Log(Format("Timeout Action [{0}]:", current_->id));
     }
     current_.reset();
   }
   if (queue_.empty()) return;
   current_ = std::move(queue_.front());
   queue_.pop_front();
-  auto finished = [item = std::weak_ptr(current_)] {
+  auto finished = [item = std::weak_ptr(current_), id = current_->id] {
+    Log(Format("Finish Action [{0}]:", id));
     if (auto still = item.lock()) ++still->countCallback;
   };
   const auto running = current_;  // the action may empty the queue
   if (!Guard(*this, "action", [&] { running->action(finished); })) running->countCallback = running->totalCountCallback;
+}
+
+bool CheckActionItem::IsDone() const {
+  if (!predicate()) return false;
+  Log("[CheckActionItem]: IsDone true");
+  callback();
+  return true;
 }
 
 // ---- countdowns ---------------------------------------------------------------------------------

@@ -13,6 +13,9 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
   using Finished = std::function<void()>;
   struct ActionItem {
+    void SetTimeout(float seconds);
+    void SetTotalCountCallback(int count);
+
     std::function<void(Finished)> action;
     float timeout = -1;          // seconds, then the next one begins anyway; below 0: never
     int totalCountCallback = 1;  // how often it has to tell
@@ -35,11 +38,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
 struct CheckActionItem {  // its owner asks until the condition holds
   std::function<bool()> predicate;
   std::function<void()> callback;
-  bool IsDone() const {
-    if (!predicate()) return false;
-    callback();
-    return true;
-  }
+  bool IsDone() const;
 };
 
 struct Countdown {

@@ -13,8 +13,8 @@ TEST_F(Countdowns, ActionsWaitForEachOther) {
   ActionQueue::AddAction([&](ActionQueue::Finished done) {
     told += 'a';
     first = done;
-  })->totalCountCallback = 2;
-  ActionQueue::AddAction([&](ActionQueue::Finished) { told += 'b'; })->timeout = 2;
+  })->SetTotalCountCallback(2);
+  ActionQueue::AddAction([&](ActionQueue::Finished) { told += 'b'; })->SetTimeout(2);
   ActionQueue::AddAction([&](ActionQueue::Finished) {
     told += 'c';
     throw std::runtime_error("no card");

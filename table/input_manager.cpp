@@ -1,6 +1,7 @@
 #include "table/input_manager.h"
 
 #include "table/room_network_manager.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -25,7 +26,10 @@ void InputManager::Initialize() {
   ShowInputMain(ShowType::None);
 }
 
-void InputManager::ShowGameStartButton(bool isShow) { gameStartBtn_->object.SetActive(isShow); }
+void InputManager::ShowGameStartButton(bool isShow) {
+  Logger::Warning("-->ShowGameStartButton");
+  gameStartBtn_->object.SetActive(isShow);
+}
 
 void InputManager::OnBtnGameStart() {
   ShowGameStartButton(false);

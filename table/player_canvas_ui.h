@@ -18,7 +18,7 @@ class PlayerCanvasUI : public Component {
     std::string photoPath;
     float level = -1;  // the fraction is the way to the next one
     PlayerState state = PlayerState::NONE;
-    int64_t gameMoney = 0;
+    int64_t gameMoney = 0, changeMoney = 0, roomChangeMoney = 0;
     int sex = 0, vipType = 0;
     bool isExitReserve = false, isDisconnect = false, isMobile = false;
     std::vector<CardData> handCards;
@@ -93,12 +93,18 @@ template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::Read(cons
             .level = info.level(),
             .state = ParsePlayerState(info.player_type()),
             .gameMoney = info.game_money(),
+            .changeMoney = 0,
+            .roomChangeMoney = 0,
             .sex = info.sex(),
             .vipType = info.vip_type(),
             .isExitReserve = info.is_exit_reserve(),
             .isDisconnect = info.is_disconnect(),
             .isMobile = info.device_type() == mobile,
             .handCards = {}};
+  if constexpr (requires { info.room_change_money(); }) {
+    data.changeMoney = info.change_money();
+    data.roomChangeMoney = info.room_change_money();
+  }
   if constexpr (requires { info.hand_cards().begin(); }) {
     data.handCards = CardData::ConvertCardList(info.hand_cards());
   }

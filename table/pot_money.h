@@ -48,7 +48,12 @@ class XitoPotMoneyAnimItem : public Component {  // gold on its way
 
 class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> {
  public:
-  void SetSpeed(float potToSeat) { timeItemMoveFromPotToSeat_ = potToSeat; }  // seconds
+  float timeItemMoveFromSeatToPot = 1;
+
+  void SetSpeed(float potToSeat, float seatToPot) {  // seconds
+    timeItemMoveFromPotToSeat_ = potToSeat;
+    timeItemMoveFromSeatToPot = seatToPot;
+  }
   void MoveMoneyFromPotToSeat(int64_t money, int seatPos);
   void DismissAll();
 

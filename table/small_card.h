@@ -22,6 +22,9 @@ class SmallCard : public RecycleMono {
 class SmallCardManager : public Singleton<SmallCardManager> {
  public:
   static SmallCard& GetFreeCard(Object& parent) { return Instance()->pool_.GetFreeObject<SmallCard>(parent); }
+  static SmallCard& CreateCard(Object& parent) {  // always a new one, which its owner keeps
+    return Instance()->pool_.CreateObject<SmallCard>(parent);
+  }
 
  private:
   RecycleMono::Manager pool_;
