@@ -31,7 +31,8 @@ void RoomMoneyAnimation::Show(int64_t money) {
     moneyList_.push_back(sprite);
   }
   const float scale = mostWidth_ > 0 ? std::min(1.f, mostWidth_ / width) : 1;
-  float x = -width * scale / 2;
+  const Widget* own = object.Get<Widget>();
+  float x = -width * scale * (own ? own->pivot.x : 0.5f);
   for (size_t i = 0; i < text.size(); ++i) {
     const float own = (moneyList_[i]->Extent().x - overlap) * scale;
     moneyList_[i]->object.position = {x + own / 2, text[i] == ',' ? -4 * scale : 0};

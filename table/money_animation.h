@@ -1,10 +1,11 @@
-// Gold that somebody has won or lost, in large figures that hop one after the other.
+// Gold that somebody has won or lost, in large figures that hop one after the other. At every table the player's own
+// stands in one line over his cards, an <OwnGain/>, and each other's beside his plate, a <SeatGain/>.
 #pragma once
 #include "widgets/recycle_mono.h"
 
 namespace plazio {
 
-class RoomMoneyAnimation : public RecycleMono {
+class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where the figures begin
  public:
   void ShowAnimation(int64_t money) {
     Show(money);

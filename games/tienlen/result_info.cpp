@@ -39,13 +39,13 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   const size_t longest = std::ranges::max(lines, {}, &CardSet::size).size();
   cardBg_->object.SetActive(true);
   cardBg_->size = {longest * CardSpaceX + 20, lines.size() * CardSpaceY + 14};
-  if (outerEdge_) cardBg_->object.position.x = outerEdge_ - std::copysign(cardBg_->size.x / 2, outerEdge_);
+  const float middle = (0.5f - cardBg_->pivot.x) * cardBg_->size.x;
   int depth = cardBg_->object.GetAbove<Panel>()->depth;
   for (size_t k = 0; k < lines.size(); ++k) {
     for (size_t i = 0; i < lines[k].size(); ++i) {
       SmallCard& card = SmallCardManager::GetFreeCard(cardBg_->object);
       card.Show(lines[k][i], ++depth);
-      card.object.position = {(i - lines[k].size() / 2.f + 0.5f) * CardSpaceX,
+      card.object.position = {middle + (i - lines[k].size() / 2.f + 0.5f) * CardSpaceX,
                               (k + 0.5f) * CardSpaceY + 7 - cardBg_->size.y / 2};
       if (lines[k][i].IsDefaultCard()) {
         lbMultipleCard_->object.SetActive(true);

@@ -15,11 +15,10 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
   static std::vector<CardSet> LinesOf(std::vector<CardSet> cardSets);
 
  private:
-  float outerEdge_ = 0;  // of the cards, from which they grow towards the middle of the table; 0: to both sides
-  Ref<Sprite> cardBg_;
+  Ref<Sprite> cardBg_;         // its pivot says where it grows to
   Ref<Label> lbMultipleCard_;  // on the closed card
   std::vector<Ref<SmallCard>> useCardList_;
-  FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, outerEdge_, cardBg_, lbMultipleCard_)
+  FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, cardBg_, lbMultipleCard_)
 };
 
 }  // namespace plazio

@@ -40,7 +40,13 @@ void TienlenPlayerUI::SetGameResultEnd() {
 }
 
 void TienlenPlayerUI::PlaceGain() {
-  if (gain_) gain_->position = cardList_.empty() ? Vec2{} : gainAside_;
+  constexpr Vec2 badgeAlone{0, 49};
+  if (!gain_) return;
+  const bool isAside = !cardList_.empty();
+  const float scale = isAside ? 1.2f : 1.5f;
+  gain_->position = isAside ? gainAside_ : Vec2{};
+  badge_->position = isAside ? badgeAside_ : badgeAlone;
+  badge_->scale = {scale, scale, 1};
 }
 
 void TienlenPlayerUI::SetDie() {

@@ -36,6 +36,8 @@ class TienlenPlayerUI : public PlayerUI {
   void SwitchSortCard();                                            // by number or by suit
   void AllCardDown();                                               // none is chosen
   void SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard = nullptr);  // each one goes to its place
+  CardUI* GetCard(const CardData& data) const;                                   // that shows this; or none
+  size_t SlotOf(const CardUI& card) const;                                       // from the left
   CardUI* RemoveThrowCard(const CardData& data);                                 // on its way to the table
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
@@ -46,24 +48,23 @@ class TienlenPlayerUI : public PlayerUI {
 
  private:
   static constexpr int fullHand = 13;
-  void PlaceGain();  // and his badge: clear of his cards
+  void PlaceGain();  // and his badge: in a line over his cards, or where they were
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
   void OnCardMoveComplete(CardUI& card);
   void OnCardTouch(CardUI& card);
   void OnCardDrag(CardUI& card);
-  size_t SlotOf(const CardUI& card) const;
 
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
   float cardUp_ = 0;                         // how far a chosen card rises
   Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, from where they lie
-  Vec2 gainAside_;                           // how far his gain moves then
+  Vec2 gainAside_, badgeAside_;              // over his cards; the badge's from the gain
   Ref<TienlenPassmark> passMark_;
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  Maybe<Object> gain_;  // none: it stays
-  FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, passMark_, countBadge_,
-         cardCount_, result_, gain_)
+  Maybe<Object> gain_, badge_;  // of the own seat; at the others they stay
+  FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, badgeAside_, passMark_,
+         countBadge_, cardCount_, result_, gain_, badge_)
 };
 
 }  // namespace plazio
