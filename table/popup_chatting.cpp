@@ -1,11 +1,10 @@
 #include "table/popup_chatting.h"
 
-#include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/packet_log.h"
 #include "core/remote_config.h"
 #include "session/network.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -41,7 +40,6 @@ void PopupChatting::OnActive() {
   PopupBase::OnActive();
   Listen(input_->changed, &PopupChatting::TextChanged);
   Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
-  Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMiniMessage));
 }
 
 void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place) {
@@ -61,7 +59,7 @@ void PopupChatting::OnBtnSend() {
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
   constexpr float silentLevel = 10;  // up to it a player only listens
   if (MyInfo::Instance().Level() > silentLevel) {
-    (chattingType_ == ChattingType::TAIXIU ? ReqChatMiniMessage : ReqChatMessage)(message);
+    say ? say(message) : ReqChatMessage(message);
   }
   input_->value.clear();
   TextChanged();
@@ -79,21 +77,8 @@ void PopupChatting::ReqChatMessage(const std::string& message) {
   BrovikNetworkSender::Send(request);
 }
 
-void PopupChatting::ReqChatMiniMessage(const std::string& message) {
-  Overunder::ChatMiniMessageToS request;
-  request.set_service_id(versionTaiXiu);
-  request.set_message(message);
-  BrovikNetworkSender::Send(request);
-}
-
 void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
-  if (chattingType_ == ChattingType::CHANNEL) Add({said.nickname(), said.message()});
-}
-
-void PopupChatting::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
-  ShowMessageLog(said);
-  if (chattingType_ == ChattingType::TAIXIU && said.service_id() == versionTaiXiu)
-    Add({said.nickname(), said.message()});
+  if (!say) Add({said.nickname(), said.message()});
 }
 
 }  // namespace plazio

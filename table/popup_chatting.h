@@ -1,7 +1,6 @@
-// What is said in a channel, or at the dice: what was said before the popup came, each line as it arrives, and the
-// player's own.
+// What is said in a channel: what was said before the popup came, each line as it arrives, and the player's own. Other
+// places take their own lines, and hand over what they hear.
 #pragma once
-#include "protocol/OverUnderMiniGameProto.pb.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
 #include "table/text_list.h"
@@ -27,14 +26,12 @@ class ChatLine : public Component {
   FIELDS(ChatLine, Component, nickname_, message_, own_)
 };
 
-enum class ChattingType { CHANNEL, TAIXIU };
-BOOST_DESCRIBE_ENUM(ChattingType, CHANNEL, TAIXIU)
-
 class PopupChatting : public PopupBase {
  public:
   // Who opens it has kept the lines. `place` is where they were said.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
+  std::function<void(const std::string& message)> say;  // what he writes; none: to his channel
   void OnBtnSend();
   void OnActive() override;
 
@@ -43,17 +40,14 @@ class PopupChatting : public PopupBase {
   void TextChanged();
   static bool IsCanSend();
   static void ReqChatMessage(const std::string& message);
-  static void ReqChatMiniMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
-  void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);
 
   static inline double lastTimeSend_ = 0;  // real time
-  ChattingType chattingType_ = ChattingType::CHANNEL;
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;
   Ref<Label> place_;
-  FIELDS(PopupChatting, PopupBase, chattingType_, textList_, input_, sendButton_, place_, OnBtnSend)
+  FIELDS(PopupChatting, PopupBase, textList_, input_, sendButton_, place_, OnBtnSend)
 };
 
 }  // namespace plazio

@@ -15,17 +15,24 @@ void TaiXiuChatManager::OnActive() {
 
 void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
   ShowMessageLog(said);
-  if (said.service_id() != versionTaiXiu) return;
-  chattingList_.push_back({said.nickname(), said.message()});
-  Redraw();
+  if (said.service_id() == versionTaiXiu) Add({said.nickname(), said.message()});
+}
+
+void TaiXiuChatManager::ReqChatMiniMessage(const std::string& message) {
+  Overunder::ChatMiniMessageToS request;
+  request.set_service_id(versionTaiXiu);
+  request.set_message(message);
+  BrovikNetworkSender::Send(request);
 }
 
 void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameId) {
-  const ChattingInfo line{"RESULT#" + std::to_string(gameId),
-                          Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")};
+  Add({"RESULT#" + std::to_string(gameId), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
+}
+
+void TaiXiuChatManager::Add(const ChattingInfo& line) {
   chattingList_.push_back(line);
   Redraw();
-  if (auto* popup = PopupUtil::FindPopup<PopupChatting>()) popup->AddResultTaiXiu(line.nickname, line.message);
+  if (popup_) popup_->AddResultTaiXiu(line.nickname, line.message);
 }
 
 void TaiXiuChatManager::ClearChatMessage() {
@@ -34,7 +41,10 @@ void TaiXiuChatManager::ClearChatMessage() {
 }
 
 void TaiXiuChatManager::OnBtnChatting() {
-  if (auto* popup = PopupUtil::ShowPopup<PopupChatting>("PopupChattingTaiXiu")) popup->SetPopupInfo(chattingList_);
+  popup_ = PopupUtil::ShowPopup<PopupChatting>("PopupChattingTaiXiu");
+  if (!popup_) return;
+  popup_->say = ReqChatMiniMessage;
+  popup_->SetPopupInfo(chattingList_);
 }
 
 void TaiXiuChatManager::Redraw() {

@@ -14,9 +14,12 @@ class TaiXiuChatManager : public Component {
 
  private:
   void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);
+  static void ReqChatMiniMessage(const std::string& message);
+  void Add(const ChattingInfo& line);
   void OnBtnChatting();
   void Redraw();
   std::vector<ChattingInfo> chattingList_;
+  Ref<PopupChatting> popup_;  // while it is open
   Ref<Label> chatMessage_;
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };
