@@ -1,6 +1,5 @@
 #include "table/room_password.h"
 
-
 namespace plazio {
 
 Routine SpellPassword(Ref<Label> label, std::string password, std::string name) {

@@ -2,7 +2,6 @@
 
 #include "core/localizing.h"
 #include "core/sound_manager.h"
-#include "widgets/notice.h"
 
 namespace plazio {
 
@@ -25,9 +24,11 @@ void UserAddUI::Allow(PopupButton& button, bool isAllowed) {
   button.enabled = true;
 }
 
-bool UserAddUI::MayPress(const PopupButton& button, const char* why) {
+bool UserAddUI::MayPress(const PopupButton& button, const char* why) const {
   if (button.GetState() == PopupButton::State::Normal) return true;
-  NoticeManager::ShowNotice<NoticeZelto>(Translate(why));
+  const Vec2 half = button.object.Get<Sprite>()->size * 0.5f;
+  why_->object.position = button.object.position.Flat() + half;
+  why_->Show(Translate(why));
   return false;
 }
 

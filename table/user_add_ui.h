@@ -2,6 +2,7 @@
 #pragma once
 #include "core/game_ids.h"
 #include "core/popup_button.h"
+#include "table/bubbles.h"
 #include "widgets/small_effects.h"
 
 namespace plazio {
@@ -20,11 +21,12 @@ class UserAddUI : public Component {
 
   // A grey button of the game still answers, by saying why it cannot be now: its operation asks first.
   static void Allow(PopupButton& button, bool isAllowed);
-  static bool MayPress(const PopupButton& button, const char* why);  // else he reads this text
+  bool MayPress(const PopupButton& button, const char* why) const;  // else he reads this text, above his finger
 
  private:
   Maybe<LevelProgressBar> levelGauge_;  // none: the table does not show it
-  FIELDS(UserAddUI, Component, levelGauge_)
+  Maybe<Bubble_TalkMessage> why_;       // none: no button of the game has to say why
+  FIELDS(UserAddUI, Component, levelGauge_, why_)
 };
 
 }  // namespace plazio

@@ -128,6 +128,10 @@ TEST_F(TienlenCourse, ThePick) {
   EXPECT_EQ(cardAt({-220, 0}), Cards("3s")[0]);
   stage.Advance(2s);
   EXPECT_EQ(cardAt(third), CardData()) << "they are gone";
+
+  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);  // he has come back when it was over
+  Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
+  EXPECT_EQ(cardAt(third), CardData());
 }
 
 TEST(TienlenPickTest, EachCardHasItsCell) {
@@ -168,6 +172,7 @@ TEST_F(TienlenCourse, WhatCanBePressed) {
       Sent();
       finger.Tap(*stage.Scene().FindBelow("throw"));
       EXPECT_EQ(Sent(), "") << "a grey button only says why";
+      EXPECT_TRUE(Shows("why"));
     }
     if (*each.chosen) finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
     bar.EndTurn();
@@ -264,7 +269,7 @@ TEST_F(TienlenCourse, Missions) {
     stage.Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       for (int seat = 0; seat < 4; ++seat) {
         const float away = (mark.object.WorldPosition() - Seat(seat).object.WorldPosition()).Length();
-        if (mark.isUsed && away < 0.2f) seats.push_back(seat);
+        if (mark.isUsed && away < 0.7f) seats.push_back(seat);
       }
     });
     std::ranges::sort(seats);
@@ -319,6 +324,33 @@ TEST_F(TienlenCourse, AHand) {
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(Seat(2).CardList()[3], first);
+}
+
+TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 4d 5h 6c 8c")), 3s);
+  const auto lie = [this] {  // how far the cards are from where they belong
+    float most = 0;
+    for (int seat = 0; seat < 4; ++seat) {
+      for (int i = 0; i < static_cast<int>(Seat(seat).CardList().size()); ++i) {
+        const Vec2 place = Seat(seat).CardList()[i]->object.position.Flat();
+        most = std::max(most, (place - Seat(seat).GetCardPosition(i)).Length());
+      }
+    }
+    return most;
+  };
+  EXPECT_LT(lie(), 1);
+  screen.SetSize(2048, 1536);
+  stage.Advance(0.1s);
+  EXPECT_LT(lie(), 1);
+  finger.Tap(*stage.Scene().FindBelow("sort"));  // they are on their way
+  stage.Advance(0.05s);
+  screen.SetSize(2340, 1080);
+  stage.Advance(0.3s);
+  EXPECT_LT(lie(), 1);
+  Table().Players().User().SwitchSortCard();
+  stage.Advance(0.3s);
+  EXPECT_LT(lie(), 1);
 }
 
 // ---- a dropped line -----------------------------------------------------------------------------

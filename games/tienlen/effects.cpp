@@ -61,7 +61,8 @@ Routine TienlenEffectManager::ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::v
 void TienlenEffectManager::SetBomb(int clientIndex, int multiple) {
   if (clientIndex < 0 || multiple <= 0) return;
   bombSetEffect_->ShowAnimation(multiple);
-  bombSetEffect_->object.position = BombPosition(clientIndex);
+  bombSetEffect_->object.SetParent(*bombPosition_.at(clientIndex));
+  bombSetEffect_->object.position = {};
   bombSetEffect_->object.scale = {1, 1, 1};
 }
 
@@ -86,18 +87,18 @@ Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<
   constexpr Seconds BombCreateTime = 0.15s, BombMoveTime = 0.3s, BombDelayTime = 0.5s;
   if (multiple <= 0) co_return;
   ShowBombSenderAnimation(*from);
-  const Vec2 target = BombPosition(to->clientIndex);
   if (!Cards().HasCards()) {  // no play that it could come from
     SetBomb(to->clientIndex, multiple);
     co_return;
   }
   bombSetEffect_->Show(multiple);
   Object& bomb = bombSetEffect_->object;
-  bomb.position = Cards().GetLastCardPosition() + Vec2{70, -50};
+  bomb.SetParent(*bombPosition_.at(to->clientIndex));
+  bomb.position = Cards().GetLastCardPosition() + Vec2{70, -50} - BombPosition(to->clientIndex);
   bomb.scale = {3, 3, 1};
   co_await bombSetEffect_->ScaleTo(1, BombCreateTime);
   if (CameraShake::_instance) CameraShake::_instance->Action(0.1f, 0.3f);
-  co_await bombSetEffect_->MoveTo(target, BombMoveTime).After(BombDelayTime);
+  co_await bombSetEffect_->MoveTo({}, BombMoveTime).After(BombDelayTime);
   SetBomb(to->clientIndex, multiple);
 }
 

@@ -24,7 +24,6 @@ class TienlenEffectManager : public EffectManager {
   void ShowRankEffect(int clientIndex, TienlenRank rank);
   void HideRankEffect();
   virtual void HideBomb();
-  Vec2 GetLastCardPosition() const { return Cards().GetLastCardPosition(); }
 
  protected:
   virtual bool UseAllBombCard() const { return true; }  // what bombs have caught lies in one row

@@ -4,6 +4,7 @@
 #include "core/text_marks.h"
 #include "games/tienlen/network.h"
 #include "toolkit/logger.h"
+#include "toolkit/random.h"
 
 namespace plazio {
 
@@ -118,17 +119,29 @@ CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
 }
 
 // ---- picking ------------------------------------------------------------------------------------
-void TienlenBossDecideManager::RefreshCardTouch() {
+std::vector<CardUI*> TienlenBossDecideManager::FreeCards() const {
+  std::vector<CardUI*> free;
   for (int i = 0; i < static_cast<int>(cardList_.size()); ++i) {
-    if (std::ranges::count(selectedCardIndexList_, i)) continue;
-    cardList_[i]->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
+    if (!std::ranges::count(selectedCardIndexList_, i)) free.push_back(cardList_[i].Get());
   }
+  return free;
+}
+
+void TienlenBossDecideManager::RefreshCardTouch() {
+  for (CardUI* free : FreeCards()) free->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
+}
+
+void TienlenBossDecideManager::DefaultSelectCard() {
+  const std::vector<CardUI*> free = FreeCards();
+  if (!free.empty()) OnCardSelect(*free[RandomBetween<size_t>(0, free.size() - 1)]);
 }
 
 void TienlenBossDecideManager::OnCardSelect(CardUI& selectCard) {
-  const auto index = std::ranges::find(cardList_, &selectCard, &Ref<CardUI>::Get) - cardList_.begin();
+  const auto found = std::ranges::find(cardList_, &selectCard, &Ref<CardUI>::Get);
+  const bool isKnown = found != cardList_.end();
+  if (!isKnown) Logger::Error("OnCardSelect _cardList not contain selectCard ");
   for (auto& card : cardList_) card->DisableTouch();
-  TienlenNetworkManager::SendSelectTurnCard(static_cast<int>(index));
+  TienlenNetworkManager::SendSelectTurnCard(isKnown ? static_cast<int>(found - cardList_.begin()) : -1);
 }
 
 Seconds TienlenBossDecideManager::SelectCard(int cardIndex, const CardData& data, PlayerUI& player, bool isAnimation) {
@@ -168,8 +181,11 @@ void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player)
 }
 
 void TienlenBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) {
-  const size_t colour = std::min(selectPlayerList_.size(), selectNicknameColor_.size() - 1);
-  info.Show(player.player.nickname, selectNicknameColor_[colour], depth);
+  const size_t count = selectPlayerList_.size(), last = selectNicknameColor_.size() - 1;
+  if (count > last) {
+    Logger::Error(Format("SelectIndex Over ColorCount listCount({0}), serverIndex({1})", count, player.clientIndex));
+  }
+  info.Show(player.player.nickname, selectNicknameColor_[std::min(count, last)], depth);
 }
 
 // ---- the first player ---------------------------------------------------------------------------

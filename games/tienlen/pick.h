@@ -24,7 +24,8 @@ class TienlenBossDecideManager : public Component {
  public:
   virtual Routine ShowCardList(int cardCount, bool isShowAnimation);
   virtual Routine ShowBoss(TienlenPlayerUI* player);
-  void RefreshCardTouch();  // the free cards may be picked
+  void RefreshCardTouch();   // the free cards may be picked
+  void DefaultSelectCard();  // any of them, for him
   Seconds SelectCard(int cardIndex, const CardData& card, PlayerUI& player, bool isAnimation);  // he has picked it
   Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);  // at the end; most lie open already
   void HideAll();
@@ -42,6 +43,7 @@ class TienlenBossDecideManager : public Component {
   void OnCardSelect(CardUI& card);
   void SetSelectCardInfo(CardUI& card, PlayerUI& player);
   CardUI* CardAt(int cardIndex) const;
+  std::vector<CardUI*> FreeCards() const;  // that nobody has picked
   std::vector<int> selectedCardIndexList_;
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
   Maybe<Sprite> titleBG_;  // none: the cards speak for themselves

@@ -1,6 +1,5 @@
 #include "games/tienlen/procedures.h"
 
-#include "core/sound_manager.h"
 #include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
 #include "toolkit/logger.h"
@@ -17,6 +16,10 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().ThrowCardList());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
+  if (IsRoomStartable()) {
+    Logger::Warning(
+        Format("eTienLenRoomState.RoomStateWaiting: --> {0}", InputManagerInst->CanStart() ? "true" : "false"));
+  }
   const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                         roomState_ == Tienlen::ROOM_STATE_ROUND_END;
   if (isPlayed) RestoreGame(info);
@@ -46,7 +49,7 @@ Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCar
   roomState_ = Tienlen::ROOM_STATE_SUN_SELECT;
   InputManagerInst->ShowGameStartButton(false);
   TableManagerInst->ShowStatus("");
-  SoundManager::PlaySound("e_start");
+  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSound();
   co_await Players().Start(Players().StartSelectTurnCard(pick));
 }
 
@@ -83,7 +86,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
 Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
   roomState_ = Tienlen::ROOM_STATE_THROW_CARD;
   EndRound();
-  Players().SetTurnStart(turn.turn_seat_index(), static_cast<float>(turn.timer_count()));
+  Players().SetTurnStart(turn.turn_seat_index(), static_cast<float>(turn.timer_count()) + SecondsWaited());
   co_await NextFrame();
 }
 

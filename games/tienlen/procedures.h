@@ -21,9 +21,11 @@ class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffe
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);
   Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);
+  void SendGameReady();  // the table waits again
 
  protected:
   static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
+  void OfferStart();  // in the build for one game, where no notice brings the button
   Routine ShowHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // of all who have done it
   void SetGameResult(int bossIndex) override;

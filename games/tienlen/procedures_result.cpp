@@ -1,4 +1,5 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
+#include "core/all_in_one.h"
 #include "games/tienlen/procedures.h"
 #include "toolkit/logger.h"
 
@@ -17,6 +18,16 @@ void TienlenProcedureManager::SetGameResult(int bossIndex) {
 void TienlenProcedureManager::SetGameResultEnd() {
   TableOf::SetGameResultEnd();
   MissionManager->SetGameResultEnd();
+}
+
+void TienlenProcedureManager::SendGameReady() {
+  SayReady();
+  roomState_ = Tienlen::ROOM_STATE_WAITING;
+  OfferStart();
+}
+
+void TienlenProcedureManager::OfferStart() {
+  if (!AllinOneAssetBundleManager::UseAssetBundle) ShowStartIfAllowed();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {

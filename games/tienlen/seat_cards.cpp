@@ -106,21 +106,25 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
 }
 
 // ---- to the table -------------------------------------------------------------------------------
+CardUI* TienlenPlayerUI::GetCard(const CardData& data) const {
+  const auto found = std::ranges::find(cardList_, data, [](const Ref<CardUI>& card) { return card->Get(); });
+  return found == cardList_.end() ? nullptr : found->Get();
+}
+
 CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   StopTimer();
-  auto found = std::ranges::find(cardList_, data, [](const Ref<CardUI>& card) { return card->Get(); });
-  if (found == cardList_.end() && !IsUser() && !cardList_.empty()) found = cardList_.end() - 1;  // it lies closed
-  if (found == cardList_.end()) return nullptr;
-  CardUI& card = **found;
-  cardList_.erase(found);
-  card.DisableTouch();
-  card.ShowChosen(false);
+  CardUI* card = GetCard(data);
+  if (!card && !IsUser() && !cardList_.empty()) card = cardList_.back().Get();  // it lies closed
+  if (!card) return nullptr;
+  std::erase(cardList_, card);
+  card->DisableTouch();
+  card->ShowChosen(false);
   RefreshCardCount();
-  if (!cardList_.empty()) return &card;
+  if (!cardList_.empty()) return card;
   PlaceGain();
   ShowCardCount(false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
-  return &card;
+  return card;
 }
 
 // ---- the end ------------------------------------------------------------------------------------

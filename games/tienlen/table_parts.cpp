@@ -21,8 +21,14 @@ void TienlenInputManager::OnBtnGameStart() {
 
 void TienlenInputManager::ShowStartButtonEffect(bool isShow) {
   if (!isShow) return gameStartBtnEffect_->Stop();
-  SoundManager::PlaySound("e_start");
+  PlayStartSound();
   gameStartBtnEffect_->Play();
+}
+
+void TienlenInputManager::PlayStartSound() {
+  constexpr double apart = 3;  // seconds
+  if (Now() >= soundedUntil_) SoundManager::PlaySound("e_start");
+  soundedUntil_ = Now() + apart;
 }
 
 // ---- bombs --------------------------------------------------------------------------------------

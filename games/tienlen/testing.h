@@ -44,7 +44,8 @@ class TienlenFinger : public TableFinger {
       if (mark.isUsed) text << ", mission at " << std::round(mark.object.WorldPosition().x);
     });
     const Object& bomb = *Find("bombSetEffect");
-    if (bomb.IsActive()) text << ", bomb " << bomb.GetBelow<Label>()->text << " at " << std::round(bomb.position.x);
+    if (bomb.IsActive())
+      text << ", bomb " << bomb.GetBelow<Label>()->text << " at " << std::round(bomb.WorldPosition().x);
     return text.str();
   }
 

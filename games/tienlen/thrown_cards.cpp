@@ -38,6 +38,8 @@ TienlenCardEffectManager::Slot TienlenCardEffectManager::SpecialSlot(TienlenJocb
   return slots[std::min(index, slots.size() - 1)];
 }
 
+Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const { return object.position.Flat() + FanSlot(0, 1).place; }
+
 Vec2 TienlenCardEffectManager::GetLastCardPosition() const {
   return object.position.Flat() + FanSlot(tableCardList_.size() - 1, tableCardList_.size()).place;
 }

@@ -18,7 +18,8 @@ class TienlenCardEffectManager : public Component {
   // Whose last play they were, by his place on the screen; -1: nobody knows any more.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
   Routine CoShowCatchedCard(std::vector<CardData> cards);
-  Vec2 GetLastCardPosition() const;  // of the play that lies there
+  Vec2 GetFirstCardWorlPosition() const;  // where a single card lies
+  Vec2 GetLastCardPosition() const;       // of the play that lies there
   bool HasCards() const { return !tableCardList_.empty(); }
 
   int lastPlayerClientIndex = -1;

@@ -84,8 +84,9 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   for (const auto& info : result.all) {
     if (TienlenPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
-  co_await ShowLevels(result.all);
+  co_await ShowLevels(result.all, false);
   co_await EndGame();
+  OfferStart();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
   if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
 }
@@ -135,7 +136,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
     if (penalty.IsInHand()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
     if (penalty.type == Type::Card13) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
-    if (penalty.type == Type::Jocbo) penalty.place = Effects().GetLastCardPosition();
+    if (penalty.type == Type::Jocbo) penalty.place = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
     total *= penalty.multiple;
   }

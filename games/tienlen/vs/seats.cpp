@@ -83,13 +83,12 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
   if (!seat) return 0s;
   Seconds delay = 0s;
   CardUI* last = nullptr;
-  const auto& hand = seat->CardList();
   for (const CardData& data : penalty.cards) {
-    const auto found = std::ranges::find(hand, data, [](auto& card) { return card->Get(); });
-    if (found == hand.end()) continue;
-    last = found->Get();
+    CardUI* card = seat->GetCard(data);
+    if (!card) continue;
+    last = card;
     delay += 0.06s;
-    const int number = std::min(static_cast<int>(found - hand.begin()) + 1, 8);
+    const int number = std::min(static_cast<int>(seat->SlotOf(*card)) + 1, 8);
     last->PlayPingPong(last->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s,
                        [number, isWhole = penalty.IsWholeHand()](CardUI& card) {
                          if (!isWhole) return card.ShowDimMark(true);
@@ -97,7 +96,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
                        });
   }
   if (penalty.IsWholeHand()) {
-    penalty.multiple *= static_cast<int>(std::max<size_t>(hand.size(), 1));
+    penalty.multiple *= static_cast<int>(std::max<size_t>(seat->CardList().size(), 1));
     seat->RefreshCardCount(penalty.multiple);
     penalty.place = seat->CountPlace();
     return delay;
