@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/stage/per_run.h"
+
 namespace plazio {
 
 int ConvertLevelToGrade(float level);  // 1 to 12
@@ -12,7 +14,7 @@ struct ClassInfo {
   int classNumber;
   int64_t minGold, maxGold;  // both belong to it
 };
-inline std::vector<ClassInfo> listClassInfo;  // as the portal tells when the app starts; empty until then
+inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;  // as the portal tells when the app starts; empty until then
 
 int GetClassLevelFromMoney(int64_t money);  // 0: none
 std::string GetClassNameFromMoney(int64_t money);

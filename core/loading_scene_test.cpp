@@ -28,7 +28,6 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
     EXPECT_EQ(scenes.back(), all ? "AIO-LoginScene" : "LoginScene");
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
-  AllinOneAssetBundleManager::UseAssetBundle = false;
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
   EXPECT_EQ(MyInfo::Instance().UserID(), "");
   EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game is known in every scene that follows";

@@ -48,8 +48,7 @@ std::vector<std::string> LowerLetters(std::string_view composed) {
 }  // namespace
 
 QuenvarConfigData& QuenvarConfigData::Instance() {
-  static QuenvarConfigData data;
-  return data;
+  return engine::Stage::current->The<QuenvarConfigData>();
 }
 
 void QuenvarConfigData::LoadData() {

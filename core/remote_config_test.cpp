@@ -48,9 +48,9 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
   ConfigLoader::getClassInfo = [&] { ++classTables; };
   EXPECT_EQ(Load(), Result::Success);
   EXPECT_EQ(classTables, 1);
-  ASSERT_EQ(BrovikServerInfo::servers.size(), 1u);
+  ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ(BrovikServerInfo::servers[0].GetAddress(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
 
   struct Case {
     Fault fault;
@@ -68,7 +68,7 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
     if (c.result == Result::Success && c.fault.how == "bad server") ExpectError("list of game servers");
     portal.Fail(c.fault);
     EXPECT_EQ(Load(), c.result) << c.fault.how << c.fault.number;
-    EXPECT_EQ(BrovikServerInfo::servers.size(), c.servers) << c.fault.how;
+    EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.how;
   }
   EXPECT_EQ(Load(), Result::Success);
 }
@@ -79,8 +79,8 @@ TEST_F(Configured, ADeveloperMayForceAServer) {
   own.ipAddress = "10.0.0.7";
   own.port = 4000;
   EXPECT_EQ(Load(), Result::Success);
-  ASSERT_EQ(BrovikServerInfo::servers.size(), 1u);
-  EXPECT_EQ(BrovikServerInfo::servers[0], (BrovikServerData{"10.0.0.7", "", 4000}));
+  ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
+  EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));
 }
 
 TEST_F(Configured, ChannelsGamesAndSettings) {

@@ -103,7 +103,6 @@ TEST_SCENE(TheNetworkIsWatched) {
   check.RemoveNetworkConnectHandler(first.object);
   change(NetworkKind::None);
   EXPECT_EQ(first.heard, "--+");
-  Device::pretendedNetwork.reset();
 
   auto& connector = NewObject(stage.Scene()).Add<BrovikCoreInspector>().connector;
   connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 1;

@@ -73,7 +73,7 @@ Routine LobbyGoldRankingItem::WaitForTomorrow() {
 }
 
 void LobbyGoldRankingItem::OnBtnPlayerInfo() {
-  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
+  LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
 }
 
 void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
@@ -127,7 +127,7 @@ void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
 }
 
 void LobbyGoldRankingUI::OnBtnFacebookInvite() {
-  if (LobbyFriends::inviteFriends) LobbyFriends::inviteFriends();
+  LobbyFriends::inviteFriends();
 }
 
 void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {

@@ -32,7 +32,7 @@ void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
 }
 
 void LobbyUserBubble::OnBtnProfile() {
-  if (!isPlaying_ && info_ && LobbyFriends::showPlayer) LobbyFriends::showPlayer(info_->plazioID, profilePhoto_.Get());
+  if (!isPlaying_ && info_) LobbyFriends::showPlayer(info_->plazioID, profilePhoto_.Get());
 }
 
 void LobbyUserBubble::SetState(State next) {

@@ -49,7 +49,7 @@ void LobbyUserInfoUI::Refresh() {
 void LobbyUserInfoUI::OnBtnProfilePhoto() { PopupUtil::ShowPopup<>("PopupMyInfo"); }
 
 void LobbyUserInfoUI::OnBtnPlayerInfo() {
-  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get());
+  LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get());
 }
 
 // Tables remind whoever has played for three hours; here he sees it coming.

@@ -15,7 +15,7 @@ COMPONENT(PopupUserItem)
 COMPONENT(PopupUserList)
 
 static void ShowPlayer(const std::string& plazioID) {
-  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(plazioID, nullptr);
+  LobbyFriends::showPlayer(plazioID, nullptr);
 }
 
 // ---- what they own ---------------------------------------------------------------------------------

@@ -19,7 +19,7 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-bool loggedInByHand = false;  // for the event of the next login
+PerRun<bool> loggedInByHand;  // for the event of the next login
 
 const char* NameOf(LoginState state) { return boost::describe::enum_to_string(state, ""); }
 std::string DoneWith(LoginState state) { return std::string("DoneWith") + NameOf(state); }
@@ -189,7 +189,7 @@ void LoginSceneManager::Complete() {
     for (auto& item : items) Logger::Info(item.marketItemId + "--" + item.currency + "--" + item.itemName);
     TavenrixManager::RegisterPush(PlayerPrefs::GetInt("Option_Push", 1) == 1);
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-    if (beforeLobby) beforeLobby();
+    beforeLobby();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
   });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),

@@ -70,7 +70,7 @@ void PopupChatting::OnBtnSend() {
 
 bool PopupChatting::IsCanSend() {
   constexpr double TapSendInterVal = 3;  // seconds
-  return RealTime() - std::exchange(lastTimeSend_, RealTime()) >= TapSendInterVal;
+  return RealTime() - std::exchange(*lastTimeSend_, RealTime()) >= TapSendInterVal;
 }
 
 void PopupChatting::ReqChatMessage(const std::string& message) {

@@ -47,7 +47,7 @@ class PopupChatting : public PopupBase {
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
   void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);
 
-  static inline double lastTimeSend_ = 0;  // real time
+  static inline PerRun<double> lastTimeSend_;  // real time
   ChattingType chattingType_ = ChattingType::CHANNEL;
   Ref<TextList> textList_;
   Ref<TextInput> input_;

@@ -26,7 +26,7 @@ namespace {
 constexpr std::string_view category = "ConfigLoader", steps = "CL_Step";
 constexpr auto patience = 6s;  // for the document; asked every 0.1 s
 
-json::object merged;
+PerRun<json::object> merged;
 
 const json::string* Text(const json::object& from, std::string_view key) {
   const json::value* value = from.if_contains(key);
@@ -56,7 +56,7 @@ bool ForcesServer(const json::object& source) {
 void Merge(const json::object& source) {
   const bool force = ForcesServer(source);
   for (const auto& [name, value] : source) {
-    if (force || (name != "ServerIp" && name != "ServerPort")) merged[name] = value;
+    if (force || (name != "ServerIp" && name != "ServerPort")) (*merged)[name] = value;
   }
 }
 
@@ -73,7 +73,7 @@ void MergeCustomFields(const json::object& source) {
       std::erase(text, '"');
       return text;
     };
-    merged[plain(*key)] = plain(*value);
+    (*merged)[plain(*key)] = plain(*value);
   }
 }
 
@@ -128,7 +128,7 @@ std::optional<BrovikServerData> ReadServer(const json::object& element) {  // no
 }
 
 void ReadServers() {  // one that cannot be read makes all of them doubtful
-  const json::value* list = merged.if_contains("session_server");
+  const json::value* list = merged->if_contains("session_server");
   if (!list) return;
   std::vector<BrovikServerData> servers;
   try {
@@ -146,7 +146,7 @@ void LogGames() {
   constexpr const char* states[] = {"INACTIVE", "ACTIVE", "UPDATE"};
   std::vector<GameInfo> games;
   try {
-    if (const json::value* list = merged.if_contains("gameInfo")) ReadJson(*list, games);
+    if (const json::value* list = merged->if_contains("gameInfo")) ReadJson(*list, games);
   } catch (const std::exception&) {
     return;  // whoever needs the list says that it is unreadable
   }
@@ -221,13 +221,13 @@ Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
   Logger::Info("[ 1.LoadJson-Start ]", steps);
   isFinished = false;
-  merged = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
+  *merged = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
   ChooseTargetServer(core);
 
   ConfigDownload web;
   co_await Fetch(core.GetTargetServerData().configUrl, [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    BrovikServerInfo::servers.clear();  // until then the last ones are better than none
+    BrovikServerInfo::servers->clear();  // until then the last ones are better than none
     Merge(ParseObject(web.text, "configuration server"));
     ReadServers();
     LogGames();
@@ -251,14 +251,14 @@ Routine ConfigLoader::Load(Callback callback) {
   core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);
-  if (getClassInfo) getClassInfo();
+  getClassInfo();
 }
 
-const json::object& ConfigLoader::Document() { return merged; }
-const json::value* ConfigLoader::Find(std::string_view key) { return merged.if_contains(key); }
+const json::object& ConfigLoader::Document() { return *merged; }
+const json::value* ConfigLoader::Find(std::string_view key) { return merged->if_contains(key); }
 
 std::string ConfigLoader::GetValue(std::string_view key, const std::string& otherwise) {
-  const json::string* text = Text(merged, key);
+  const json::string* text = Text(*merged, key);
   return text ? std::string(*text) : otherwise;
 }
 

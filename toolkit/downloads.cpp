@@ -11,7 +11,7 @@ void Downloads::Get(const std::string& url, Callback callback) {
 }
 
 void Downloads::StopAllRequest() {
-  ++stops;
+  ++*stops;
   if (!HasInstance()) return;
   for (WebRequest* request : Instance()->running_) request->Stop();
 }

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/stage/per_run.h"
+
 namespace plazio {
 
 struct BrovikServerData {
@@ -16,7 +18,7 @@ struct BrovikServerData {
 
 struct BrovikServerInfo {
   static const BrovikServerData* SelectSessionServer();  // none: the list is empty
-  static inline std::vector<BrovikServerData> servers;
+  static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
   // The name itself when it has an address, else nothing. IPv6 is preferred where there is both.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);

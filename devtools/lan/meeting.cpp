@@ -97,12 +97,12 @@ void ServerController::OnConnect(bool success, const std::string& message) {
 
 void ServerController::OnJoinChannel(int channelID, bool success, const std::string& msg) {
   Joined(channelID, success, msg);
-  if (Stage::current->SceneName() == serverSceneName) Stage::current->LoadScene(sceneGame);
+  if (Stage::current->SceneName() == *serverSceneName) Stage::current->LoadScene(sceneGame);
 }
 
 void ServerController::OnDisconnect() {
   Say("Disconnected");
-  if (Stage::current->SceneName() == serverSceneName) return;
+  if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
   if (Object* server = Stage::current->Find("_Server")) server->Destroy();
 }
@@ -187,7 +187,7 @@ void HostList::OnClickCell(RecycleItem& item) {
 
 void ClickConnect::OnFirstFrame() {
   inputName_->value = nickname;
-  news_->text = std::exchange(news, {});
+  news_->text = std::exchange(*news, {});
   Listen(inputName_->changed, &ClickConnect::OnChangeNickName);
 }
 

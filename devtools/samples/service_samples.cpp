@@ -26,7 +26,7 @@ void AndroidBuildSample::OnFirstFrame() {
 void AndroidBuildSample::SetBuild(const std::string& buildType, const std::string& buildVersion) {
   type = buildType;
   version = buildVersion;
-  target_->text = "BuildTarget " + type + version;
+  target_->text = "BuildTarget " + *type + *version;
 }
 
 void MultihandlerSample::OnFirstFrame() {

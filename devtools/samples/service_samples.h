@@ -8,7 +8,7 @@ namespace plazio {
 
 class AndroidBuildSample : public Component {  // starts the service as its build type says
  public:
-  static inline std::string version = "1.0.0", type = "default";
+  static inline PerRun<std::string> version{"1.0.0"}, type{"default"};
   void OnFirstFrame() override;
 
  private:

@@ -32,7 +32,7 @@ Device::Megabytes Device::Memory() {
 }
 
 NetworkKind Device::Network() {
-  if (pretendedNetwork) return *pretendedNetwork;
+  if (*pretendedNetwork) return **pretendedNetwork;
   ifaddrs* first = nullptr;
   if (getifaddrs(&first)) return NetworkKind::None;
   std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);

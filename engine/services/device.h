@@ -33,7 +33,7 @@ struct Device {
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
 
   // In place of the system's, for tests.
-  static inline std::optional<NetworkKind> pretendedNetwork;
+  static inline PerRun<std::optional<NetworkKind>> pretendedNetwork;
   static inline Hook<void(const std::string& address)> browser;
 };
 

@@ -41,7 +41,7 @@ void PopupTaiXiu::OnActive() {
 }
 
 void PopupTaiXiu::OnFirstFrame() {  // by now it is known which version is open
-  if (auto known = maxMoneyBetting.find(versionTaiXiu); known != maxMoneyBetting.end() && known->second > 0) {
+  if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
     maxGoldBetting_ = currentMoneyCanBetLeft_ = known->second;
   }
   SetMyMoney(MyInfo::Instance().GameMoney());

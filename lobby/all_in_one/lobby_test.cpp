@@ -117,7 +117,7 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Leave();
   stage.Advance(0.3s);
 
-  AllinOneChannelSettingPanel::chosen = {};
+  AllinOneChannelSettingPanel::chosen->reset();
   lobby.Enter("TUVO:FRIEND", 7);
   EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
   lobby.Leave();
