@@ -33,8 +33,7 @@ class BaseController : public Component {
   Maybe<Object> viewGameObject;
 
  private:
-  CallBack Later(void (BaseController::*step)());  // unless this is gone by then
-  CallBack callBackDismiss_;                       // of the last Show or Hide
+  CallBack callBackDismiss_;  // of the last Show or Hide
   FIELDS(BaseController, Component, viewGameObject)
 };
 

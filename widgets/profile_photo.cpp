@@ -60,9 +60,9 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   loading_.clear();
   const Photo& from = *profile.object.Get<Photo>();
   Draw(from.image, from.picture);
-  profile.RegisterCallback([self = Ref<ProfilePhotoComponent>(*this), copied = info_](const Image& image) {
-    if (self && self->info_ == copied) self->DownloadComplete(image);
-  });
+  profile.RegisterCallback(WhileAlive([this, copied = info_](const Image& image) {
+    if (info_ == copied) DownloadComplete(image);
+  }));
 }
 
 void ProfilePhotoComponent::ShowUnknownImage() { Draw({}, "avatar-unknown"); }

@@ -40,9 +40,7 @@ void RidioButtonController::AddButton(RidionButtonComponent& button) {
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
   button.SetButtonInfo(index, index == selectIndex ? ButtonState::Select : ButtonState::None,
-                       [self = Ref(*this)](int chosen) {
-                         if (self) self->OnBtnClick(chosen);
-                       });
+                       WhileAlive([this](int chosen) { OnBtnClick(chosen); }));
 }
 
 void RidioButtonController::SetButtonText(const std::vector<std::string>& texts) {

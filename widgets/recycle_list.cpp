@@ -125,17 +125,13 @@ void RecycleList::DeleteAtIndex(int index) {
 // ---- the data source --------------------------------------------------------------------------------
 void RecycleListController::OnCreated() {
   list->dataSource = static_cast<IRecycleListDataSource*>(this);
-  list->OnEndOfScrollView = [self = Ref(*this)] {
-    if (self) self->OnEndOfScrollView();
-  };
+  list->OnEndOfScrollView = WhileAlive([this] { OnEndOfScrollView(); });
 }
 
 RecycleItem* RecycleListController::CellForRowAtIndex(RecycleList& list, int index) {
   RecycleItem* item = list.GetReuseCell(cell.prototype->Get<RecycleItem>()->cellIdentifier);
   if (!item) item = &list.CreateCell(*cell.prototype);
-  item->onItemSelected = [self = Ref(*this)](RecycleItem& selected) {
-    if (self) self->OnClickCell(selected);
-  };
+  item->onItemSelected = WhileAlive([this](RecycleItem& selected) { OnClickCell(selected); });
   SetDataAtIndex(index, *item);
   return item;
 }
