@@ -1,0 +1,110 @@
+#include "games/maubinh/rules_naturals.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+
+#include "protocol/card_in_short.h"
+
+namespace plazio {
+namespace {
+
+using namespace Common;
+
+// Bottom, middle and top hand.
+MBCardArrangement Arranged(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
+
+TEST(MauBinhNaturals, OfAnArrangement) {
+  const std::pair<const char*, MBNaturalRanking> cases[] = {
+      {"2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks", DRAGON_STRAIGHT},
+      {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},
+      {"2s 2h 5s 5h 7s  7h 9s 9h Js Jh  Ks Kh Kd", SIX_PAIRS},
+      {"2s 2h 2c 2d 7s  7h 9s 9h Js Jh  Ks Kh Ad", SIX_PAIRS},
+      {"2s 2h 2c 3s 3h  3c 4s 4h 4c 5s  5h 5c Ad", MB_NONE_RANKING},
+      {"2h 5h 7h 9h Jh  3s 5s 8s 10s Ks  Ac 4c 9c", THREE_FLUSHES},
+      {"3s 5h 7h 9h Jh  2h 5s 8s 10s Ks  Ac 4c 9c", MB_NONE_RANKING},
+      {"2s 3h 4s 5h 6s  2h 3s 4h 5s 6c  7s 8h 9c", THREE_STRAIGHTS},
+      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As 2h 3c", THREE_STRAIGHTS},
+      {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As Kh 2c", MB_NONE_RANKING},
+  };
+  for (const auto& [cards, natural] : cases) {
+    EXPECT_EQ(GetNaturalRanking(Arranged(cards)).naturalRanking, natural) << cards;
+  }
+  const MBNatural dragon = GetNaturalRanking(Arranged(cases[0].first));
+  EXPECT_EQ(InShort(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
+}
+
+TEST(MauBinhNaturals, OfCardsInAnyOrder) {
+  const struct {
+    const char* cards;
+    MBNaturalRanking natural;
+    const char* arranged;
+  } cases[] = {
+      {"3s 5h 7h 9h Jh 2h 5s 8s 10s Ks Ac 4c 9c", THREE_FLUSHES, "Ks 10s 8s 5s 3s Jh 9h 7h 5h 2h Ac 9c 4c"},
+      {"As Ks Qs Js 9s 7s 5s 2s 10h 8h 6h 4h 2h", THREE_FLUSHES, "As Ks Qs Js 9s 10h 8h 6h 4h 2h 7s 5s 2s"},
+      {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // three flushes as well
+      {"7s 8h 9c 2s 3h 4s 5h 6s 2h 3s 4h 5s 6c", THREE_STRAIGHTS, "9c 8h 7s 6s 5s 6c 5h 4s 3s 2s 4h 3h 2h"},
+      {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},
+      // developer tables ask about any number of cards
+      {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
+      {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
+  };
+  for (const auto& [text, ranking, arranged] : cases) {
+    CardList cards = ReadCards(text);
+    const MBNatural natural = GetNaturalRanking(cards);
+    EXPECT_EQ(natural.naturalRanking, ranking) << text;
+    EXPECT_EQ(InShort(cards), InShort(HighestFirst(ReadCards(text))));
+    if (arranged) {
+      EXPECT_EQ(InShort(natural.cardArrangement->GetListCard()), arranged);
+    }
+  }
+}
+
+TEST(MauBinhArrangement, TravelsWithThreeHands) {
+  const Common::MBCardArrangement message = Arranged("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
+  EXPECT_EQ(message.middlehand().cards_size(), 5);
+  EXPECT_EQ(InShort(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
+  const Common::MBCardArrangement empty = MBCardArrangement();
+  EXPECT_TRUE(empty.has_bottomhand() && empty.has_middlehand() && empty.has_tophand());
+  EXPECT_THROW(Arranged("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument) << "twelve cards";
+}
+
+bool IsFoul(const CardList& topToBottom) {
+  const auto first = topToBottom.begin();
+  const MBCardArrangement hands{{first + 8, first + 13}, {first + 3, first + 8}, {first, first + 3}};
+  const CardRanking middle = GetCardRank(hands.middleHand);
+  return GetNaturalRanking(hands).naturalRanking == MB_NONE_RANKING &&
+         (CompareHoldemCardRanking(GetCardRank(hands.bottomHand), middle) <= 0 ||
+          CompareHoldemCardRanking(middle, GetCardRank(hands.topHand)) <= 0);
+}
+
+TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
+  EXPECT_EQ(InShort(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))),
+            "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
+}
+
+// Every arrangement holds the cards that were dealt and is no foul, also when two hands would be equal.
+TEST(MauBinhArrangement, IsNeverAFoul) {
+  std::vector<CardList> deals = {
+      ReadCards("5s 5h 6s 6h 7d 7c 8s 8h 9d 9c As Kh Jd"),
+      ReadCards("5s 5h 4s 4h 3d 3c 2s 2h Ad Ac Ks Qh Jd"),
+      ReadCards("5s 5h 6s 6h 7s 7h 8s 8h 9s 9h Ks Kh Kd"),
+      ReadCards("As Ah Ks Kh Qs Qh 9s 9h 4s 4h 2c 3d 7s"),
+  };
+  CardList deck;
+  for (int card = 0; card < 52; ++card) deck.emplace_back(CardRank(card % 13 + 1), CardSuit(card / 13 + 1));
+  std::mt19937 random(13);
+  for (int deal = 0; deal < 3000; ++deal) {
+    std::ranges::shuffle(deck, random);
+    deals.emplace_back(deck.begin(), deck.begin() + 13);
+  }
+  for (const CardList& dealt : deals) {
+    const CardList arranged = AuToArrangeCards(dealt);
+    EXPECT_FALSE(IsFoul(arranged)) << InShort(arranged);
+    EXPECT_EQ(InShort(HighestFirst(arranged)), InShort(HighestFirst(dealt)));
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,151 @@
+// One checker for each kind of hand. It takes what makes the hand out of the sorted cards; the rest are kickers.
+#include "table/poker_hands.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace plazio {
+namespace {
+
+constexpr size_t handSize = 5;
+constexpr CardComparer aceHighThenLow[] = {pokerCardComparer, basicCardComparer};
+
+CardRanking Ranking(Common::HandRanking handRanking, CardList cards, const CardList& kickers = {}) {
+  CardList set(cards.begin(), cards.begin() + std::min(cards.size(), handSize));
+  for (size_t i = 0; i < kickers.size() && set.size() < handSize; ++i) set.push_back(kickers[i]);
+  return {handRanking, std::move(cards), std::move(set)};
+}
+
+// Takes all cards of the highest rank that holds so many of them out of a sorted list.
+CardList TakeRank(CardList& sorted, size_t atLeast, size_t atMost) {
+  for (auto first = sorted.begin(); first != sorted.end();) {
+    const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
+    const size_t count = last - first;
+    if (count >= atLeast && count <= atMost) {
+      CardList taken(first, last);
+      sorted.erase(first, last);
+      return taken;
+    }
+    first = last;
+  }
+  return {};
+}
+
+std::optional<CardRanking> OfOneRank(Common::HandRanking handRanking, const CardList& cards, size_t atLeast,
+                                     size_t atMost) {
+  CardList rest = HighestFirst(cards);
+  CardList taken = TakeRank(rest, atLeast, atMost);
+  if (taken.empty()) return {};
+  return Ranking(handRanking, std::move(taken), rest);
+}
+
+std::optional<CardRanking> HighCardChecker(const CardList& cards) {
+  if (cards.empty()) return {};
+  const CardList sorted = HighestFirst(cards);
+  return Ranking(Common::HIGH_CARD, {sorted[0]}, {sorted.begin() + 1, sorted.end()});
+}
+
+std::optional<CardRanking> PairChecker(const CardList& cards) { return OfOneRank(Common::PAIR, cards, 2, 4); }
+
+std::optional<CardRanking> ThreeOfAKindChecker(const CardList& cards) {
+  return OfOneRank(Common::THREE_A_KIND, cards, 3, 3);
+}
+
+std::optional<CardRanking> FourOfAKindChecker(const CardList& cards) {
+  return OfOneRank(Common::FOUR_A_KIND, cards, 4, 4);
+}
+
+std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
+  CardList rest = HighestFirst(cards);
+  CardList higher = TakeRank(rest, 2, 2);
+  const CardList lower = TakeRank(rest, 2, 2);
+  if (lower.empty()) return {};
+  higher.insert(higher.end(), lower.begin(), lower.end());
+  return Ranking(Common::TWO_PAIRS, std::move(higher), rest);
+}
+
+std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
+  CardList rest = HighestFirst(cards);
+  CardList house = TakeRank(rest, 3, 3);
+  const CardList pair = TakeRank(rest, 2, 4);
+  if (house.empty() || pair.empty()) return {};
+  house.insert(house.end(), pair.begin(), pair.begin() + 2);
+  return Ranking(Common::FULL_HOUSE, std::move(house));
+}
+
+std::optional<CardRanking> FlushChecker(const CardList& cards) {
+  auto flushes = GetAllFlush(cards, handSize);
+  if (flushes.empty()) return {};
+  return Ranking(Common::FLUSH, *BestOneByOne(flushes));
+}
+
+std::optional<CardRanking> StraightChecker(const CardList& cards) {
+  for (const CardComparer& comparer : aceHighThenLow) {
+    CardList straight = GetStraight(cards, comparer, handSize);
+    if (!straight.empty()) return Ranking(Common::STRAIGHT, std::move(straight));
+  }
+  return {};
+}
+
+std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
+  const auto flushes = GetAllFlush(cards, handSize);
+  for (const CardComparer& comparer : aceHighThenLow) {
+    std::vector<CardList> straights;
+    for (const CardList& flush : flushes) {
+      CardList straight = GetStraight(flush, comparer, handSize);
+      if (!straight.empty()) straights.push_back(std::move(straight));
+    }
+    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *BestOneByOne(straights));
+  }
+  return {};
+}
+
+}  // namespace
+
+CardRanking GetCardRank(const CardList& cards) {
+  // The first that finds its hand names it.
+  for (const auto checker : {StraightFlushChecker, FourOfAKindChecker, FullHouseChecker, FlushChecker, StraightChecker,
+                             ThreeOfAKindChecker, TwoPairChecker, PairChecker, HighCardChecker}) {
+    if (auto ranking = checker(cards)) return *ranking;
+  }
+  return {};
+}
+
+int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second) {
+  if (first.handRanking != second.handRanking) return first.handRanking - second.handRanking;
+  // What makes the hand comes first in both sets, then the kickers. A card that the shorter one lacks counts as a two.
+  const auto order = [](const CardList& set, size_t i) {
+    return i < set.size() ? pokerCardComparer.GetCardRankOrder(set[i]) : 0;
+  };
+  for (size_t i = 0; i < std::max(first.fiveCardSet.size(), second.fiveCardSet.size()); ++i) {
+    const int difference = order(first.fiveCardSet, i) - order(second.fiveCardSet, i);
+    if (difference != 0) return difference;
+  }
+  return 0;
+}
+
+int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second) {
+  if (first.handRanking != second.handRanking) return first.handRanking - second.handRanking;
+  if (first.cards.empty() || second.cards.empty()) return 0;
+  for (size_t i = 0; i < std::min(first.cards.size(), second.cards.size()); ++i) {
+    const int difference =
+        pokerCardComparer.GetCardRankOrder(first.cards[i]) - pokerCardComparer.GetCardRankOrder(second.cards[i]);
+    if (difference != 0) return difference > 0 ? 1 : -1;
+  }
+  switch (first.handRanking) {
+    case Common::THREE_A_KIND:
+    case Common::FULL_HOUSE:
+    case Common::FOUR_A_KIND:
+    case Common::STRAIGHT_FLUSH: return -1;  // the one hand of these that can be equal goes without a suit
+    default: return pokerCardComparer(second.cards[0], first.cards[0]) ? 1 : -1;  // the same rank: by suit
+  }
+}
+
+std::optional<CardRanking> GetRoyalFlush(const CardList& cards) {
+  CardRanking ranking = GetCardRank(cards);
+  if (ranking.handRanking != Common::STRAIGHT_FLUSH || ranking.cards[0].cardRank != Common::ACE) return {};
+  ranking.handRanking = Common::ROYAL_FLUSH;
+  return ranking;
+}
+
+}  // namespace plazio

@@ -1,0 +1,45 @@
+// Everything here works on a copy that is sorted from the highest card down.
+#include "table/poker_sets.h"
+
+#include <algorithm>
+
+namespace plazio {
+
+CardList HighestFirst(CardList cards, const CardComparer& comparer) {
+  std::ranges::stable_sort(cards, [&](const Card& a, const Card& b) { return comparer(b, a); });
+  return cards;
+}
+
+CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount) {
+  CardList run;
+  for (const Card& card : HighestFirst(cards, comparer)) {
+    const int step = run.empty() ? 0 : comparer.GetCardRankOrder(run.back()) - comparer.GetCardRankOrder(card);
+    if (!run.empty() && step == 0) continue;  // the highest suit of a rank stays
+    if (step != 1) run.clear();
+    run.push_back(card);
+    if (run.size() == straightCount) return run;
+  }
+  return {};
+}
+
+std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush) {
+  std::vector<CardList> flushes;
+  const CardList sorted = HighestFirst(cards);
+  for (const auto suit : {Common::SPADES, Common::HEART, Common::DIAMOND, Common::CLUB}) {
+    CardList flush;
+    std::ranges::copy_if(sorted, std::back_inserter(flush), [&](const Card& c) { return c.cardSuit == suit; });
+    if (flush.size() >= minimumNumberOfCardInFlush) flushes.push_back(std::move(flush));
+  }
+  return flushes;
+}
+
+std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& hands) {
+  const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
+  return std::ranges::max_element(hands, [&](const CardList& a, const CardList& b) {
+    const auto byRank = std::lexicographical_compare_three_way(
+        a.begin(), a.end(), b.begin(), b.end(), [&](const Card& x, const Card& y) { return rank(x) <=> rank(y); });
+    return byRank != 0 ? byRank < 0 : pokerCardComparer(a[0], b[0]);
+  });
+}
+
+}  // namespace plazio

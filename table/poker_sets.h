@@ -1,0 +1,23 @@
+// Runs and suits among any number of cards: what straights, flushes and naturals are made of.
+#pragma once
+#include <vector>
+
+#include "protocol/card.h"
+
+namespace plazio {
+
+using CardList = std::vector<Card>;
+
+// By rank and then by suit. Aces are high with the poker comparer and low with the basic one.
+CardList HighestFirst(CardList cards, const CardComparer& comparer = pokerCardComparer);
+
+// The highest run of that many cards, highest first, or an empty list.
+CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount);
+
+// All cards of each suit that holds at least so many, highest first.
+std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush);
+
+// The list with the higher card where they first differ; of equal ones that of the higher suit. None may be empty.
+std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& lists);
+
+}  // namespace plazio
