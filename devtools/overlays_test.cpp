@@ -1,12 +1,12 @@
 #include "devtools/overlays.h"
 
 #include "devtools/network_check.h"
+#include "devtools/purchase/simulated_library.h"
 #include "engine/run/testing.h"
 #include "net/connector.h"
 #include "platform/simulated/ads.h"
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
-#include "platform/simulated/purchase_library.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/popup_manager.h"
 #include "toolkit/ui_console.h"

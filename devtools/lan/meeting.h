@@ -1,8 +1,8 @@
 // How programs on the local network find each other: one starts a server, the others see it in a list and join.
 #pragma once
+#include "devtools/kit/recycle_list.h"
 #include "devtools/lan/lan_network.h"
 #include "engine/widgets/text_input.h"
-#include "widgets/recycle_list.h"
 
 namespace plazio {
 

@@ -1,8 +1,8 @@
 // How the log-and-crash service and the manager of downloadable resources are used.
 #pragma once
+#include "devtools/kit/resource_manager.h"
 #include "engine/engine.h"
 #include "platform/analytics.h"
-#include "toolkit/resource_manager.h"
 
 namespace plazio {
 

@@ -1,4 +1,4 @@
-#include "toolkit/action_queue.h"
+#include "devtools/kit/action_queue.h"
 
 namespace plazio::Brovik {
 

@@ -1,4 +1,4 @@
-#include "widgets/recycle_list.h"
+#include "devtools/kit/recycle_list.h"
 
 #include "core/testing.h"
 

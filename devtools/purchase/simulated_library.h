@@ -2,7 +2,7 @@
 #pragma once
 #include <boost/json.hpp>
 
-#include "platform/purchase_library.h"
+#include "devtools/purchase/purchase_library.h"
 
 namespace plazio {
 

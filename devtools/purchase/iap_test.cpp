@@ -1,6 +1,6 @@
+#include "devtools/purchase/iap_views.h"
+#include "devtools/purchase/simulated_library.h"
 #include "engine/run/testing.h"
-#include "platform/simulated/purchase_library.h"
-#include "shop/iap_views.h"
 
 namespace plazio {
 namespace {

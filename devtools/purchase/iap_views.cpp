@@ -1,4 +1,4 @@
-#include "shop/iap_views.h"
+#include "devtools/purchase/iap_views.h"
 
 #include "engine/run/debug_gui.h"
 #include "toolkit/json_records.h"

@@ -1,7 +1,7 @@
 // Two screens on which developers try the older purchase SDK by hand.
 #pragma once
+#include "devtools/purchase/iap.h"
 #include "engine/engine.h"
-#include "shop/iap.h"
 
 namespace plazio {
 

@@ -1,10 +1,10 @@
-#include "shop/iap.h"
+#include "devtools/purchase/iap.h"
 
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/json.hpp>
 
+#include "devtools/purchase/purchase_library.h"
 #include "engine/services/device.h"
-#include "platform/purchase_library.h"
 #include "toolkit/logger.h"
 
 namespace plazio::iap {
