@@ -61,7 +61,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
 void LobbyGoldRankingItem::ShowSendGold() {
   const bool canSend = info_.CanSendGold(VietnamNow());
   sendGoldImage_->picture = canSend ? "Icon_SendGold_N" : "Icon_SendGold_D";
-  sendGold_->SetState(canSend ? GameButton::State::Normal : GameButton::State::Disable);
+  sendGold_->Enable(canSend);
   if (!canSend) Start(WaitForTomorrow());
 }
 
@@ -72,9 +72,7 @@ Routine LobbyGoldRankingItem::WaitForTomorrow() {
   ShowSendGold();
 }
 
-void LobbyGoldRankingItem::OnBtnPlayerInfo() {
-  LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
-}
+void LobbyGoldRankingItem::OnBtnPlayerInfo() { LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get()); }
 
 void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
 
@@ -126,9 +124,7 @@ void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
   infiniteList_->UpdateData(own->rank - 1, *own);
 }
 
-void LobbyGoldRankingUI::OnBtnFacebookInvite() {
-  LobbyFriends::inviteFriends();
-}
+void LobbyGoldRankingUI::OnBtnFacebookInvite() { LobbyFriends::inviteFriends(); }
 
 void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {
   const GameFriendInfo& other = change.other;

@@ -95,7 +95,7 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   ProgressMission_->object.FindBelow("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
   complete_->SetActive(isOver);
   BtnClaim_->object.SetActive(!isOver);
-  BtnClaim_->SetState(isReady ? PopupButton::State::Normal : PopupButton::State::Disable);
+  BtnClaim_->Enable(isReady);
   BtnClaim_->enabled = isReady;
   BtnClaim_->ChangeButtonText(Translate(isReady ? "@Ui_Collect" : "@Ui_InProgress"));
 }
@@ -126,7 +126,7 @@ void PopupMission::CheckNotifyClaim() {
   NotifyDaily_->SetActive(missions->CountComplete(Daily) > 0);
   NotifyLegacy_->SetActive(missions->CountComplete(Legacy) > 0);
   const bool canClaim = missions->CountComplete(tabs_->GetSelectIndex()) > 0;
-  GoClaimAll_->SetState(canClaim ? PopupButton::State::Normal : PopupButton::State::Disable);
+  GoClaimAll_->Enable(canClaim);
   GoClaimAll_->enabled = canClaim;
 }
 

@@ -117,7 +117,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   if (isOwn) return;
   auto disableIfSo = [self = Ref(*this)](Ref<GameButton> PopupPlayerInfo::*button) {
     return [self, button](const std::string* yes) {
-      if (self) (self.Get()->*button)->SetState(yes ? State::Disable : State::Normal);
+      if (self) (self.Get()->*button)->Enable(!yes);
     };
   };
   auto web = WebAPIManager::Instance();

@@ -41,7 +41,7 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
 
 void PopupSendGold::ShowSum() {
   sendGoldText_->text = ToMoneyString(sendMoney_);
-  sendButton_->SetState(sendMoney_ < 1 ? State::Disable : State::Normal);
+  sendButton_->Enable(sendMoney_ > 0);
 }
 
 void PopupSendGold::DisableWhatIsTooMuch() {

@@ -21,7 +21,7 @@ void PageButtonCompnent::SetState(ButtonState state) {
   pageText_Normal->text = pageText_Select->text = std::to_string(page_);
   pageText_Normal->object.SetActive(!isSelected);
   pageText_Select->object.SetActive(isSelected);
-  object.Get<GameButton>()->SetState(isSelected ? GameButton::State::Disable : GameButton::State::Normal);
+  object.Get<GameButton>()->Enable(!isSelected);
 }
 
 void PageButtonController::OnActive() {

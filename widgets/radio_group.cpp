@@ -15,7 +15,7 @@ void RidionButtonComponent::SetButtonInfo(int index, ButtonState state, std::fun
 
 void RidionButtonComponent::SetState(ButtonState state) {
   bool isSelected = state == ButtonState::Select;
-  object.Get<PopupButton>()->SetState(isSelected ? PopupButton::State::Disable : PopupButton::State::Normal);
+  object.Get<PopupButton>()->Enable(!isSelected);
   if (selectMark) selectMark->SetActive(isSelected);
 }
 

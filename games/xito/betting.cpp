@@ -105,14 +105,14 @@ void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
     XitoBettingButton& button = GetButton(used++);
     button.object.SetActive(true);
     button.SetBettType(type);
-    button.SetState(money < 0 ? CustomButton::State::Disable : CustomButton::State::Normal);
+    button.Enable(money >= 0);
     type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
   }
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
 void XitoBettingButtonManager::AllButtonDisable() {
-  for (auto& button : bettingBtnList_) button->SetState(CustomButton::State::Disable);
+  for (auto& button : bettingBtnList_) button->Enable(false);
 }
 
 void XitoBettingButtonManager::SetGameResultEnd() {
