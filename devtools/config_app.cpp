@@ -3,6 +3,7 @@
 #include <boost/json.hpp>
 
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -129,8 +130,8 @@ void ConfigApp::UpdateUI() {
   Show(*popuplistEnv_, environments_, selectedEnvironment_);
   inputServerIp_->value = GetValue("ServerIp", noServer);
   inputServerPort_->value = GetValue("ServerPort", usualPort);
-  buttonObjUIConsole_->SetIndex(std::atoi(GetValue("UIConsoleMode", "0").c_str()));
-  buttonObjDebugInfo_->SetIndex(std::atoi(GetValue("DebugInfoMode", "0").c_str()));
+  buttonObjUIConsole_->SetIndex(ReadWhole<int>(GetValue("UIConsoleMode", "0")).value_or(0));
+  buttonObjDebugInfo_->SetIndex(ReadWhole<int>(GetValue("DebugInfoMode", "0")).value_or(0));
   customFields_->Clear();
   if (const json::value* fields = GetArray("CustomField"); fields && fields->is_array()) {
     customFields_->Set(fields->get_array());

@@ -8,6 +8,7 @@
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "widgets/vip_mark.h"
 
 namespace plazio {
@@ -30,8 +31,6 @@ std::optional<LocalTime> ReadGiftDate(const std::string& text) {
   if (text.empty()) return {};
   return ReadDateTime(text).value_or(VietnamNow());
 }
-
-int ReadNumber(const std::string& text) { return std::atoi(text.c_str()); }
 
 }  // namespace
 
@@ -106,7 +105,7 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
                                     one.nickName,
                                     one.gold,
                                     ReadGiftDate(one.lastGiftDate),
-                                    ReadNumber(one.vipType)});
+                                    ReadWhole<int>(one.vipType).value_or(0)});
   }
   if (list.size() != before) return Draw();
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);  // he may have scrolled

@@ -8,6 +8,7 @@
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tracking.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -108,7 +109,7 @@ void PopupMission::OnActive() {
 }
 
 void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
-  const auto reset = MakeDateTime(missions.time_daily_quest_reset() * 1000, 7);
+  const auto reset = MakeDateTime(ToWhole<int64_t>(missions.time_daily_quest_reset() * 1000.0), 7);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
   timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
   tabs_->OnBtnClick(Daily);

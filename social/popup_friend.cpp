@@ -72,7 +72,7 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
   return {.photoInfo = {info.sex, info.photoUrl},
           .plazioID = info.plazioId,
           .nickname = info.nickName,
-          .lastDate = ShowDate(ReadDate(info.lastLoginDate).value_or(VietnamNow()))};
+          .lastDate = ShowDate(ReadDateTime(info.lastLoginDate).value_or(VietnamNow()))};
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.

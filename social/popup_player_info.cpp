@@ -16,6 +16,7 @@
 #include "table/room_avatar.h"
 #include "table/room_network_manager.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -97,7 +98,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Shown();
   ShowLevel(static_cast<float>(info.level), info.gold);
   lbNickName_->text = info.nickName.Shown();
-  const int vipLevel = std::atoi(info.vipType.c_str());
+  const int vipLevel = ReadWhole<int>(info.vipType).value_or(0);
   vip_->SetLevel(vipLevel);
   LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);

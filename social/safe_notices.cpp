@@ -4,6 +4,7 @@
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
 #include "social/safe.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -14,13 +15,6 @@ COMPONENT(PopupSafeNotifyExpirated)
 COMPONENT(LobbySafe)
 
 // ---- a typed amount --------------------------------------------------------------------------------
-static int64_t ReadGold(const std::string& text) {  // 0 for what is no number, and for one that no purse can hold
-  int64_t gold = 0;
-  const auto end = text.data() + text.size();
-  const auto [read, error] = std::from_chars(text.data(), end, gold);
-  return error == std::errc() && read == end ? gold : 0;
-}
-
 void PopupSafeInputGold::OnActive() { Listen(InputGold_->changed, &PopupSafeInputGold::ChangeValueInput); }
 
 void PopupSafeInputGold::SetData(PopupSafe& safe) {

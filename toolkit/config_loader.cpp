@@ -3,7 +3,6 @@
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/json.hpp>
-#include <charconv>
 
 #include "engine/services/device.h"
 #include "engine/services/web.h"
@@ -11,6 +10,7 @@
 #include "toolkit/config_records.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "toolkit/preferences.h"
 #include "toolkit/server_info.h"
 
@@ -31,12 +31,6 @@ PerRun<json::object> merged;
 const json::string* Text(const json::object& from, std::string_view key) {
   const json::value* value = from.if_contains(key);
   return value ? value->if_string() : nullptr;
-}
-
-int Number(const std::string& text) {  // of settings that hold numbers as text
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
 }
 
 json::object ParseObject(const std::string& text, std::string_view source) {
@@ -81,7 +75,7 @@ void ForceServer(const json::object& source) {
   const json::string *ip = Text(source, "ServerIp"), *port = Text(source, "ServerPort"),
                      *dns = Text(source, "ServerDNS");
   if (!ForcesServer(source) || !ip || !port) return;
-  const int number = Number(std::string(*port));
+  const int number = ReadWhole<int>(*port).value_or(0);
   if (number > 0) BrovikServerInfo::servers = {{std::string(*ip), dns ? std::string(*dns) : "", number}};
 }
 
@@ -271,12 +265,10 @@ int ConfigLoader::GetConfigVersion() {
 
 int64_t ConfigLoader::GetLongFromCommaString(std::string text) {
   std::erase(text, ',');
-  int64_t number = 0;
-  const char* end = text.data() + text.size();
-  return std::from_chars(text.data(), end, number).ptr == end ? number : 0;
+  return ReadWhole(text).value_or(0);
 }
 
-int ConfigLoader::GetDebugInfoLevel() { return Number(GetValue("DebugInfoMode", "0")); }
-int ConfigLoader::GetConsoleMode() { return Number(GetValue("UIConsoleMode", "0")); }
+int ConfigLoader::GetDebugInfoLevel() { return ReadWhole<int>(GetValue("DebugInfoMode", "0")).value_or(0); }
+int ConfigLoader::GetConsoleMode() { return ReadWhole<int>(GetValue("UIConsoleMode", "0")).value_or(0); }
 
 }  // namespace plazio

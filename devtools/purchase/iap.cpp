@@ -6,6 +6,7 @@
 #include "devtools/purchase/purchase_library.h"
 #include "engine/services/device.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 
 namespace plazio::iap {
 
@@ -70,13 +71,13 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const json::value read = json::parse(response, error);
   if (error || !read.is_object()) return Logger::Error("IAPCallbackHandler: an answer that cannot be read");
   const json::object& answer = read.as_object();
-  auto waiting = callbacks_.extract(std::atoi(Text(answer, "eventId").c_str()));
+  auto waiting = callbacks_.extract(ReadWhole<int>(Text(answer, "eventId")).value_or(-1));
   if (!waiting || !waiting.mapped()) return;
   if (boost::iequals(Text(answer, "isSuccess"), "true")) {
     const json::value* result = answer.if_contains("result");
     waiting.mapped()({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
   } else {
-    waiting.mapped()({false, std::atoi(Text(answer, "code").c_str()), Text(answer, "message")}, "");
+    waiting.mapped()({false, ReadWhole<int>(Text(answer, "code")).value_or(0), Text(answer, "message")}, "");
   }
 }
 

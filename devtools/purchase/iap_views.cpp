@@ -2,6 +2,7 @@
 
 #include "engine/run/debug_gui.h"
 #include "toolkit/json_records.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -104,11 +105,10 @@ void ZeltoIAPSampleView::RegisterUserId() {
 }
 
 void ZeltoIAPSampleView::RequestPurchase() {
-  int64_t item = 0;
-  const char* end = itemId_.data() + itemId_.size();
-  if (auto [read, error] = std::from_chars(itemId_.data(), end, item); error != std::errc() || read != end) return;
+  const auto item = ReadWhole(itemId_);
+  if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
-  InAppPurchase::AsyncRequestPurchase(item, Tell());
+  InAppPurchase::AsyncRequestPurchase(*item, Tell());
 }
 
 void ZeltoIAPSampleView::QueryItemList() {
