@@ -63,8 +63,8 @@ void XitoBettingButton::ActionDisable() {
   ShowFace("", 0);
   Sprite& face = *object.Get<Sprite>();
   face.picture = "btn_disable";
-  text_->colour = {58, 58, 58};
-  text_->alpha = face.alpha = 0.5f;
+  text_->colour = {0x8c, 0x72, 0x64};  // as on every dead button
+  text_->alpha = face.alpha = 1;
   HideMoney();
 }
 
