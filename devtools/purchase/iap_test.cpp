@@ -31,7 +31,7 @@ TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
 }
 
 TEST_SCENE(OldPurchaseConsole) {
-  SimulatedPurchaseLibrary library;
+  SimulatedIAPPlugin library;
   auto& console = *Show("<ZeltoIAPConsoleView/>").Get<ZeltoIAPConsoleView>();
   stage.Step();
   gui.Tap("Request Purchase");
@@ -41,7 +41,7 @@ TEST_SCENE(OldPurchaseConsole) {
 }
 
 TEST_SCENE(OldPurchaseSample) {
-  SimulatedPurchaseLibrary library;
+  SimulatedIAPPlugin library;
   auto& sample = *Show("<ZeltoIAPSampleView/>").Get<ZeltoIAPSampleView>();
   stage.Step();
   sample.QueryItemList();
