@@ -9,6 +9,8 @@ int ConvertLevelToGrade(float level) {
   return 1 + int(std::ranges::upper_bound(steps, level) - steps);
 }
 
+std::string GetLevelIcon(float level) { return LEVEL_ICON_IMAGE_PREFIX + std::to_string(ConvertLevelToGrade(level)); }
+
 int GetClassLevelFromMoney(int64_t money) {
   auto holds = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };
   auto found = std::ranges::find_if(*listClassInfo, holds);

@@ -97,7 +97,7 @@ int Run(int count, char** words) {
   Packages packages;
   Desktop phone(folder);
   SimulatedAds ads;
-  SimulatedPurchaseLibrary purchases;
+  SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();

@@ -35,7 +35,7 @@ TEST_SCENE(AMenuOfScenes) {
 TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedAndroid phone;
   SimulatedAds ads;
-  SimulatedPurchaseLibrary purchases;
+  SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   BringOverlays("MenuScene");
   for (const std::string& scene : packages.scenes) {

@@ -26,7 +26,7 @@ void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
   info_ = bubbleInfo;
   profilePhoto_->SetInfo(bubbleInfo.photoInfo);
   nicknameText_->text = bubbleInfo.nickname.Shown();
-  levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(bubbleInfo.level));
+  levelIcon_->picture = GetLevelIcon(bubbleInfo.level);
   levelText_->text = std::to_string(static_cast<int>(bubbleInfo.level));
   LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);
 }

@@ -43,7 +43,7 @@ void LoginSceneManager::OnFirstFrame() {
   version_->text = GetVersionString();
   ShowMessage("@Login_Content_Step5");
   InitStateChain();
-  const LoginState first = std::exchange(startState_, LoginState::None);
+  const LoginState first = std::exchange(*startState_, LoginState::None);
   StartState(first == LoginState::None ? LoginState::LoadConfig : first);
 }
 
@@ -232,8 +232,7 @@ void LoginSwitchLanguageManager::OnActive() {
 
 void LoginSwitchLanguageManager::Switch() {
   const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
-  LocalizingStringManager::ChangeLanguage(isEnglish ? Language::Vietnamese : Language::English);
-  LocalizingStringManager::Localize();
+  LocalizingStringManager::ChangeSettingLanguage(isEnglish ? Language::Vietnamese : Language::English);
   caption_->text = Translate(isEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");
 }
 

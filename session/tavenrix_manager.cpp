@@ -31,7 +31,7 @@ void LogOutcome(const std::string& what, const TavenrixError& error) {
 
 void TavenrixManager::Kept::Set(std::string_view value) const {
   if (value.empty()) {
-    PlayerPrefs::Delete(key);
+    PlayerPrefs::DeleteKey(key);
   } else {
     PlayerPrefs::Set(key, value);
   }

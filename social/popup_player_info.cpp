@@ -160,7 +160,7 @@ void PopupPlayerInfo::ShowFeelings(bool isShown) {
 }
 
 void PopupPlayerInfo::ShowLevel(float level, int64_t money) {
-  grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
+  grade_->picture = GetLevelIcon(level);
   lbLevel_->text = Format("LV. {0}", static_cast<int>(level));
   lbMoney_->text = ToMoneyString(money);
   className_->text = GetClassNameFromMoney(money);
@@ -181,7 +181,7 @@ void PopupPlayerInfo::Refresh(const Image& picture) {
   if (!userInfo_) return;
   const PlayerText comment = MyInfo::Instance().Comment();
   lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.Shown();
-  if (picture) profilePhoto_->object.Get<Photo>()->image = picture;
+  if (picture) profilePhoto_->SetTexturePhoto(picture);
 }
 
 // ---- like, report, kick ----------------------------------------------------------------------------

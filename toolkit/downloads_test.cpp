@@ -1,3 +1,5 @@
+#include "toolkit/downloads.h"
+
 #include "toolkit/testing.h"
 #include "toolkit/web_images.h"
 

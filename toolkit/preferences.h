@@ -12,7 +12,7 @@ using PlayerPrefs = engine::Preferences;
 
 struct TextSetting {
   const char* key;
-  std::string Get() const { return PlayerPrefs::GetText(key); }
+  std::string Get() const { return PlayerPrefs::GetString(key); }
   void Set(std::string_view value) const { PlayerPrefs::Set(key, value); }
 };
 struct NumberSetting {
@@ -37,9 +37,9 @@ struct Preferences {
     listCustomKey->insert(key);
     PlayerPrefs::Set(key, value);
   }
-  static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetText(key); }
+  static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetString(key); }
   static void DeleteAllCustomData() {
-    for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::Delete(key);
+    for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
   static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
   static inline engine::PerRun<std::set<std::string>> listCustomKey;  // those of this run

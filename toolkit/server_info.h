@@ -17,6 +17,11 @@ struct BrovikServerData {
 };
 
 struct BrovikServerInfo {
+  static void Clear() { servers->clear(); }
+  static void AddIPandPort(const std::string& ip, const std::string& dns, int port);  // unless it is there already
+  static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
+  static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
+                      bool secure);                      // only what speaks TCP_SOCKET
   static const BrovikServerData* SelectSessionServer();  // none: the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 

@@ -75,6 +75,11 @@ void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   Draw({}, avatarID == 2 ? "avatar-woman" : "avatar-man");
 }
 
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) {
+  loading_.clear();
+  Draw(image, "");
+}
+
 void ProfilePhotoComponent::Draw(const Image& image, const std::string& picture) {
   Photo& photo = *object.Get<Photo>();
   photo.image = image;

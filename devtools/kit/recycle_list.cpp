@@ -103,8 +103,12 @@ void RecycleList::ShowRows(int first) {
 
 void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
   Vec2 room = object.Get<Panel>()->size;
-  float goal = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
-  View().SpringTo(goal, 8, std::move(onFinishCallBack));
+  const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
+  const float from = View().Position(), goal = std::clamp(middle, 0.f, View().End());
+  auto each = [this, from, goal](float part) { View().SetPosition(from + (goal - from) * part); };
+  Slide(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
+    if (done) done();
+  });
 }
 
 void RecycleList::DeleteAtIndex(int index) {

@@ -27,7 +27,8 @@ struct Device {
     std::string text;
     bool isIPv6;
   };
-  static std::vector<Address> FindHost(const std::string& name);  // by the name server; the app stands still meanwhile
+  // By the name server; the app stands still meanwhile. Throws when it fails.
+  static std::vector<Address> FindHost(const std::string& name);
 
   static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
