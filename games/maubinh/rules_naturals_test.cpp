@@ -6,6 +6,7 @@
 #include <random>
 
 #include "protocol/card_in_short.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 namespace {
