@@ -66,6 +66,7 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
                                    {{.what = "config", .how = "no servers"}, Result::Success, 0},
                                    {{.what = "config", .how = "bad server"}, Result::Success, 0}}) {
     if (c.result == Result::Success && c.fault.how == "bad server") ExpectError("list of game servers");
+    if (c.result != Result::Success) ExpectError("Load json from web failed");
     portal.Fail(c.fault);
     EXPECT_EQ(Load(), c.result) << c.fault.how << c.fault.number;
     EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.how;
@@ -113,6 +114,7 @@ TEST_F(Configured, SettingsHoldWhileAnotherLoadFails) {
   EXPECT_EQ(Load(), Result::Success);
   config.LoadData();
   portal.Fail({.what = "config", .how = "status", .number = 503});
+  ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), Result::LoadError);
   EXPECT_EQ(config.GetClientText("shopBonusGold"), "100");
 }

@@ -53,7 +53,10 @@ TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
     EXPECT_EQ(Load(R"({"session_server":[)" + elements + "]}"), ConfigLoaderResult::Success);
     EXPECT_EQ(*BrovikServerInfo::servers, servers) << elements;
   }
-  for (auto page : {"[]", "\"please sign in\"", "null"}) EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
+  for (auto page : {"[]", "\"please sign in\"", "null"}) {
+    ExpectError("Load json from web failed");
+    EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
+  }
 }
 
 TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
