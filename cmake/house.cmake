@@ -19,7 +19,7 @@ set(PLAZIO_FLOORS
 # These serve programs without a window as well, so they use nothing of engine/ but its lists of handlers.
 set(PLAZIO_WITHOUT_ENGINE "protocol net" CACHE INTERNAL "")
 # Rules know cards, not widgets: these files include protocol/ and each other only.
-set(PLAZIO_RULES "table/cards games/[a-z]+/rules" CACHE INTERNAL "")
+set(PLAZIO_RULES "table/cards table/poker games/[a-z]+/rules" CACHE INTERNAL "")
 
 set_property(GLOBAL PROPERTY PLAZIO_PROGRAMS "")
 

@@ -17,7 +17,7 @@ namespace plazio {
 
 class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
  public:
-  static inline bool UseAssetBundle = false;  // true in that build
+  static inline PerRun<bool> UseAssetBundle;  // true in that build
   static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
   // That build mounts all packages but these at its start: MountAll(downloadedPackages).

@@ -51,7 +51,6 @@ class AllInOne : public SceneTest {
     bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
   }
-  ~AllInOne() override { AllinOneAssetBundleManager::UseAssetBundle = false; }
   void Until(const std::function<bool()>& holds) {  // frames of a millisecond: the portal needs real time to answer
     for (int i = 0; i < 20000 && !holds(); ++i) {
       portal.hall.doors.Wait(0.0005);

@@ -1,25 +1,35 @@
 #include "core/check_no_input.h"
 
+#include "toolkit/logger.h"
+
 namespace plazio {
 
 COMPONENT(CheckNoInput)
 
+static void Warn(const char* text, const char* flag = "") { Print(LogType::Warning, std::string(text) + flag); }
+
 void CheckNoInput::StartCheckInputTime() {
+  Warn("StartCheckInputTime: ", InWords(isChecking_));
   since_ = RealTime();
   if (!isChecking_) RefreshCheckInputTime();
 }
 
 void CheckNoInput::RefreshCheckInputTime() {
+  Warn("RefreshCheckInputTime: ", InWords(isTold_));
   if (std::exchange(isTold_, false)) requestNoInput->RequestNoInput(false);
   since_ = RealTime();
   isChecking_ = true;
 }
 
-void CheckNoInput::StopCheckInputTime() { isChecking_ = false; }
+void CheckNoInput::StopCheckInputTime() {
+  Warn("StopCheckInputTime");
+  isChecking_ = false;
+}
 
 void CheckNoInput::OnFrame() {
   if (!isChecking_ || AnyInput()) since_ = RealTime();
   if (!isChecking_ || RealTime() - since_ + 1e-6 < InputCheckTime) return;
+  Warn("CheckInputTime");
   isChecking_ = false;
   isTold_ = true;
   requestNoInput->RequestNoInput(true);

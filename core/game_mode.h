@@ -14,7 +14,7 @@ namespace plazio {
 inline std::string GetVersionString() { return "Ver." + Device::version; }
 
 // Which of the two dice games the lobby has opened; whatever is said about it names it.
-inline Overunder::MiniGameType versionTaiXiu{};
+inline PerRun<Overunder::MiniGameType> versionTaiXiu;
 
 class GameModeManager : public SingletonDontDestroy<GameModeManager> {
  public:

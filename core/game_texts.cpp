@@ -1,10 +1,9 @@
 #include "core/game_texts.h"
 
-#include <charconv>
-
 #include "core/all_in_one.h"
 #include "core/localizing.h"
 #include "protocol/PlazioCommonProto.pb.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -95,10 +94,7 @@ std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view se
   std::vector<int> fields;
   for (size_t from = 0, to = 0; to != sessionData.npos; from = to + 1) {
     to = sessionData.find(':', from);
-    std::string_view field = sessionData.substr(from, to - from);
-    int number = 0;
-    auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), number);
-    fields.push_back(end == field.data() + field.size() ? number : 0);
+    fields.push_back(ReadWhole<int>(sessionData.substr(from, to - from)).value_or(0));
   }
   if (fields.size() < 3) return std::nullopt;
   return SessionLocation{fields[1], fields[2], fields.size() > 3 ? std::optional(fields[3]) : std::nullopt};

@@ -9,16 +9,18 @@ int ConvertLevelToGrade(float level) {
   return 1 + int(std::ranges::upper_bound(steps, level) - steps);
 }
 
+std::string GetLevelIcon(float level) { return LEVEL_ICON_IMAGE_PREFIX + std::to_string(ConvertLevelToGrade(level)); }
+
 int GetClassLevelFromMoney(int64_t money) {
   auto holds = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };
-  auto found = std::ranges::find_if(listClassInfo, holds);
-  return found == listClassInfo.end() ? 0 : found->classNumber;
+  auto found = std::ranges::find_if(*listClassInfo, holds);
+  return found == listClassInfo->end() ? 0 : found->classNumber;
 }
 
 std::string GetClassNameFromMoney(int64_t money) { return GetClassNameFromClassesType(GetClassLevelFromMoney(money)); }
 
 std::string GetClassNameFromClassesType(int classType) {
-  if (listClassInfo.empty() || classType == 0) return "";
+  if (listClassInfo->empty() || classType == 0) return "";
   return Translate("@User_Grade" + std::to_string(classType));
 }
 

@@ -4,15 +4,20 @@
 #include <string>
 #include <vector>
 
+#include "engine/stage/per_run.h"
+
 namespace plazio {
 
-int ConvertLevelToGrade(float level);  // 1 to 12
+constexpr const char* LEVEL_ICON_IMAGE_PREFIX = "Img_GradeB_";  // the grade follows
+int ConvertLevelToGrade(float level);                           // 1 to 12
+std::string GetLevelIcon(float level);
 
 struct ClassInfo {
   int classNumber;
   int64_t minGold, maxGold;  // both belong to it
 };
-inline std::vector<ClassInfo> listClassInfo;  // as the portal tells when the app starts; empty until then
+inline engine::PerRun<std::vector<ClassInfo>>
+    listClassInfo;  // as the portal tells when the app starts; empty until then
 
 int GetClassLevelFromMoney(int64_t money);  // 0: none
 std::string GetClassNameFromMoney(int64_t money);

@@ -15,7 +15,6 @@ TEST_SCENE(PlayersHaveAGradeAndAClass) {
   EXPECT_EQ(GetClassNameFromMoney(10'000), Translate("@User_Grade2"));
   EXPECT_EQ(GetClassSpriteNameFromMoney(9'999, true), "player_class_big_1");
   EXPECT_EQ(GetClassNameFromMoney(1'000'000), "");
-  listClassInfo.clear();
 }
 
 }  // namespace

@@ -4,7 +4,9 @@
 #include "core/game_mode.h"
 #include "core/label_style.h"
 #include "core/my_info.h"
+#include "core/sound_manager.h"
 #include "engine/services/device.h"
+#include "platform/android.h"
 #include "toolkit/android_path.h"
 #include "toolkit/downloads.h"
 
@@ -17,6 +19,7 @@ void LoadingSceneManager::OnCreated() {
   Downloads::timeoutSeconds = 10;
   MyInfo::Instance().SetUserInfo({});
   Device::KeepAwake(true);
+  SoundManager::Instance();  // the first tap is as loud as he likes it
 }
 
 Routine LoadingSceneManager::GoOn() {
@@ -24,6 +27,17 @@ Routine LoadingSceneManager::GoOn() {
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
   co_await NextFrame();
   Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+}
+
+Routine LoadingSceneManager::PlayIntroMovie(std::string fileName) {
+  co_await NextFrame();
+  if (Android::current) {
+    const auto isOver = std::make_shared<bool>();
+    Android::current->PlayMovie(fileName, [isOver] { *isOver = true; });
+    co_await Until([isOver] { return *isOver; });
+  }
+  co_await NextFrame();
+  introPlayed();
 }
 
 void LoadSceneOnClick::OnActive() { Listen(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene); }

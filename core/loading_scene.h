@@ -10,6 +10,9 @@ class LoadingSceneManager : public Component {
   void OnCreated() override;
   void OnFirstFrame() override { Start(GoOn()); }
 
+  Routine PlayIntroMovie(std::string fileName);
+  static inline Hook<void()> introPlayed;  // filled by those who count
+
  private:
   Routine GoOn();
   FIELDS(LoadingSceneManager, Component)

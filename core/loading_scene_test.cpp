@@ -1,7 +1,10 @@
+#include "core/loading_scene.h"
+
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/testing.h"
+#include "platform/simulated/android.h"
 
 namespace plazio {
 namespace {
@@ -28,10 +31,27 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
     EXPECT_EQ(scenes.back(), all ? "AIO-LoginScene" : "LoginScene");
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
-  AllinOneAssetBundleManager::UseAssetBundle = false;
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
   EXPECT_EQ(MyInfo::Instance().UserID(), "");
   EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game is known in every scene that follows";
+}
+
+TEST_SCENE(TheIntroEndsWithATouch) {
+  SimulatedAndroid phone;
+  int played = 0;
+  LoadingSceneManager::introPlayed = [&] { ++played; };
+  stage.buildScene = [](const std::string&, Object&) {};
+  Object& film = NewObject(stage.Kept());
+  film.SetActive(false);
+  auto& scene = film.Add<LoadingSceneManager>();
+  film.SetActive(true);
+  scene.Start(scene.PlayIntroMovie("intro.mp4"));
+  stage.Advance(0.5s);
+  EXPECT_EQ(played, 0);
+  finger.Tap(stage.Find("dark"));
+  stage.Advance(0.1s);
+  EXPECT_EQ(played, 1);
+  EXPECT_FALSE(Stage::current->Find("dark"));
 }
 
 }  // namespace

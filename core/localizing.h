@@ -27,8 +27,14 @@ class ILocalizeLanguageReceiver {  // has put its texts together itself; whoever
 class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringManager> {
  public:
   static Language GetLanguageSetting();
+  static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
   static void ChangeLanguage(Language language);  // for good; what is on the stage changes with Localize
-  static void Localize();                         // everything on the stage
+  static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }
+  static void ChangeSettingLanguage(Language language) {  // both
+    ChangeLanguage(language);
+    Localize();
+  }
+  static void Localize();  // everything on the stage
 
   // All labels there whose text is a key. A label stays with its first key: whatever code writes into it later gives
   // way to that at the next change of language.

@@ -37,7 +37,6 @@ TEST_SCENE(WhatIsKnownOfThePlayer) {
   EXPECT_FALSE(me.IsDownloadPhoto());
   Device::pretendedNetwork = NetworkKind::Local;
   EXPECT_TRUE(me.IsDownloadPhoto());
-  Device::pretendedNetwork.reset();
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "toolkit/config_loader.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
+#include "toolkit/preferences.h"
 #include "toolkit/random.h"
 
 namespace plazio {
@@ -15,7 +16,7 @@ namespace {
 
 namespace json = boost::json;
 
-template <class Record> std::vector<Record> ReadList(const json::value* list, std::string_view name) {
+template <class Record> std::vector<Record> GetValueList(const json::value* list, std::string_view name) {
   std::vector<Record> records;
   try {
     if (!list) throw std::runtime_error("missing");
@@ -47,16 +48,14 @@ std::vector<std::string> LowerLetters(std::string_view composed) {
 
 }  // namespace
 
-QuenvarConfigData& QuenvarConfigData::Instance() {
-  static QuenvarConfigData data;
-  return data;
-}
+QuenvarConfigData& QuenvarConfigData::Instance() { return engine::Stage::current->The<QuenvarConfigData>(); }
 
 void QuenvarConfigData::LoadData() {
+  engine::Print(LogType::Log, " -------- QUENVAR LOAD JSON DATA --------- ");
   const json::value* channels = ConfigLoader::Find("channelList");
-  channelList = ReadList<ChannelData>(channels, "channelList");
-  channelListAIO = ReadList<AIOChannelData>(channels, "channelList");
-  gameInfoList = ReadList<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
+  channelList = GetValueList<ChannelData>(channels, "channelList");
+  channelListAIO = GetValueList<AIOChannelData>(channels, "channelList");
+  gameInfoList = GetValueList<GameInfo>(ConfigLoader::Find("gameInfo"), "gameInfo");
   const json::value* settings = ConfigLoader::Find("client_setting");
   clientSetting_ = settings ? std::make_shared<json::value>(*settings) : nullptr;
   forbiddenWords_.clear();
@@ -92,25 +91,36 @@ bool QuenvarConfigData::GetClientFlag(std::string_view key, bool otherwise) cons
 }
 
 // ---- channels ------------------------------------------------------------------------------------
+static std::string ConfigUrl() { return BrovikCoreInspector::Instance()->GetTargetServerData().configUrl; }
+static std::string ChannelListUrl() { return ConfigUrl() + "?key=channelList"; }
+
 template <class Channel>
 void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback) {
-  const std::string url = BrovikCoreInspector::Instance()->GetTargetServerData().configUrl + "?key=channelList";
-  ConfigLoader::Instance()->Download(url, [this, &list, prefix, callback](const ConfigDownload& download) {
-    if (download.result != ConfigLoaderResult::Success) {
+  ConfigLoader::Instance()->Download(ChannelListUrl(), [this, &list, prefix, callback](const ConfigDownload& download) {
+    if (download.result == ConfigLoaderResult::Timeout) {
+      Logger::Error("RefreshChannelList failed ! timeout");
+    } else if (download.result != ConfigLoaderResult::Success) {
       Logger::Error("RefreshChannelList failed ! error=" + download.error);
     } else {
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
-      list = ReadList<Channel>(channels, "channelList");
-      if (!channels || !channels->is_array() || list.size() != channels->as_array().size()) LoadData();
+      list = GetValueList<Channel>(channels, "channelList");
+      if (!channels || !channels->is_array() || list.size() != channels->as_array().size()) {
+        Logger::Error("RefreshChannelList json parsing error / json = " + download.text);
+        LoadData();
+      }
     }
     if (callback) callback(Select(list, prefix));
   });
 }
 void QuenvarConfigData::RefreshChannelList(const std::string& prefix, Callback<ChannelData> callback) {
+  engine::Print(LogType::Log, engine::Format("RefreshChannelList--{0}-->{1}-->{2}", ConfigLoader::GetGameID(),
+                                             Preferences::Environment.Get(), ChannelListUrl()));
   Refresh(channelList, prefix, std::move(callback));
 }
 void QuenvarConfigData::RefreshChannelListAIO(const std::string& prefix, Callback<AIOChannelData> callback) {
+  Logger::Log(engine::Format("RefreshChannelListAIO: channelID: {0}--GameId: {1}--Link: {2}", prefix,
+                             ConfigLoader::GetGameID(), ConfigUrl()));
   Refresh(channelListAIO, prefix, std::move(callback));
 }
 
@@ -123,6 +133,10 @@ std::string QuenvarConfigData::GetAIOChannelID() const {
 }
 
 std::string QuenvarConfigData::GetRandomChannelID() const {
+  if (channelList.empty()) {
+    Logger::Error("GetRandomChannelID Error channelList is Empty");
+    return BrovikCoreInspector::Instance()->channelId;
+  }
   const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
   const std::vector<ChannelData> candidates = Select(channelList, prefix);
   if (!prefix.empty() && !candidates.empty())

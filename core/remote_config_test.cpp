@@ -48,9 +48,9 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
   ConfigLoader::getClassInfo = [&] { ++classTables; };
   EXPECT_EQ(Load(), Result::Success);
   EXPECT_EQ(classTables, 1);
-  ASSERT_EQ(BrovikServerInfo::servers.size(), 1u);
+  ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ(BrovikServerInfo::servers[0].GetAddress(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
 
   struct Case {
     Fault fault;
@@ -66,9 +66,10 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
                                    {{.what = "config", .how = "no servers"}, Result::Success, 0},
                                    {{.what = "config", .how = "bad server"}, Result::Success, 0}}) {
     if (c.result == Result::Success && c.fault.how == "bad server") ExpectError("list of game servers");
+    if (c.result != Result::Success) ExpectError("Load json from web failed");
     portal.Fail(c.fault);
     EXPECT_EQ(Load(), c.result) << c.fault.how << c.fault.number;
-    EXPECT_EQ(BrovikServerInfo::servers.size(), c.servers) << c.fault.how;
+    EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.how;
   }
   EXPECT_EQ(Load(), Result::Success);
 }
@@ -79,8 +80,8 @@ TEST_F(Configured, ADeveloperMayForceAServer) {
   own.ipAddress = "10.0.0.7";
   own.port = 4000;
   EXPECT_EQ(Load(), Result::Success);
-  ASSERT_EQ(BrovikServerInfo::servers.size(), 1u);
-  EXPECT_EQ(BrovikServerInfo::servers[0], (BrovikServerData{"10.0.0.7", "", 4000}));
+  ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
+  EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));
 }
 
 TEST_F(Configured, ChannelsGamesAndSettings) {
@@ -113,6 +114,7 @@ TEST_F(Configured, SettingsHoldWhileAnotherLoadFails) {
   EXPECT_EQ(Load(), Result::Success);
   config.LoadData();
   portal.Fail({.what = "config", .how = "status", .number = 503});
+  ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), Result::LoadError);
   EXPECT_EQ(config.GetClientText("shopBonusGold"), "100");
 }

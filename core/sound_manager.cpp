@@ -11,7 +11,9 @@ COMPONENT(SoundManager)
 
 static std::string KeyOf(std::string_view category) { return "SoundManager_" + std::string(category); }
 
-void SoundManager::AwakeEx() { Sound::SetVolume(DefaultCategory, GetVolume()); }
+void SoundManager::AwakeEx() {
+  if (Sound::current) Sound::SetVolume(DefaultCategory, GetVolume());
+}
 
 float SoundManager::PlaySound(std::string_view key, bool repeat) {
   if (!Sound::current || !Instance()) return 0;
@@ -22,6 +24,10 @@ float SoundManager::PlaySound(std::string_view key, bool repeat) {
 
 void SoundManager::Stop(std::string_view key) {
   if (Sound::current) Sound::Stop(key);
+}
+
+void SoundManager::AllStop() {
+  if (Sound::current) Sound::StopAll();
 }
 
 float SoundManager::GetVolume(std::string_view category) { return PlayerPrefs::GetFloat(KeyOf(category), 1); }

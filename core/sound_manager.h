@@ -11,6 +11,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   // Seconds that it lasts, also one that repeats until it is stopped. 0 for a key that does not exist.
   static float PlaySound(std::string_view key, bool repeat = false);
   static void Stop(std::string_view key);
+  static void AllStop();
 
   static float GetVolume(std::string_view category = DefaultCategory);               // 0 to 1; at first it is 1
   static void SetVolume(float volume, std::string_view category = DefaultCategory);  // from now on, and for good

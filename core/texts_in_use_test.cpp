@@ -57,7 +57,7 @@ struct TextsInUse : testing::Test {
     std::string source = ReadFile(file);
     for (size_t at = 0; (at = source.find("\"@", at)) != source.npos; ++at) {
       View rest = View(source).substr(at + 1), key = UpTo(rest, "\"");
-      if (key.size() < 2 || key.find_first_of(" .:/") != key.npos) continue;  // an address, or the like
+      if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos) continue;  // an address, or the like
       std::string where = fs::relative(file, root).string() + ": " + std::string(key);
       auto found = texts.all.lower_bound(key);
       bool isBegun = rest.substr(key.size()).starts_with("\" +");  // "@User_Grade" + number

@@ -1,5 +1,7 @@
 #include "core/times.h"
 
+#include <algorithm>
+
 #include "engine/content/texts.h"
 
 namespace plazio {
@@ -7,9 +9,8 @@ namespace plazio {
 using namespace std::chrono;
 
 std::optional<LocalTime> ReadDateTime(const std::string& text) {
-  using namespace std::chrono;
   int y = 0, m = 0, d = 0, h = 0, min = 0, s = 0;
-  if (std::sscanf(text.c_str(), "%d-%d-%d%*1[ T]%d:%d:%d", &y, &m, &d, &h, &min, &s) < 3) return {};
+  if (std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[ T]%2d:%2d:%2d", &y, &m, &d, &h, &min, &s) < 3) return {};
   const year_month_day date{year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d))};
   if (!date.ok()) return {};
   return LocalTime(local_days(date)) + hours(h) + minutes(min) + seconds(s);
@@ -17,7 +18,10 @@ std::optional<LocalTime> ReadDateTime(const std::string& text) {
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
-LocalTime MakeDateTime(int64_t since, int utcHours) { return LocalTime(milliseconds(since) + hours(utcHours)); }
+LocalTime MakeDateTime(int64_t since, int utcHours) {
+  constexpr milliseconds farthest = sys_days(year(10000) / 1 / 1).time_since_epoch();
+  return LocalTime(std::clamp(milliseconds(since), -farthest, farthest - 24h) + hours(utcHours));
+}
 
 LocalTime VietnamNow() {
   return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), 7);
@@ -28,16 +32,6 @@ std::string ShowDate(LocalTime time) {
   const hh_mm_ss clock(floor<minutes>(time - floor<days>(time)));
   return engine::Format("{0} - {1} - {2}  {3}:{4}", TwoDigits(unsigned(day.day())), TwoDigits(unsigned(day.month())),
                         int(day.year()), TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()));
-}
-
-std::optional<LocalTime> ReadDate(std::string_view text) {
-  int year = 0, hour = 0, minute = 0, second = 0;
-  unsigned month = 0, day = 0;
-  const int found = std::sscanf(std::string(text).c_str(), "%4d-%2u-%2u%*1[ T]%2d:%2d:%2d", &year, &month, &day, &hour,
-                                &minute, &second);
-  const year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
-  if (found < 3 || !date.ok()) return std::nullopt;
-  return LocalTime(local_days(date).time_since_epoch() + hours(hour) + minutes(minute) + seconds(second));
 }
 
 std::string ConvertTimeFromSecond(int seconds) {

@@ -8,12 +8,10 @@ namespace plazio {
 
 using LocalTime = std::chrono::local_time<std::chrono::milliseconds>;  // a date and a time, without a zone
 
-LocalTime MakeDateTime(int64_t milliseconds, int utcHours);  // since 1970, and so far ahead of UTC
+LocalTime MakeDateTime(int64_t milliseconds, int utcHours);  // since 1970, and so far ahead of UTC; up to year 9999
 LocalTime VietnamNow();
 std::optional<LocalTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or the date alone
-
-std::string ShowDate(LocalTime time);                      // "26 - 05 - 2020  21:40"
-std::optional<LocalTime> ReadDate(std::string_view text);  // "2020-05-26 21:40:00", or only the day
+std::string ShowDate(LocalTime time);                            // "26 - 05 - 2020  21:40"
 
 std::string TwoDigits(int64_t number);                     // 7: "07"
 std::string ConvertTimeFromSecond(int seconds);            // a short wait: "04 : 30"; whole hours are left out

@@ -19,6 +19,7 @@ TEST(Times, AreThoseOfVietnam) {
   EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
   EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
   EXPECT_EQ(MakeDateTime(0, 7), LocalTime(7h));
+  EXPECT_EQ(ShowDate(MakeDateTime(std::numeric_limits<int64_t>::max(), 7)), "31 - 12 - 9999  07:00");
 }
 
 TEST(Digests, OfSignedRequests) {
@@ -28,9 +29,10 @@ TEST(Digests, OfSignedRequests) {
 }
 
 TEST(Times, DatesOfThePortal) {
-  EXPECT_EQ(ShowDate(ReadDate("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
-  EXPECT_EQ(ShowDate(ReadDate("2020-05-26").value()), "26 - 05 - 2020  00:00");
-  for (const char* none : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"}) EXPECT_FALSE(ReadDate(none)) << none;
+  EXPECT_EQ(ShowDate(ReadDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
+  EXPECT_EQ(ShowDate(ReadDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
+  for (const char* none : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})
+    EXPECT_FALSE(ReadDateTime(none)) << none;
 }
 
 }  // namespace

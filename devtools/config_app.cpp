@@ -2,7 +2,9 @@
 
 #include <boost/json.hpp>
 
+#include "toolkit/const.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -15,8 +17,7 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr const char *lastApp = "LASTEST_SELECTED_APP", *lastEnvironment = "LASTEST_SELECTED_ENV";
-constexpr const char *defaultApp = "BrovikAPP", *defaultEnvironment = "dev";
+constexpr const char *REG_APP_DEFAULT = "BrovikAPP", *REG_ENV_DEFAULT = Const::REG_ENV_DEV;
 constexpr const char *noServer = "0.0.0.0", *usualPort = "12000";
 
 void Show(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
@@ -104,9 +105,12 @@ void ConfigApp::OnFirstFrame() {
   Listen(inputServerIp_->changed, &ConfigApp::ChangedServerIp);
   Listen(inputServerPort_->changed, &ConfigApp::ChangedServerPort);
   Listen(customFields_->changed, &ConfigApp::ChangedCustomField);
+  LoadLastestSetting();
+}
 
-  const std::string app = preference_.GetString(lastApp, defaultApp);
-  const std::string environment = preference_.GetString(lastEnvironment, defaultEnvironment);
+void ConfigApp::LoadLastestSetting() {
+  const std::string app = preference_.GetString(Const::REG_LASTEST_APP, REG_APP_DEFAULT);
+  const std::string environment = preference_.GetString(Const::REG_LASTEST_ENV, REG_ENV_DEFAULT);
   Logger::Info(Format("LoadedLastestSetting=[{0}] [{1}]", app, environment));
   Load(app, environment);
 }
@@ -129,8 +133,8 @@ void ConfigApp::UpdateUI() {
   Show(*popuplistEnv_, environments_, selectedEnvironment_);
   inputServerIp_->value = GetValue("ServerIp", noServer);
   inputServerPort_->value = GetValue("ServerPort", usualPort);
-  buttonObjUIConsole_->SetIndex(std::atoi(GetValue("UIConsoleMode", "0").c_str()));
-  buttonObjDebugInfo_->SetIndex(std::atoi(GetValue("DebugInfoMode", "0").c_str()));
+  buttonObjUIConsole_->SetIndex(ReadWhole<int>(GetValue("UIConsoleMode", "0")).value_or(0));
+  buttonObjDebugInfo_->SetIndex(ReadWhole<int>(GetValue("DebugInfoMode", "0")).value_or(0));
   customFields_->Clear();
   if (const json::value* fields = GetArray("CustomField"); fields && fields->is_array()) {
     customFields_->Set(fields->get_array());
@@ -158,14 +162,14 @@ void ConfigApp::SaveChangedSetting() {
 }
 
 void ConfigApp::SaveLastestSetting() {
-  preference_.SetString(lastApp, selectedApplication_);
-  preference_.SetString(lastEnvironment, selectedEnvironment_);
+  preference_.SetString(Const::REG_LASTEST_APP, selectedApplication_);
+  preference_.SetString(Const::REG_LASTEST_ENV, selectedEnvironment_);
   Logger::Info(Format("SaveLastestSetting=[{0}] [{1}]", selectedApplication_, selectedEnvironment_));
 }
 
 void ConfigApp::Clear() {
   preference_.Clear();
-  Load(defaultApp, defaultEnvironment);
+  Load(REG_APP_DEFAULT, REG_ENV_DEFAULT);
 }
 
 void ConfigApp::Remove(const std::string& key) {
@@ -180,7 +184,7 @@ void ConfigApp::OnClickLaunchApplicationOnThisSetting() {
 }
 
 void ConfigApp::OnPause(bool paused) {
-  Logger::Info(std::string("OnApplication") + (paused ? "True" : "False"));
+  Logger::Info(std::string("OnApplication") + InWords(paused));
   if (!paused) return;
   Save();
   SaveLastestSetting();

@@ -70,6 +70,7 @@ class ConfigApp : public Component {
   void UpdateUI();
   void Save();
   void SaveLastestSetting();
+  void LoadLastestSetting();
   void Change(const char* key, std::string_view value);
   void ChangedAppId(int index);
   void ChangedEnvironment(int index);

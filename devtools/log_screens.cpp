@@ -77,7 +77,7 @@ void VelkstromSample::OnDebugGui() {
   if (pressed(0, 1, "SetDeduplicate")) {
     deduplicates_ = !deduplicates_;
     if (service) service->SetDeduplicate(deduplicates_);
-    AddDebugLog(std::string("Velkstrom.SetDeduplicate : ") + (deduplicates_ ? "True" : "False"));
+    AddDebugLog(std::string("Velkstrom.SetDeduplicate : ") + InWords(deduplicates_));
   }
   if (pressed(0, 2, "NullReferenceException")) {
     AddDebugLog("NullReferenceException Crash");
@@ -108,14 +108,14 @@ void VelkstromSample::OnDebugGui() {
   if (pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
   if (pressed(3, 6, "Save Mode")) {
     isSaveMode_ = !isSaveMode_;
-    AddDebugLog(std::string("SaveMode : ") + (isSaveMode_ ? "True" : "False"));
+    AddDebugLog(std::string("SaveMode : ") + InWords(isSaveMode_));
   }
   if (pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
   if (pressed(3, 8, "Send Repeat")) {
     isRepeating_ = !isRepeating_;
     CancelCalls(&VelkstromSample::SendRepeat);
     if (isRepeating_) CallEvery(0.1s, &VelkstromSample::SendRepeat);
-    AddDebugLog(std::string("Send Repeat : ") + (isRepeating_ ? "True" : "False"));
+    AddDebugLog(std::string("Send Repeat : ") + InWords(isRepeating_));
   }
   if (pressed(3, 9, "BustCall")) {
     for (int i = 0; i < 500 && service; ++i) service->Send(Info, "BUST INFO MESSAGE");

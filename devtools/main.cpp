@@ -10,6 +10,7 @@
 
 #include "devtools/lan/meeting.h"
 #include "devtools/overlays.h"
+#include "devtools/purchase/simulated_library.h"
 #include "engine/content/packages.h"
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
@@ -22,7 +23,6 @@
 #include "platform/simulated/ads.h"
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
-#include "platform/simulated/purchase_library.h"
 
 namespace plazio {
 namespace {
@@ -97,7 +97,7 @@ int Run(int count, char** words) {
   Packages packages;
   Desktop phone(folder);
   SimulatedAds ads;
-  SimulatedPurchaseLibrary purchases;
+  SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();

@@ -1,12 +1,12 @@
 #include "devtools/overlays.h"
 
 #include "devtools/network_check.h"
+#include "devtools/purchase/simulated_library.h"
 #include "engine/run/testing.h"
 #include "net/connector.h"
 #include "platform/simulated/ads.h"
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
-#include "platform/simulated/purchase_library.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/popup_manager.h"
 #include "toolkit/ui_console.h"
@@ -35,7 +35,7 @@ TEST_SCENE(AMenuOfScenes) {
 TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedAndroid phone;
   SimulatedAds ads;
-  SimulatedPurchaseLibrary purchases;
+  SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   BringOverlays("MenuScene");
   for (const std::string& scene : packages.scenes) {
@@ -103,7 +103,6 @@ TEST_SCENE(TheNetworkIsWatched) {
   check.RemoveNetworkConnectHandler(first.object);
   change(NetworkKind::None);
   EXPECT_EQ(first.heard, "--+");
-  Device::pretendedNetwork.reset();
 
   auto& connector = NewObject(stage.Scene()).Add<BrovikCoreInspector>().connector;
   connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 1;

@@ -38,7 +38,7 @@ void LobbyFreeGoldComponent::LocalizeText() {
 
 void LobbyFreeGoldComponent::SetButton(bool isEnabled) {
   if (!gameButton_) return;
-  gameButton_->SetState(isEnabled ? GameButton::State::Normal : GameButton::State::Disable);
+  gameButton_->Enable(isEnabled);
 }
 
 Routine LobbyFreeGoldComponent::UpdateRemainTime() {

@@ -33,7 +33,7 @@ void LobbyGiftBoxItem::LocalizeText() {
 }
 
 void LobbyGiftBoxItem::OnBtnPlayerInfo() {
-  if (!info_.nickname.empty() && LobbyFriends::showPlayer)
+  if (!info_.nickname.empty())
     LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
 }
 

@@ -8,6 +8,7 @@
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "widgets/vip_mark.h"
 
 namespace plazio {
@@ -30,8 +31,6 @@ std::optional<LocalTime> ReadGiftDate(const std::string& text) {
   if (text.empty()) return {};
   return ReadDateTime(text).value_or(VietnamNow());
 }
-
-int ReadNumber(const std::string& text) { return std::atoi(text.c_str()); }
 
 }  // namespace
 
@@ -61,7 +60,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
 void LobbyGoldRankingItem::ShowSendGold() {
   const bool canSend = info_.CanSendGold(VietnamNow());
   sendGoldImage_->picture = canSend ? "Icon_SendGold_N" : "Icon_SendGold_D";
-  sendGold_->SetState(canSend ? GameButton::State::Normal : GameButton::State::Disable);
+  sendGold_->Enable(canSend);
   if (!canSend) Start(WaitForTomorrow());
 }
 
@@ -72,9 +71,7 @@ Routine LobbyGoldRankingItem::WaitForTomorrow() {
   ShowSendGold();
 }
 
-void LobbyGoldRankingItem::OnBtnPlayerInfo() {
-  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
-}
+void LobbyGoldRankingItem::OnBtnPlayerInfo() { LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get()); }
 
 void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
 
@@ -108,7 +105,7 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
                                     one.nickName,
                                     one.gold,
                                     ReadGiftDate(one.lastGiftDate),
-                                    ReadNumber(one.vipType)});
+                                    ReadWhole<int>(one.vipType).value_or(0)});
   }
   if (list.size() != before) return Draw();
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);  // he may have scrolled
@@ -126,9 +123,7 @@ void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
   infiniteList_->UpdateData(own->rank - 1, *own);
 }
 
-void LobbyGoldRankingUI::OnBtnFacebookInvite() {
-  if (LobbyFriends::inviteFriends) LobbyFriends::inviteFriends();
-}
+void LobbyGoldRankingUI::OnBtnFacebookInvite() { LobbyFriends::inviteFriends(); }
 
 void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {
   const GameFriendInfo& other = change.other;

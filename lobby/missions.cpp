@@ -8,6 +8,7 @@
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tracking.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -95,7 +96,7 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   ProgressMission_->object.FindBelow("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
   complete_->SetActive(isOver);
   BtnClaim_->object.SetActive(!isOver);
-  BtnClaim_->SetState(isReady ? PopupButton::State::Normal : PopupButton::State::Disable);
+  BtnClaim_->Enable(isReady);
   BtnClaim_->enabled = isReady;
   BtnClaim_->ChangeButtonText(Translate(isReady ? "@Ui_Collect" : "@Ui_InProgress"));
 }
@@ -108,7 +109,7 @@ void PopupMission::OnActive() {
 }
 
 void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
-  const auto reset = MakeDateTime(missions.time_daily_quest_reset() * 1000, 7);
+  const auto reset = MakeDateTime(ToWhole<int64_t>(missions.time_daily_quest_reset() * 1000.0), 7);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
   timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
   tabs_->OnBtnClick(Daily);
@@ -126,7 +127,7 @@ void PopupMission::CheckNotifyClaim() {
   NotifyDaily_->SetActive(missions->CountComplete(Daily) > 0);
   NotifyLegacy_->SetActive(missions->CountComplete(Legacy) > 0);
   const bool canClaim = missions->CountComplete(tabs_->GetSelectIndex()) > 0;
-  GoClaimAll_->SetState(canClaim ? PopupButton::State::Normal : PopupButton::State::Disable);
+  GoClaimAll_->Enable(canClaim);
   GoClaimAll_->enabled = canClaim;
 }
 

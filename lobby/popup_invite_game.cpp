@@ -65,7 +65,7 @@ void PopupInviteGame::OnBtnOK() {
   if (AllinOneAssetBundleManager::UseAssetBundle) {
     IsJoiningFriendRoom = true;
     lobby->ReqEnterChannel(channel);
-  } else if (!roomID_.empty()) {
+  } else if (!roomID_->empty()) {
     lobby->ReqJoinRoom(roomID_, password_);
   }
 }
@@ -77,7 +77,7 @@ void PopupInviteGame::OnBtnCancle() {
 
 void PopupInviteGame::ResetState() {
   IsJoiningFriendRoom = false;
-  password_.clear();
+  password_->clear();
 }
 
 }  // namespace plazio

@@ -14,13 +14,13 @@ class PopupInviteGame : public PopupBase {
   void OnBtnCancle();
 
   // ---- the last invitation, until the next one: a build of all games enters its channel before it joins
-  static inline bool IsJoiningFriendRoom = false;  // it was accepted, and the player is on his way to that channel
+  static inline PerRun<bool> IsJoiningFriendRoom;  // it was accepted, and the player is on his way to that channel
   static void ResetState();                        // there is no such way any more
   static const std::string& GetRoomID() { return roomID_; }
   static const std::string& GetPassword() { return password_; }
 
  private:
-  static inline std::string roomID_, password_;
+  static inline PerRun<std::string> roomID_, password_;
   std::string channelID_;
   Ref<Label> message_, game_, roomType_, seedMoney_;
   Ref<Sprite> emblem_;

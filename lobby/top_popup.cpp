@@ -88,7 +88,7 @@ void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
   const bool isQueue = data->conditionType == ShowQueue;
-  const auto last = ReadDateTime(PlayerPrefs::GetText(Key("P_S_LastRestTime")));
+  const auto last = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (const auto reset = ReadDateTime(data->resetTime); isQueue && reset && last) {
     if (VietnamNow() - *last < std::chrono::minutes(data->restTime)) return;  // all were shown, and they rest
     if (VietnamNow() > *reset && *last < *reset) ResetQueue();
@@ -121,7 +121,7 @@ void TopPopupManager::PutAway(const ToppopupItemData& item) {
 }
 
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // the next one that he has not seen
-  std::vector<int> shown = ReadIds(PlayerPrefs::GetText(Key("P_S_ItemShowedList")));
+  std::vector<int> shown = ReadIds(PlayerPrefs::GetString(Key("P_S_ItemShowedList")));
   std::erase_if(items, [&](auto& item) { return std::ranges::count(shown, item.id) > 0; });
   if (items.empty()) return;
   ShowBannerOrShop(items.front());

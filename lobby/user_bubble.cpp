@@ -26,13 +26,13 @@ void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
   info_ = bubbleInfo;
   profilePhoto_->SetInfo(bubbleInfo.photoInfo);
   nicknameText_->text = bubbleInfo.nickname.Shown();
-  levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(bubbleInfo.level));
+  levelIcon_->picture = GetLevelIcon(bubbleInfo.level);
   levelText_->text = std::to_string(static_cast<int>(bubbleInfo.level));
   LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);
 }
 
 void LobbyUserBubble::OnBtnProfile() {
-  if (!isPlaying_ && info_ && LobbyFriends::showPlayer) LobbyFriends::showPlayer(info_->plazioID, profilePhoto_.Get());
+  if (!isPlaying_ && info_) LobbyFriends::showPlayer(info_->plazioID, profilePhoto_.Get());
 }
 
 void LobbyUserBubble::SetState(State next) {

@@ -30,7 +30,7 @@ void LobbyUserInfoUI::Refresh() {
   const float level = me.Level();  // the fraction: how far he is to the next one
   record_->SetActive(me.isInitialized);
   profilePhoto->SetInfo(me.GetProfileInfo());
-  levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
+  levelIcon_->picture = GetLevelIcon(level);
   levelText_->text = Format("LV. {0}", static_cast<int>(level));
   levelGauge_->value = level - std::floor(level);
   vipIcon_->SetActive(LobbyVIP::HasMark(me.GetCurrentVIP()));
@@ -48,9 +48,7 @@ void LobbyUserInfoUI::Refresh() {
 // ---- buttons ---------------------------------------------------------------------------------------
 void LobbyUserInfoUI::OnBtnProfilePhoto() { PopupUtil::ShowPopup<>("PopupMyInfo"); }
 
-void LobbyUserInfoUI::OnBtnPlayerInfo() {
-  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get());
-}
+void LobbyUserInfoUI::OnBtnPlayerInfo() { LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get()); }
 
 // Tables remind whoever has played for three hours; here he sees it coming.
 void LobbyUserInfoUI::OnBtnTime() {

@@ -14,9 +14,7 @@ COMPONENT(PopupChannel_UserList)
 COMPONENT(PopupUserItem)
 COMPONENT(PopupUserList)
 
-static void ShowPlayer(const std::string& plazioID) {
-  if (LobbyFriends::showPlayer) LobbyFriends::showPlayer(plazioID, nullptr);
-}
+static void ShowPlayer(const std::string& plazioID) { LobbyFriends::showPlayer(plazioID, nullptr); }
 
 // ---- what they own ---------------------------------------------------------------------------------
 void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
@@ -69,7 +67,7 @@ void PopupUserItem::Set(const UserListInfo& info) {
   plazioID_ = info.plazioID;
   object.Get<Sprite>()->picture = info.index % 2 ? "Img_BlueList_1" : "Img_BlueList_2";
   nicknameText_->text = info.nickname.Shown();
-  gradeImage_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(info.level));
+  gradeImage_->picture = GetLevelIcon(info.level);
   levelText_->text = std::to_string(static_cast<int>(info.level));
   locationText_->text = info.location;
 }

@@ -1,6 +1,7 @@
 // The phone under the app. Without an Android::current the app does not run on a phone, and whoever asks it for
 // something gets nothing.
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -34,6 +35,9 @@ class Android {
   // The object of this name hears OnNetworkDisconnect when the phone has lost its network.
   virtual void AddNetworkConnectHandler(const std::string& objectName) = 0;
   virtual void RemoveNetworkConnectHandler(const std::string& objectName) = 0;
+
+  // Over the whole screen on black, until it ends or the player touches it.
+  virtual void PlayMovie(const std::string& file, std::function<void()> ended) = 0;
 
   struct Folders {  // of this app; empty when the phone has none
     std::string files, cache, externalFiles, externalCache;

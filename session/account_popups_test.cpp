@@ -46,7 +46,6 @@ TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
     }
     EXPECT_EQ(scene, isForAllGames ? "AIO-LoginScene" : "LoginScene");
   }
-  AllinOneAssetBundleManager::UseAssetBundle = false;
 }
 
 TEST(PopupUnverifiedAccount, RemindsOnTheFirstVisitOfADay) {

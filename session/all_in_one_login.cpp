@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::Act(const Common::LoginResult& result) {
-  if (beforeLobby) beforeLobby();  // a table that he comes back to leads there as well
+  beforeLobby();  // a table that he comes back to leads there as well
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;
   if (isInSpace) BrovikNetworkSender::Request(Common::EnterAppReq());
   if (isInSpace || result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY) {

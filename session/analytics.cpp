@@ -57,7 +57,7 @@ void LogFilter::AwakeEx() {
 
 void LogFilter::SetUserID(const std::string& id) {
   if (id.empty()) return;
-  if (PlayerPrefs::GetText(lastLogin) != id) {
+  if (PlayerPrefs::GetString(lastLogin) != id) {
     PlayerPrefs::Set(lastLogin, id);
     PlayerPrefs::Save();
   }
@@ -67,7 +67,7 @@ void LogFilter::SetUserID(const std::string& id) {
 void LogFilter::Active() {
   if (Velkstrom* service = Velkstrom::current) {
     service->SetDeduplicate(false);
-    service->SetUserId(PlayerPrefs::GetText(lastLogin, "guest"));
+    service->SetUserId(PlayerPrefs::GetString(lastLogin, "guest"));
     service->SetLogType(Device::Platform() + "-client-log");
   }
   subscription_.end();

@@ -40,7 +40,7 @@ std::string Text(const json::object& from, const char* name) {  // numbers too, 
 Web::Fields Sign(Web::Fields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
-  fields.push_back({"Signature", CreateMD5(CreateMD5(PlazioIdentity::secret) + values)});
+  fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::secret) + values)});
   return fields;
 }
 Web::Fields FirstStep() {
@@ -59,7 +59,7 @@ Web::Fields LoginForm(const std::string& uid, const std::string& pwd) {
           {"client_id", clientId},
           {"redirect_uri", home},
           {"language", LocalizingStringManager::GetLanguageSetting() == Language::English ? "en" : "vn"},
-          {"Signature", CreateSHA1String(clientId + PlazioIdentity::secret + uid)}};
+          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::secret + uid)}};
 }
 Web::Fields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
   return {{"UserName", uid}, {"Password", pwd}, {"Email", email}, {"client_id", clientId}, {"redirect_uri", home}};

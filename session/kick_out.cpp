@@ -36,6 +36,8 @@ bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
   const auto why = ReadReason(payload);
   if (!why) return false;
   Logger::Info("RcvForceLogoutNoti---" + MemberName(why->ret_code()));
+  const std::string& place = why->location_info().channel_id();
+  if (GameModeManager::HasInstance() && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   TavenrixManager::ClearLoginHistory();
   const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
   const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";

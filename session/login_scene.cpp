@@ -19,7 +19,7 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-bool loggedInByHand = false;  // for the event of the next login
+PerRun<bool> loggedInByHand;  // for the event of the next login
 
 const char* NameOf(LoginState state) { return boost::describe::enum_to_string(state, ""); }
 std::string DoneWith(LoginState state) { return std::string("DoneWith") + NameOf(state); }
@@ -43,7 +43,7 @@ void LoginSceneManager::OnFirstFrame() {
   version_->text = GetVersionString();
   ShowMessage("@Login_Content_Step5");
   InitStateChain();
-  const LoginState first = std::exchange(startState_, LoginState::None);
+  const LoginState first = std::exchange(*startState_, LoginState::None);
   StartState(first == LoginState::None ? LoginState::LoadConfig : first);
 }
 
@@ -189,7 +189,7 @@ void LoginSceneManager::Complete() {
     for (auto& item : items) Logger::Info(item.marketItemId + "--" + item.currency + "--" + item.itemName);
     TavenrixManager::RegisterPush(PlayerPrefs::GetInt("Option_Push", 1) == 1);
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-    if (beforeLobby) beforeLobby();
+    beforeLobby();
     Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
   });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
@@ -232,8 +232,7 @@ void LoginSwitchLanguageManager::OnActive() {
 
 void LoginSwitchLanguageManager::Switch() {
   const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
-  LocalizingStringManager::ChangeLanguage(isEnglish ? Language::Vietnamese : Language::English);
-  LocalizingStringManager::Localize();
+  LocalizingStringManager::ChangeSettingLanguage(isEnglish ? Language::Vietnamese : Language::English);
   caption_->text = Translate(isEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");
 }
 

@@ -70,7 +70,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void ShowErrorPopupTryState(const std::string& message, LoginState state);
   void ShowErrorPopup(const std::string& message);
 
-  static inline LoginState startState_ = LoginState::None;
+  static inline PerRun<LoginState> startState_;
   Ref<SynchronizedFunc> loginProcedure_;
   LoginState state_ = LoginState::None;
   bool isAutoLogin_ = false, isEnteringRoom_ = false;

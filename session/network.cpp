@@ -11,7 +11,7 @@ UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char*
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
   Logger::Warning(message.GetTypeName() + what + " Error Server Not Connected");
-  if (restoreConnection) restoreConnection();
+  restoreConnection();
   return nullptr;
 }
 

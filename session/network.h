@@ -39,7 +39,7 @@ struct ClientNetwork {
 // Closes the line, if there is one. The reason is for the log. isShowPopup: the login scene tells the player that his
 // connection is lost.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
-inline bool isShowDisconnectPopup = false;  // what the last close, or a connect, has said
+inline PerRun<bool> isShowDisconnectPopup;  // what the last close, or a connect, has said
 
 void RequestLobby(GameType game);  // of this game; AIO and None: that of the app for all games
 

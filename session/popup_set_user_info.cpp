@@ -28,7 +28,7 @@ void PopupSetUserInfo::CheckName() {
   error_->text.clear();
   wrong_->object.SetActive(false);
   const size_t letters = Letters(name_->value).size();
-  btnOK_->SetState(letters < 2 || letters > 12 ? PopupButton::State::Disable : PopupButton::State::Normal);
+  btnOK_->Enable(letters >= 2 && letters <= 12);
 }
 
 void PopupSetUserInfo::OnBtnOK() {

@@ -18,8 +18,8 @@ struct FacebookPermission {
 };
 BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 
-Tavenrix::AuthToken authToken;  // of the present sign-in; empty: nobody
-std::vector<std::string> facebookPermission;
+PerRun<Tavenrix::AuthToken> authToken;  // of the present sign-in; empty: nobody
+PerRun<std::vector<std::string>> facebookPermission;
 
 constexpr TavenrixError ownFailure() { return {TavenrixError::TokenLoginFailed}; }
 
@@ -31,7 +31,7 @@ void LogOutcome(const std::string& what, const TavenrixError& error) {
 
 void TavenrixManager::Kept::Set(std::string_view value) const {
   if (value.empty()) {
-    PlayerPrefs::Delete(key);
+    PlayerPrefs::DeleteKey(key);
   } else {
     PlayerPrefs::Set(key, value);
   }
@@ -55,13 +55,13 @@ void TavenrixManager::KeepFacebookPermission(const std::string& permissionJson) 
     Logger::Log("TavenrixManager.KeepFacebookPermission : exception occurred");
   }
   if (!read.facebook_permission.empty()) facebookPermission = read.facebook_permission;
-  Logger::Log("Facebook permissions: " + boost::join(facebookPermission, ","));
+  Logger::Log("Facebook permissions: " + boost::join(*facebookPermission, ","));
 }
 
 const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() { return facebookPermission; }
 
 TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
-  const bool toPublish = std::ranges::any_of(facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
+  const bool toPublish = std::ranges::any_of(*facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
   return [toPublish](const std::vector<std::string>& permissions, FacebookLoggedIn callback) {
     Facebook::current->LogIn(permissions, toPublish, std::move(callback));
   };
@@ -166,7 +166,7 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
 }
 
 void TavenrixManager::ClearLoginHistory() {
-  authToken = {};
+  *authToken = {};
   for (const Kept& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
   MyInfo::Instance().isInitialized = false;
 }
@@ -181,8 +181,8 @@ void TavenrixManager::Logout(Tavenrix::Done callback) {
   });
 }
 
-const std::string& TavenrixManager::GetTavenrixUserID() { return authToken.userId; }
-const std::string& TavenrixManager::GetTavenrixToken() { return authToken.accessToken; }
+const std::string& TavenrixManager::GetTavenrixUserID() { return authToken->userId; }
+const std::string& TavenrixManager::GetTavenrixToken() { return authToken->accessToken; }
 std::string TavenrixManager::GetAuthProviderAccessToken() {
   return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderAccessToken();
 }

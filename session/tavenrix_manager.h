@@ -11,7 +11,7 @@ class TavenrixManager {
   // What the device remembers of the last sign-in. An empty value forgets it.
   struct Kept {
     const char* key;
-    std::string Get() const { return PlayerPrefs::GetText(key); }
+    std::string Get() const { return PlayerPrefs::GetString(key); }
     void Set(std::string_view value) const;
   };
   static constexpr Kept LastLoginType{"TavenrixLoginType"};  // "guest", "plazio" or "facebook"

@@ -1,5 +1,7 @@
 #include "session/tracking.h"
 
+#include "core/loading_scene.h"
+
 namespace plazio {
 
 COMPONENT(FacebookTrackingManager)
@@ -17,6 +19,11 @@ std::string Flag(bool on) { return on ? "1" : "0"; }
 Facebook::Details Items(int count, const std::string& type, const std::string& id, const std::string& currency) {
   return {{itemCount, std::to_string(count)}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
 }
+
+[[maybe_unused]] const bool introIsTold = [] {
+  LoadingSceneManager::introPlayed = [] { FacebookTrackingManager::LogPlazioEvent("LoadingScene", "LoadIntro"); };
+  return true;
+}();
 
 }  // namespace
 

@@ -21,14 +21,10 @@ void PopupGetFreeGold::OnActive() {
   };
   freeGoldText_->text = times(me.freeGoldCount);
   watchVideoText_->text = times(me.rewardAdsCount);
-  auto show = [](PopupButton& button, int count) {
-    button.SetState(count ? PopupButton::State::Normal : PopupButton::State::Disable);
-    button.enabled = count;
-  };
-  show(*freeGoldBtn_, me.freeGoldCount);
-  show(*rewardAdsBtn_, me.rewardAdsCount);
-  show(*checkoutMissionBtn_, me.checkMissionCount);
-  show(*giftBoxBtn_, me.newGiftBoxCount);
+  freeGoldBtn_->Enable(me.freeGoldCount);
+  rewardAdsBtn_->Enable(me.rewardAdsCount);
+  checkoutMissionBtn_->Enable(me.checkMissionCount);
+  giftBoxBtn_->Enable(me.newGiftBoxCount);
 }
 
 void PopupGetFreeGold::BtnGetFreeGold() {

@@ -9,6 +9,7 @@
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "toolkit/plugin.h"
 
 namespace plazio {
@@ -60,11 +61,9 @@ void PurchaseNetwork::Purchase(Wish wish) {
     const std::string player = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
     return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", wish.productID, wish.productID, player));
   }
-  int64_t item = 0;
-  const char* end = wish.productID.data() + wish.productID.size();
-  if (auto [read, error] = std::from_chars(wish.productID.data(), end, item); error != std::errc() || read != end) {
-    return Logger::Error("a product without a number: " + wish.productID);
-  }
+  const auto number = ReadWhole(wish.productID);
+  if (!number) return Logger::Error("a product without a number: " + wish.productID);
+  const int64_t item = *number;
   // Pay type 1 goes to the SDK without a store.
   const std::string store = wish.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(wish.payType);
   Tavenrix::current->storeCode = store;

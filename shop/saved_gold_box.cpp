@@ -22,7 +22,7 @@ void PopupSavedGoldBox::SetPopupInfo() {
     gaugeItem_[i]->picture = i < filled ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
   }
   const bool isFull = saved >= most;
-  buyButton_->SetState(isFull ? PopupButton::State::Normal : PopupButton::State::Disable);
+  buyButton_->Enable(isFull);
   buyButton_->enabled = isFull;
   fourTimeImage_->picture =
       LocalizingStringManager::GetLanguageSetting() == Language::Vietnamese ? "Img_4Times_VI" : "Img_4Times";

@@ -43,7 +43,7 @@ void PopupDetailMessage::SortButton() {  // those that are left stand in the mid
   buttons_[1]->SetVisible(mayGive);
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
   WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId, [add = buttons_[2]](const std::string* yes) {
-    if (add) add->SetState(yes ? GameButton::State::Disable : GameButton::State::Normal);
+    if (add) add->Enable(!yes);
   });
 }
 
@@ -72,9 +72,7 @@ void PopupFindFriend::OnActive() {
   TextChanged();
 }
 
-void PopupFindFriend::TextChanged() {
-  findButton_->SetState(input_->value.empty() ? PopupButton::State::Disable : PopupButton::State::Normal);
-}
+void PopupFindFriend::TextChanged() { findButton_->Enable(!input_->value.empty()); }
 
 void PopupFindFriend::OnBtnFind() {
   if (!input_->value.empty()) Start(Find(input_->value));

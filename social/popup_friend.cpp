@@ -9,6 +9,7 @@
 #include "session/web_answer.h"
 #include "social/friend_popups.h"
 #include "social/popup_invite_facebook.h"
+#include "toolkit/downloads.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -63,16 +64,17 @@ void FriendTab::Reset() {
 void FriendTab::SetPages(int total) {
   const int pages = (std::max(total, 1) - 1) / ITEM_COUNT + 1;
   pageController_->object.SetActive(pages > 1);
-  pageController_->Set(pages, [self = Ref(*this)](int page) {
-    if (self) self->UpdatePage(page);
-  });
+  pageController_->Set(pages, WhileAlive([this](int page) {
+                         Downloads::StopAllRequest();  // photos of the page that he has left
+                         UpdatePage(page);
+                       }));
 }
 
 static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
   return {.photoInfo = {info.sex, info.photoUrl},
           .plazioID = info.plazioId,
           .nickname = info.nickName,
-          .lastDate = ShowDate(ReadDate(info.lastLoginDate).value_or(VietnamNow()))};
+          .lastDate = ShowDate(ReadDateTime(info.lastLoginDate).value_or(VietnamNow()))};
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.

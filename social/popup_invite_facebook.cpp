@@ -28,7 +28,7 @@ void InviteFacebookItem::SetState(State state) {
   constexpr Colour words{0xf7, 0xec, 0xd6}, sum{0xf7, 0xdf, 0xa8}, done{0x8c, 0x72, 0x64};
   currentState_ = state;
   const bool isDone = state == State::ReceiveReward;
-  gameButton_->SetState(state == State::InviteComplete ? GameButton::State::Normal : GameButton::State::Disable);
+  gameButton_->Enable(state == State::InviteComplete);
   iconImage_->picture = state == State::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
   iconImage_->alpha = isDone ? 0.55f : 1;
   goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";

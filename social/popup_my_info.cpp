@@ -38,7 +38,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   LobbyVIP::SetFrame(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().Shown();
   const float level = me.Level(), way = level - std::floor(level);
-  grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
+  grade_->picture = GetLevelIcon(level);
   level_->text = Format("LV. {0}", static_cast<int>(level));
   levelGauge_->value = way;
   progress_->text = std::to_string(static_cast<int>(way * 100)) + "%";
@@ -60,7 +60,7 @@ void PopupMyInfo::OnBtnChangePhoto() {
 void PopupMyInfo::ChangePhoto(const Image& photo) {
   if (!photo) return;
   changePhoto_ = photo.Scaled(pickSize, pickSize);
-  profilePhoto_->object.Get<Photo>()->image = changePhoto_;
+  profilePhoto_->SetTexturePhoto(changePhoto_);
 }
 
 void PopupMyInfo::OnBtnUpdateProfile() { OpenProfile(); }
@@ -82,7 +82,7 @@ static std::vector<WebPart> UploadForm(const Image& photo) {
   return {{"UserID", player},
           {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
           {"ClientID", client},
-          {"Signature", CreateSHA1String(client + PlazioIdentity::secret + player)},
+          {"Signature", CreateSHA1String(client + *PlazioIdentity::secret + player)},
           {"PhotoAvatar", photo.EncodePng(), player + ".png", "image/png"}};
 }
 
@@ -103,8 +103,7 @@ Routine PopupMyInfo::Upload() {
   const bool isDone = IsSuccess(reply);
   if (!isDone) Logger::Error("UploadPhoto Fail / " + (reply.error.empty() ? reply.body.substr(0, 200) : reply.error));
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
-  if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone)
-    lobby->profilePhoto->object.Get<Photo>()->image = changePhoto_;
+  if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone) lobby->profilePhoto->SetTexturePhoto(changePhoto_);
   PopupUtil::Tell(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
   Hide();
 }

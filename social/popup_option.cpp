@@ -80,8 +80,7 @@ void PopupOption::SaveOption() {
 }
 
 void PopupOption::ChangeLanguage(int index) {
-  LocalizingStringManager::ChangeLanguage(index == 1 ? Language::English : Language::Vietnamese);
-  LocalizingStringManager::Localize();
+  LocalizingStringManager::ChangeSettingLanguage(LocalizingStringManager::GetLanguageList()[index]);
   Stage::current->Each<ILocalizeLanguageReceiver>([](ILocalizeLanguageReceiver& shown) { shown.LocalizeText(); }, true);
   ShowAccount();
 }

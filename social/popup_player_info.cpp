@@ -16,6 +16,7 @@
 #include "table/room_avatar.h"
 #include "table/room_network_manager.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -97,7 +98,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Shown();
   ShowLevel(static_cast<float>(info.level), info.gold);
   lbNickName_->text = info.nickName.Shown();
-  const int vipLevel = std::atoi(info.vipType.c_str());
+  const int vipLevel = ReadWhole<int>(info.vipType).value_or(0);
   vip_->SetLevel(vipLevel);
   LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
@@ -117,7 +118,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   if (isOwn) return;
   auto disableIfSo = [self = Ref(*this)](Ref<GameButton> PopupPlayerInfo::*button) {
     return [self, button](const std::string* yes) {
-      if (self) (self.Get()->*button)->SetState(yes ? State::Disable : State::Normal);
+      if (self) (self.Get()->*button)->Enable(!yes);
     };
   };
   auto web = WebAPIManager::Instance();
@@ -159,7 +160,7 @@ void PopupPlayerInfo::ShowFeelings(bool isShown) {
 }
 
 void PopupPlayerInfo::ShowLevel(float level, int64_t money) {
-  grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
+  grade_->picture = GetLevelIcon(level);
   lbLevel_->text = Format("LV. {0}", static_cast<int>(level));
   lbMoney_->text = ToMoneyString(money);
   className_->text = GetClassNameFromMoney(money);
@@ -180,7 +181,7 @@ void PopupPlayerInfo::Refresh(const Image& picture) {
   if (!userInfo_) return;
   const PlayerText comment = MyInfo::Instance().Comment();
   lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.Shown();
-  if (picture) profilePhoto_->object.Get<Photo>()->image = picture;
+  if (picture) profilePhoto_->SetTexturePhoto(picture);
 }
 
 // ---- like, report, kick ----------------------------------------------------------------------------

@@ -1,12 +1,11 @@
 #include "social/popup_send.h"
 
-#include <charconv>
-
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "social/player_requests.h"
+#include "toolkit/numbers.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -41,7 +40,7 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
 
 void PopupSendGold::ShowSum() {
   sendGoldText_->text = ToMoneyString(sendMoney_);
-  sendButton_->SetState(sendMoney_ < 1 ? State::Disable : State::Normal);
+  sendButton_->Enable(sendMoney_ > 0);
 }
 
 void PopupSendGold::DisableWhatIsTooMuch() {
@@ -91,11 +90,9 @@ void PopupSendGoldInput::OnActive() {
 }
 
 void PopupSendGoldInput::ChangeValueInput() {
-  const std::string& typed = InputGold_->value;
-  int64_t gold = 0;
-  auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), gold);
-  if (typed.empty() || error != std::errc() || end != typed.data() + typed.size()) return;
-  goldValueChange_ = gold;
+  const auto typed = ReadWhole(InputGold_->value);
+  if (!typed) return;
+  const int64_t gold = goldValueChange_ = *typed;
   const char* tip = gold > MyInfo::Instance().GameMoney()  ? "@PopupSafe_TipEnterGoldError"
                     : gold > PopupSendGold::MAX_SEND_MONEY ? "@PopupSafe_TipEnterGoldLimit"
                                                            : "@PopupSafe_TipEnterGold";

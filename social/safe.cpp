@@ -125,14 +125,10 @@ void PopupSafe::ShowTab(bool isDeposit) {
 }
 
 void PopupSafe::SetButtonState() {
-  auto enable = [](PopupButton& button, bool isEnabled) {
-    button.SetState(isEnabled ? State::Normal : State::Disable);
-    button.enabled = isEnabled;
-  };
-  enable(*btnMoneyAll_, Source() > 0 && !isPlaying_);
+  btnMoneyAll_->Enable(Source() > 0 && !isPlaying_);
   btnMoneyAll_->object.SetActive(safeMoneyInfo_.current_safe_type() == SafeInfo::PREMIUM);
-  enable(*btnCancle_, currentMoney_ > 0 && !isPlaying_);
-  enable(*btnMoney_, currentMoney_ > 0 && Source() > 0 && !isPlaying_);
+  btnCancle_->Enable(currentMoney_ > 0 && !isPlaying_);
+  btnMoney_->Enable(currentMoney_ > 0 && Source() > 0 && !isPlaying_);
   lbRemainCount_->text =
       Format(Translate("@Ui_LeftToday"), safeMoneyInfo_.today_max_count() - safeMoneyInfo_.today_use_count());
 }

@@ -4,6 +4,7 @@
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
 #include "social/safe.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -14,13 +15,6 @@ COMPONENT(PopupSafeNotifyExpirated)
 COMPONENT(LobbySafe)
 
 // ---- a typed amount --------------------------------------------------------------------------------
-static int64_t ReadGold(const std::string& text) {  // 0 for what is no number, and for one that no purse can hold
-  int64_t gold = 0;
-  const auto end = text.data() + text.size();
-  const auto [read, error] = std::from_chars(text.data(), end, gold);
-  return error == std::errc() && read == end ? gold : 0;
-}
-
 void PopupSafeInputGold::OnActive() { Listen(InputGold_->changed, &PopupSafeInputGold::ChangeValueInput); }
 
 void PopupSafeInputGold::SetData(PopupSafe& safe) {
@@ -31,7 +25,7 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 
 void PopupSafeInputGold::ChangeValueInput() {
   const std::string& typed = InputGold_->value;
-  const bool isTooMuch = safe_ && !typed.empty() && (typed.size() > 18 || ReadGold(typed) > safe_->Source());
+  const bool isTooMuch = safe_ && !typed.empty() && (typed.size() > 18 || ReadWhole(typed).value_or(0) > safe_->Source());
   lbTip_->text = Translate(isTooMuch ? "@PopupSafe_TipEnterGoldError" : "@PopupSafe_TipEnterGold");
   lbTip_->colour = isTooMuch ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
   frame_->object.SetActive(isTooMuch);
@@ -39,7 +33,7 @@ void PopupSafeInputGold::ChangeValueInput() {
 
 void PopupSafeInputGold::OnBtnOk() {
   const std::string typed = InputGold_->value;
-  if (safe_) safe_->SetCurrentMoney(typed.size() > 18 ? safe_->Source() : ReadGold(typed));
+  if (safe_) safe_->SetCurrentMoney(typed.size() > 18 ? safe_->Source() : ReadWhole(typed).value_or(0));
   Hide();
 }
 

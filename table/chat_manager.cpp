@@ -8,9 +8,9 @@ void ChatManagerCanvasUI::OnActive() {
   Listen(input_->submitted, &ChatManagerCanvasUI::EndEdit);
   Listen(input_->ended, &ChatManagerCanvasUI::EndEdit);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
-    Listen(btnEmoticon_[i]->clicked.Add([self = Ref(*this), emoticon = i + 1] {
-      if (self && self->ChatRequest) self->ChatRequest->RequestEmoticon(emoticon);
-    }));
+    Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
+      if (ChatRequest) ChatRequest->RequestEmoticon(emoticon);
+    })));
   }
   OnClickBackground();
 }

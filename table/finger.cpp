@@ -1,9 +1,8 @@
 #include "table/finger.h"
 
 #include "core/game_mode.h"
-#include "core/popup_button.h"
+#include "core/state_button.h"
 #include "table/procedure_manager.h"
-#include "widgets/game_button.h"
 
 namespace plazio {
 
@@ -16,9 +15,8 @@ bool TableFinger::CanPress(const char* name) const {
   Object* object = Find(name);
   Button* button = object && object->IsActive() ? object->Get<Button>() : nullptr;
   if (!button || !button->IsUsable()) return false;
-  if (auto* popup = dynamic_cast<PopupButton*>(button)) return popup->GetState() == PopupButton::State::Normal;
-  if (auto* game = dynamic_cast<GameButton*>(button)) return game->GetState() == GameButton::State::Normal;
-  return true;
+  auto* withState = dynamic_cast<StateButton*>(button);
+  return !withState || withState->GetState() == StateButton::State::Normal;
 }
 
 static void Tell(const Object& object, std::string& text) {

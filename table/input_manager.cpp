@@ -14,9 +14,7 @@ void InputManager::OnActive() {
   Listen(send_->clicked, &InputManager::OnSubmitMessage);
   Listen(input_->submitted, &InputManager::OnSubmitMessage);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
-    Listen(btnEmoticon_[i]->clicked.Add([self = Ref(*this), emoticon = i + 1] {
-      if (self) self->OnBtnEmoticon(emoticon);
-    }));
+    Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] { OnBtnEmoticon(emoticon); })));
   }
   Initialize();
 }

@@ -113,7 +113,7 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
 // ---- levels -------------------------------------------------------------------------------------
 void PlayerCanvasUI::ShowLevel() {
   if (lbLevel_) lbLevel_->text = std::to_string(static_cast<int>(player.level));
-  if (levelIcon_) levelIcon_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(player.level));
+  if (levelIcon_) levelIcon_->picture = GetLevelIcon(player.level);
 }
 
 bool PlayerCanvasUI::RefreshLevel(float newLevel, bool isShowAnimation) {

@@ -49,9 +49,7 @@ void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const st
   place_->text = place;
 }
 
-void PopupChatting::TextChanged() {
-  sendButton_->SetState(input_->value.empty() ? GameButton::State::Disable : GameButton::State::Normal);
-}
+void PopupChatting::TextChanged() { sendButton_->Enable(!input_->value.empty()); }
 
 void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
@@ -68,7 +66,7 @@ void PopupChatting::OnBtnSend() {
 
 bool PopupChatting::IsCanSend() {
   constexpr double TapSendInterVal = 3;  // seconds
-  return RealTime() - std::exchange(lastTimeSend_, RealTime()) >= TapSendInterVal;
+  return RealTime() - std::exchange(*lastTimeSend_, RealTime()) >= TapSendInterVal;
 }
 
 void PopupChatting::ReqChatMessage(const std::string& message) {

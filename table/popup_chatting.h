@@ -42,7 +42,7 @@ class PopupChatting : public PopupBase {
   static void ReqChatMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
 
-  static inline double lastTimeSend_ = 0;  // real time
+  static inline PerRun<double> lastTimeSend_;  // real time
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;

@@ -71,8 +71,7 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
 
 void PopupRoomInvite::OnBtnItem(int row) {
   selected_ = row == selected_ ? InfiniteItemBehavior::none : row;
-  btnInvite_->SetState(selected_ == InfiniteItemBehavior::none ? PopupButton::State::Disable
-                                                               : PopupButton::State::Normal);
+  btnInvite_->Enable(selected_ != InfiniteItemBehavior::none);
   object.EachBelow<PopupRoomInvite_Player>([this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
 }
 

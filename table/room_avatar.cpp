@@ -19,11 +19,11 @@ void RoomAvatar::OnBtn() {
   PlayerCanvasUI& seat = *object.GetAbove<PlayerCanvasUI>();
   ShowDetails show = showPlayerInfo(seat);
   WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname.raw,
-                                               [self = Ref(*this), show](const UserDetailInfo* details) {
-                                                 if (self) self->isRequesting_ = false;
+                                               WhileAlive([this, show](const UserDetailInfo* details) {
+                                                 isRequesting_ = false;
                                                  if (details) return show(*details);
                                                  Logger::Error("RoomAvatar -> RcvUserDetailInfo Failed");
-                                               });
+                                               }));
 }
 
 }  // namespace plazio

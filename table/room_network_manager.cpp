@@ -40,7 +40,7 @@ void RoomNetworkManager::OnActive() {
   Hear<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
     Room().AIOKickOutPlayer();
-    if (WaysOut::tellInLobby) WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
+    WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
     Listen(user->onForceLeaveRoomListeners.Add(
@@ -110,7 +110,7 @@ void RoomNetworkManager::Leave(Where where) {
     network->hasRoomInfo_ = false;
     network->leaving_.reset();
   }
-  if (WaysOut::leaveTable) WaysOut::leaveTable(where);
+  WaysOut::leaveTable(where);
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {

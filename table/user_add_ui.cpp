@@ -20,7 +20,7 @@ void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
 }
 
 void UserAddUI::Allow(PopupButton& button, bool isAllowed) {
-  button.SetState(isAllowed ? PopupButton::State::Normal : PopupButton::State::Disable);
+  button.Enable(isAllowed);
   button.enabled = true;
 }
 

@@ -1,11 +1,12 @@
 // The app's folders on the phone, read once at the start.
 #pragma once
+#include "engine/stage/per_run.h"
 #include "platform/android.h"
 
 namespace plazio {
 
 struct AndroidPath {
-  static inline Android::Folders folders;
+  static inline engine::PerRun<Android::Folders> folders;
   static void GetSystemInfo() {
     if (Android::current) folders = Android::current->GetFolders();
   }

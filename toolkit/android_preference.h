@@ -44,10 +44,10 @@ class AndroidPreference : public INativePreference {
 class DefaultPreference : public INativePreference {  // where no other app can be asked: this one's own store
  public:
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
-    return PlayerPrefs::GetText(key, defaultValue);
+    return PlayerPrefs::GetString(key, defaultValue);
   }
   void SetString(const std::string& key, const std::string& value) override { PlayerPrefs::Set(key, value); }
-  void RemoveString(const std::string& key) override { PlayerPrefs::Delete(key); }
+  void RemoveString(const std::string& key) override { PlayerPrefs::DeleteKey(key); }
   void Clear() override { PlayerPrefs::DeleteAll(); }
   void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
 };

@@ -11,18 +11,12 @@ void BaseController::OnCreated() {
 
 void BaseController::Show(CallBack callBackDismiss, bool animated) {
   callBackDismiss_ = std::move(callBackDismiss);
-  if (auto* view = View<IBaseView>()) view->Show(Later(&BaseController::OnFinishedShow), animated);
+  if (auto* view = View<IBaseView>()) view->Show(WhileAlive([this] { OnFinishedShow(); }), animated);
 }
 
 void BaseController::Hide(CallBack callBackDismiss, bool animated) {
   callBackDismiss_ = std::move(callBackDismiss);
-  if (auto* view = View<IBaseView>()) view->Hide(Later(&BaseController::OnFinishedHide), animated);
-}
-
-BaseController::CallBack BaseController::Later(void (BaseController::*step)()) {
-  return [self = Ref(this), step] {
-    if (self) (self.Get()->*step)();
-  };
+  if (auto* view = View<IBaseView>()) view->Hide(WhileAlive([this] { OnFinishedHide(); }), animated);
 }
 
 void BaseController::OnFinishedShow() {

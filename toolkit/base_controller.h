@@ -33,20 +33,25 @@ class BaseController : public Component {
   Maybe<Object> viewGameObject;
 
  private:
-  CallBack Later(void (BaseController::*step)());  // unless this is gone by then
-  CallBack callBackDismiss_;                       // of the last Show or Hide
+  CallBack callBackDismiss_;  // of the last Show or Hide
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-template <class T, class Base = BaseController> class BaseControllerSingleTon : public Base {  // one in each scene
+template <class T, class Base, int rule> class SharedController : public Base {
  public:
   static Ref<T> Share() { return instance_; }
   void OnCreated() final {
-    if (PublishAs(instance_, static_cast<T&>(*this))) Base::OnCreated();
+    if (!PublishAs(instance_, static_cast<T&>(*this))) return;
+    if (rule & Kept) this->object.KeepAcrossScenes();
+    Base::OnCreated();
   }
 
  private:
   static inline Ref<T> instance_;
 };
+template <class T, class Base = BaseController>
+using BaseControllerSingleTon = SharedController<T, Base, Placed>;  // one in each scene
+template <class T, class Base = BaseController>
+using BaseControllerSingleTonDonDestroy = SharedController<T, Base, Kept>;
 
 }  // namespace plazio

@@ -2,6 +2,7 @@
 
 #include <boost/algorithm/string/case_conv.hpp>
 
+#include "toolkit/const.h"
 #include "toolkit/device_info.h"
 #include "toolkit/logger.h"
 #include "toolkit/plugin.h"
@@ -37,11 +38,14 @@ void BrovikCoreInspector::AwakeEx() {
   connector.defaultReqestTimeout = 12;
   connector.Init();
   connector.CreateUser(serviceId, brovikUserSubID);
+  SaveToPreference();
+  Logger::Info("BrovikCoreInspector targetServer = " + NameOf(targetServer));
+}
 
+void BrovikCoreInspector::SaveToPreference() {
   Preferences::Environment.Set(boost::to_lower_copy(NameOf(targetServer)));
   Preferences::ConfigURL.Set(GetTargetServerData().configUrl);
   Preferences::FocusedSubID.Set(brovikUserSubID);
-  Logger::Info("BrovikCoreInspector targetServer = " + NameOf(targetServer));
 }
 
 void BrovikCoreInspector::OnActive() { Plugin::AddNetworkConnectHandler(object); }
@@ -79,14 +83,14 @@ void BrovikCoreInspector::SetTargetServer(const std::string& environment) {
 }
 
 void BrovikCoreInspector::SetDebugInfoMode(int modeNo) {
-  Logger::Info(Format("SetDebugInfoMode=[{0}]", modeNo), "ConfigLoader");
+  Logger::Info(Format("SetDebugInfoMode=[{0}]", modeNo), Const::LC_CONFIG_LOADER);
   networkLogLevel = modeNo;
   Preferences::DebugInfoMode.Set(modeNo);
 }
 
 // ---- the console --------------------------------------------------------------------------------
 void BrovikCoreInspector::SetUIConsoleMode(int modeNo) {
-  Logger::Info(Format("SetUIConsoleIndex=[{0}]", modeNo), "ConfigLoader");
+  Logger::Info(Format("SetUIConsoleIndex=[{0}]", modeNo), Const::LC_CONFIG_LOADER);
   isUseConsole = modeNo > 0;
   if (consoleObject.prototype && !UIConsole::HasInstance()) {
     CopyTree(*consoleObject.prototype, object, "UIConsole").SetActive(true);

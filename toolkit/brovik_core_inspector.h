@@ -16,15 +16,17 @@ RECORD(TargetServerData, configUrl)
 class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  public:
   Connector connector;
-  std::string serviceId;        // of this game on its server
-  std::string channelId;        // where the player is
-  std::string brovikUserSubID;  // the device, for this run
-  int networkLogLevel = 0;      // 1 to 4: how much of what happens on the line is logged
+  std::string serviceId;          // of this game on its server
+  std::string channelId;          // where the player is
+  std::string brovikUserSubID;    // the device, for this run
+  int networkLogLevel = 0;        // 1 to 4: how much of what happens on the line is logged
+  bool isShowHandlerLog = false;  // Util::ShowAssignedDelegateList writes
 
   TargetServer targetServer = TargetServer::DEV;
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
   const TargetServerData& GetTargetServerData() const;
 
+  void SaveToPreference();                               // where it talks to, for the next start
   void SetTargetServer(const std::string& environment);  // a name in any case; an unknown one changes nothing
   void SetDebugInfoMode(int modeNo);
 
@@ -47,8 +49,8 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   void NetLog(NetLogLevel level, const std::string& text) const;
   void CheckConsoleGesture();
   int64_t consoleLastShowTime_ = 0;  // ticks of 100 ns
-  FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, targetServer, devServer, alphaServer, betaServer,
-         realServer, localServer, isUseConsole, consoleObject, OnNetworkDisconnect)
+  FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, isShowHandlerLog, targetServer, devServer,
+         alphaServer, betaServer, realServer, localServer, isUseConsole, consoleObject, OnNetworkDisconnect)
 };
 
 }  // namespace plazio

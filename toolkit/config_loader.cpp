@@ -2,15 +2,17 @@
 
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/algorithm/string/predicate.hpp>
+#include <boost/algorithm/string/trim.hpp>
 #include <boost/json.hpp>
-#include <charconv>
 
 #include "engine/services/device.h"
 #include "engine/services/web.h"
 #include "toolkit/android_preference.h"
 #include "toolkit/config_records.h"
+#include "toolkit/const.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 #include "toolkit/preferences.h"
 #include "toolkit/server_info.h"
 
@@ -23,20 +25,14 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr std::string_view category = "ConfigLoader", steps = "CL_Step";
+constexpr std::string_view category = Const::LC_CONFIG_LOADER;
 constexpr auto patience = 6s;  // for the document; asked every 0.1 s
 
-json::object merged;
+PerRun<json::object> merged;
 
 const json::string* Text(const json::object& from, std::string_view key) {
   const json::value* value = from.if_contains(key);
   return value ? value->if_string() : nullptr;
-}
-
-int Number(const std::string& text) {  // of settings that hold numbers as text
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
 }
 
 json::object ParseObject(const std::string& text, std::string_view source) {
@@ -54,17 +50,25 @@ bool ForcesServer(const json::object& source) {
 }
 
 void Merge(const json::object& source) {
+  if (source.empty()) return;
+  Logger::Info("[UpdateJson] => " + serialize(source), category);
   const bool force = ForcesServer(source);
   for (const auto& [name, value] : source) {
-    if (force || (name != "ServerIp" && name != "ServerPort")) merged[name] = value;
+    if (force || (name != "ServerIp" && name != "ServerPort")) (*merged)[name] = value;
   }
 }
 
 // ---- what only a developer's sources may do ----
 void MergeCustomFields(const json::object& source) {
+  if (source.empty()) return Logger::Info("[No CustomFieldList]=======================", category);
   const json::value* fields = source.if_contains("CustomField");
-  if (!fields || !fields->is_array()) return;
+  if (!fields) return;
+  if (!fields->is_array()) return Logger::Info("[No CustomField array]=======================", category);
+  if (fields->as_array().empty()) return;
+  Logger::Info("[CustomFieldList]=======================", category);
+  int number = -1;
   for (const json::value& field : fields->as_array()) {
+    ++number;
     if (!field.is_object()) continue;
     const json::value *key = field.as_object().if_contains("KEY"), *value = field.as_object().if_contains("VALUE");
     if (!key || !value) continue;
@@ -73,28 +77,33 @@ void MergeCustomFields(const json::object& source) {
       std::erase(text, '"');
       return text;
     };
-    merged[plain(*key)] = plain(*value);
+    Logger::Info(Format("[{0}] Key<{1}> Value<{2}>", number, plain(*key), plain(*value)), category);
+    (*merged)[plain(*key)] = plain(*value);
   }
+  Logger::Info("==================================", category);
 }
 
 void ForceServer(const json::object& source) {
   const json::string *ip = Text(source, "ServerIp"), *port = Text(source, "ServerPort"),
                      *dns = Text(source, "ServerDNS");
   if (!ForcesServer(source) || !ip || !port) return;
-  const int number = Number(std::string(*port));
-  if (number > 0) BrovikServerInfo::servers = {{std::string(*ip), dns ? std::string(*dns) : "", number}};
+  const int number = ReadWhole<int>(*port).value_or(0);
+  if (number <= 0) return;
+  BrovikServerInfo::Clear();
+  BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", number);
 }
 
 json::object DeveloperSource() {  // of the app that developers have on their phones; players have none to listen to
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
-  const std::string key = app.GetString("LASTEST_SELECTED_APP") + "_" + app.GetString("LASTEST_SELECTED_ENV");
-  return ParseObject(app.GetString(key), "developer app");
+  const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
+  const std::string text = app.GetString(key);
+  Logger::Info("LoadFromConfigApp=[" + text + "]", category);
+  return ParseObject(text, "developer app");
 }
 
 json::object LocalSource() {
   const auto local = ConfigJsonComponent::Instance();
-  if (!local) return {};
   json::object source{
       {"Environment", boost::to_lower_copy(std::string(boost::describe::enum_to_string(local->targetServer, "")))},
       {"ForceUseServer", local->forceConnectServer},
@@ -104,6 +113,7 @@ json::object LocalSource() {
     source["ServerIp"] = local->ipAddress;
     source["ServerPort"] = std::to_string(local->port);
   }
+  source["CustomField"] = boost::trim_copy(local->customJson);
   return source;
 }
 
@@ -112,44 +122,50 @@ const json::value& Either(const json::object& from, const char* name, const char
   return from.at(from.contains(name) ? name : olderName);
 }
 
-std::optional<BrovikServerData> ReadServer(const json::object& element) {  // none: it takes nobody
-  BrovikServerData server;
-  server.ip = Either(element, "ip", "ipAddress").as_string();
+SessionServer ReadServer(const json::object& element) {
+  SessionServer server{.connectType = "TCP_SOCKET"};
+  server.ipAddress = Either(element, "ip", "ipAddress").as_string();
   if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
   const bool isNew = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
   auto tcp = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
-  server.port = (isNew ? element.at("portNo") : tcp().at("port")).to_number<int>();
-  server.secure = hasGroups && tcp().at("secure").as_bool();
-  const int users = Either(element, "sessionCount", "userCount").to_number<int>();
+  server.portNo = (isNew ? element.at("portNo") : tcp().at("port")).to_number<int>();
+  server.isUsingSequre = hasGroups && tcp().at("secure").as_bool();
+  server.userCount = Either(element, "sessionCount", "userCount").to_number<int>();
   const json::value* state = element.if_contains("state");
-  if (state ? !boost::iequals(std::string(state->as_string()), "READY") : element.at("blocking").as_bool()) return {};
-  Logger::Info(Format("AvailableSessionServer=[{0}@{1}/{2}connections]", server.ip, server.port, users), category);
+  server.blocking =
+      state ? !boost::iequals(std::string(state->as_string()), "READY") : element.at("blocking").as_bool();
   return server;
 }
 
 void ReadServers() {  // one that cannot be read makes all of them doubtful
-  const json::value* list = merged.if_contains("session_server");
+  const json::value* list = merged->if_contains("session_server");
   if (!list) return;
-  std::vector<BrovikServerData> servers;
+  std::vector<SessionServer> servers;
   try {
-    for (const json::value& element : list->as_array()) {
-      if (auto server = ReadServer(element.as_object())) servers.push_back(std::move(*server));
-    }
+    for (const json::value& element : list->as_array()) servers.push_back(ReadServer(element.as_object()));
   } catch (const std::exception&) {
     Logger::Error("the list of game servers is unreadable");
     return;
   }
-  if (!servers.empty()) BrovikServerInfo::servers = std::move(servers);
+  for (const SessionServer& server : servers) {
+    if (server.blocking) continue;
+    Logger::Info(Format("AvailableSessionServer=[{0}@{1}/{2}connections / blocking:False ]", server.ipAddress,
+                        server.portNo, server.userCount),
+                 category);
+    Logger::Info(std::string("isUsingSequre") + InWords(server.isUsingSequre), category);
+    BrovikServerInfo::AddHost(server.ipAddress, server.dns, server.portNo, server.connectType, server.isUsingSequre);
+  }
 }
 
 void LogGames() {
   constexpr const char* states[] = {"INACTIVE", "ACTIVE", "UPDATE"};
   std::vector<GameInfo> games;
   try {
-    if (const json::value* list = merged.if_contains("gameInfo")) ReadJson(*list, games);
+    if (const json::value* list = merged->if_contains("gameInfo")) ReadJson(*list, games);
   } catch (const std::exception&) {
     return;  // whoever needs the list says that it is unreadable
   }
+  if (!games.empty()) Logger::Info(" --------------- Game Info List --------------- ");
   for (const GameInfo& game : games) {
     if (game.status < 0 || game.status > 2) continue;
     Logger::Info(Format("Game Info List Index: {0} , GameName: {1} , GameStatus: {2}", game.gameIndex, game.gameName,
@@ -157,7 +173,7 @@ void LogGames() {
   }
 }
 
-void ChooseTargetServer(BrovikCoreInspector& core) {
+void SetBrovikTargetServer(BrovikCoreInspector& core) {
   auto choose = [&](const std::string& environment, std::string_view by) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", by, environment), category);
     core.SetTargetServer(environment);
@@ -197,6 +213,8 @@ ConfigDownload Judge(const WebReply& reply) {
 
 }  // namespace
 
+void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }
+
 void ConfigLoader::LoadStart(Callback callback) {
   load_.Stop();
   load_ = Start(Load(std::move(callback)));
@@ -207,60 +225,81 @@ void ConfigLoader::Download(const std::string& url, std::function<void(ConfigDow
 }
 
 Routine ConfigLoader::Fetch(std::string url, std::function<void(ConfigDownload)> callback) {
+  Logger::Log(url);
+  auto tell = [](int status, bool isError, bool isDone) {
+    Logger::Info(Format("ConfigWebLoader.LoadFromWeb : responseCode={0}, isError={1}, isDone={2}", status,
+                        InWords(isError), InWords(isDone)),
+                 category);
+  };
   const double sent = RealTime();
   auto request = Web::Get(url);
   for (request.Begin(); !request.IsOver(); co_await RealPause(0.1s)) {
     if (RealTime() - sent < Seconds(patience).count()) continue;
+    tell(0, false, false);
     callback({ConfigLoaderResult::Timeout, "", "no answer"});
     co_return;
   }
-  callback(Judge(request.Result()));
+  const WebReply reply = request.Result();
+  tell(reply.status, !reply.error.empty(), true);
+  if (reply.error.empty()) Logger::Info("DownloadedJsonString=" + reply.body, category);
+  callback(Judge(reply));
 }
 
 Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
-  Logger::Info("[ 1.LoadJson-Start ]", steps);
+  auto tell = [](const std::string& step) {
+    Logger::Info("[ " + step + " ]=" + serialize(*merged), Const::LC_CL_STEP);
+  };
+  Logger::Info("[ 1.LoadJson-Start ]", Const::LC_CL_STEP);
   isFinished = false;
-  merged = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
-  ChooseTargetServer(core);
+  *merged = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
+  SetBrovikTargetServer(core);
 
   ConfigDownload web;
   co_await Fetch(core.GetTargetServerData().configUrl, [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    BrovikServerInfo::servers.clear();  // until then the last ones are better than none
+    BrovikServerInfo::Clear();  // until then the last ones are better than none
     Merge(ParseObject(web.text, "configuration server"));
     ReadServers();
     LogGames();
+    tell("1.LoadJson-Web");
   } else {
     const char* what = web.result == ConfigLoaderResult::Timeout ? "Timeout" : "LoadError";
-    Logger::Warning(Format("[{0}] Load json from web failed ! error={1}", what, web.error));
+    Logger::Error(Format("[{0}] Load json from web failed ! error={1}", what, web.error));
     if (callback) {
       callback(web.result);
       co_return;
     }
   }
-  for (const json::object& source : {DeveloperSource(), LocalSource()}) {
+  auto merge = [](const json::object& source) {
     Merge(source);
     MergeCustomFields(source);
     ForceServer(source);
+  };
+  merge(DeveloperSource());
+  tell("2.LoadJson-App");
+  if (ConfigJsonComponent::HasInstance()) {
+    merge(LocalSource());
+    tell("3.LoadJson-Local");
   }
-  Logger::Info("[ 3.LoadJson-Local ]", steps);
 
   Logger::Log("CheckVersion=[" + std::to_string(GetConfigVersion()) + "]", category);
   core.SetUIConsoleMode(GetConsoleMode());
   core.SetDebugInfoMode(GetDebugInfoLevel());
   isFinished = true;
   if (callback) callback(ConfigLoaderResult::Success);
-  if (getClassInfo) getClassInfo();
+  getClassInfo();
 }
 
-const json::object& ConfigLoader::Document() { return merged; }
-const json::value* ConfigLoader::Find(std::string_view key) { return merged.if_contains(key); }
+const json::object& ConfigLoader::Document() { return *merged; }
+const json::value* ConfigLoader::Find(std::string_view key) { return merged->if_contains(key); }
 
 std::string ConfigLoader::GetValue(std::string_view key, const std::string& otherwise) {
-  const json::string* text = Text(merged, key);
+  const json::string* text = Text(*merged, key);
   return text ? std::string(*text) : otherwise;
 }
+
+std::string ConfigLoader::GetGameID() { return boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId); }
 
 int ConfigLoader::GetConfigVersion() {
   const json::value* version = Find("nVersion");
@@ -271,12 +310,10 @@ int ConfigLoader::GetConfigVersion() {
 
 int64_t ConfigLoader::GetLongFromCommaString(std::string text) {
   std::erase(text, ',');
-  int64_t number = 0;
-  const char* end = text.data() + text.size();
-  return std::from_chars(text.data(), end, number).ptr == end ? number : 0;
+  return ReadWhole(text).value_or(0);
 }
 
-int ConfigLoader::GetDebugInfoLevel() { return Number(GetValue("DebugInfoMode", "0")); }
-int ConfigLoader::GetConsoleMode() { return Number(GetValue("UIConsoleMode", "0")); }
+int ConfigLoader::GetDebugInfoLevel() { return ReadWhole<int>(GetValue("DebugInfoMode", "0")).value_or(0); }
+int ConfigLoader::GetConsoleMode() { return ReadWhole<int>(GetValue("UIConsoleMode", "0")).value_or(0); }
 
 }  // namespace plazio

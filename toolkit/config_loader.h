@@ -31,12 +31,15 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   static std::string GetValue(std::string_view key, const std::string& otherwise = "");  // of a text
   static int64_t GetLongFromCommaString(std::string text);  // "1,000,000"; 0 for anything else
   static int GetConfigVersion();
+  static std::string GetGameID();  // as the configuration server knows this game
   static int GetDebugInfoLevel();
   static int GetConsoleMode();  // above 0: the developers' console may be opened
 
   // Asks for the table of user classes, once a load has succeeded. Filled by the client of the portal's web API, which
   // takes its addresses from the document when it is first used.
   static inline Hook<void()> getClassInfo;
+
+  void OnFirstFrame() override;
 
  private:
   Routine Load(Callback callback);
@@ -53,8 +56,9 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {  
   bool forceConnectServer = false;  // to this one, whatever the document says
   std::string ipAddress;
   int port = 0;
+  std::string customJson;  // read as "CustomField"
   FIELDS(ConfigJsonComponent, Component, targetServer, isUseConsole, networkLogLevel, forceConnectServer, ipAddress,
-         port)
+         port, customJson)
 };
 
 }  // namespace plazio

@@ -51,9 +51,12 @@ TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
   for (auto& [elements, servers] : cases) {
     if (elements.ends_with("\"1.1.1.1\"}") || elements.ends_with("7")) ExpectError("list of game servers");
     EXPECT_EQ(Load(R"({"session_server":[)" + elements + "]}"), ConfigLoaderResult::Success);
-    EXPECT_EQ(BrovikServerInfo::servers, servers) << elements;
+    EXPECT_EQ(*BrovikServerInfo::servers, servers) << elements;
   }
-  for (auto page : {"[]", "\"please sign in\"", "null"}) EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
+  for (auto page : {"[]", "\"please sign in\"", "null"}) {
+    ExpectError("Load json from web failed");
+    EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
+  }
 }
 
 TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
@@ -70,7 +73,7 @@ TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
   EXPECT_EQ(ConfigLoader::GetValue("abc"), "200");
   EXPECT_EQ(ConfigLoader::GetValue("kept"), "yes");
   EXPECT_EQ(core->networkLogLevel, 3);
-  EXPECT_EQ(BrovikServerInfo::servers, (std::vector<BrovikServerData>{{"10.0.0.7", "", 4000}}));
+  EXPECT_EQ(*BrovikServerInfo::servers, (std::vector<BrovikServerData>{{"10.0.0.7", "", 4000}}));
 
   for (std::string broken : {"{\"Environment\":", "7", R"({"ForceUseServer":1,"ServerIp":2,"CustomField":"x"})", ""}) {
     if (!broken.empty() && broken.size() < 20) {
@@ -79,7 +82,7 @@ TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
     }
     app.SetString("xito_dev", broken);
     EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << broken;
-    EXPECT_TRUE(BrovikServerInfo::servers.empty()) << "the web forces nobody";
+    EXPECT_TRUE(BrovikServerInfo::servers->empty()) << "the web forces nobody";
     EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none");
   }
 }

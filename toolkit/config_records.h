@@ -37,6 +37,26 @@ struct GameInfo {
 };
 BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
 
+struct GameInfoList {
+  std::vector<GameInfo> gameInfo;
+};
+BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
+
+struct SessionServer {  // a game server as the document names it
+  std::string name, ipAddress, dns;
+  int portNo = 0, userCount = 0;
+  bool blocking = false;  // it takes nobody new
+  std::string connectType;
+  bool isUsingSequre = false;
+};
+BOOST_DESCRIBE_STRUCT(SessionServer, (),
+                      (name, ipAddress, dns, portNo, userCount, blocking, connectType, isUsingSequre))
+
+struct SessionServerList {
+  std::vector<SessionServer> session_server;
+};
+BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
+
 // ---- what a document may offer beside them
 struct AvatarData {  // its name, and the files of its voice, faces and gestures
   int Avatar_ID = 0;
@@ -46,6 +66,11 @@ struct AvatarData {  // its name, and the files of its voice, faces and gestures
 BOOST_DESCRIBE_STRUCT(AvatarData, (),
                       (Avatar_ID, Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand,
                        Avatar_Lobby, Avatar_Win, Avatar_Regame))
+
+struct AvatarDataList {
+  std::vector<AvatarData> AvatarList;
+};
+BOOST_DESCRIBE_STRUCT(AvatarDataList, (), (AvatarList))
 
 struct BannerInfo {
   int StoreType = 0, AccountType = 0, LinkType = 0;

@@ -16,13 +16,15 @@ std::string GetDeviceUniqueGUID() {
   return guid;
 }
 
+std::string PluginUtil::GetUserAgent() { return Plugin::GetUserAgent(); }
+
 std::string PluginUtil::GetDeviceInfo() {
   const auto ask = [](const engine::Hook<std::string()>& slot) { return slot ? slot() : ""; };
   boost::json::object info{{"deviceId", GetDeviceUniqueGUID()},
-                           {"deviceType", "Mobile"},
+                           {"deviceType", GetDeviceType()},
                            {"store", ask(getStoreCode)},
-                           {"userAgent", Plugin::GetUserAgent()},
-                           {"platform", "Android"},
+                           {"userAgent", GetUserAgent()},
+                           {"platform", GetPlatform()},
                            {"providerAccessToken", ask(getAuthProviderAccessToken)},
                            {"productName", boost::to_upper_copy(engine::Device::product)}};
   const std::string text = serialize(info);

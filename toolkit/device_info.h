@@ -11,6 +11,9 @@ std::string GetDeviceUniqueGUID();  // made once per run, and never stored
 class PluginUtil {
  public:
   static std::string GetDeviceInfo();  // JSON; holds the player's access token, so it never goes into a log
+  static std::string GetDeviceType() { return "Mobile"; }
+  static std::string GetPlatform() { return "Android"; }
+  static std::string GetUserAgent();  // of the phone's browser
 
   // Filled by the wrapper of the platform SDK.
   static inline engine::Hook<std::string()> getStoreCode, getAuthProviderAccessToken;

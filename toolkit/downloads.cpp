@@ -1,5 +1,6 @@
 #include "toolkit/downloads.h"
 
+#include "platform/analytics.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -11,7 +12,7 @@ void Downloads::Get(const std::string& url, Callback callback) {
 }
 
 void Downloads::StopAllRequest() {
-  ++stops;
+  ++*stops;
   if (!HasInstance()) return;
   for (WebRequest* request : Instance()->running_) request->Stop();
 }
@@ -28,7 +29,9 @@ Routine Downloads::Run(std::string url, Callback callback) {
     reply = request.Result();
   }
   if (!reply.error.empty()) {
-    Logger::Info("WebRequest fail error: " + std::to_string(reply.status) + ":" + reply.error);
+    const std::string text = "WebRequest fail error: " + std::to_string(reply.status) + ":" + reply.error;
+    Logger::Info(text);
+    if (Velkstrom::current) Velkstrom::current->Send(Velkstrom::Level::Info, text);
   }
   const bool arrived = reply.error.empty() && reply.status < 400 && !reply.body.empty();
   callback(arrived ? std::optional(std::move(reply.body)) : std::nullopt);

@@ -16,8 +16,8 @@ class Downloads : public MonoSingleton<Downloads> {
   static void Get(const std::string& url, Callback callback);              // answers in a later frame
   static void StopAllRequest();                                            // each of them fails in the next frame
 
-  static inline float timeoutSeconds = 5;  // its whole seconds hold
-  static inline int stops = 0;             // how often all were given up
+  static inline PerRun<float> timeoutSeconds{5};  // its whole seconds hold
+  static inline PerRun<int> stops;                // how often all were given up
 
  private:
   Routine Run(std::string url, Callback callback);

@@ -20,6 +20,10 @@ void EscapeSignalSender::Remove(EscapeSignalReceiver& receiver) {
   if (HasInstance()) std::erase(Instance()->receivers_, Ref(receiver));
 }
 
+void EscapeSignalSender::Clear() {
+  if (HasInstance()) Instance()->receivers_.clear();
+}
+
 void EscapeSignalSender::OnFrame() {
   if (receivers_.empty() || !Input::current || !Keys::BackReleased()) return;
   if (RealTime() - sent_ < shortestGap) return;

@@ -26,6 +26,7 @@ class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
  public:
   static void Add(EscapeSignalReceiver& receiver);
   static void Remove(EscapeSignalReceiver& receiver);
+  static void Clear();  // no receivers any more
 
   void OnFrame() override;
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/stage/component.h"
+#include "engine/stage/per_run.h"
 
 namespace plazio {
 
@@ -31,7 +31,7 @@ struct GenericExtension {
 };
 
 struct Development {
-  static inline bool isDebugLog = true;
+  static inline engine::PerRun<bool> isDebugLog{true};
   static void ShowLog(std::string_view text) {
     if (isDebugLog) engine::Print(engine::LogType::Log, std::string(text));
   }

@@ -56,7 +56,7 @@ void Indicator::OnBtnGiveUp() {
 void Indicator::AwakeEx() {
   escapeReceiver_ = object.Get<EscapeSignalReceiver>();
   escapeReceiver_->SetEnabled(false);  // until something is to be kept from others
-  if (localize) localize(object);
+  localize(object);
 }
 
 void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }

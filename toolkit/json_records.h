@@ -59,7 +59,7 @@ struct JSONDotNetHelper {
       ReadJson(boost::json::parse(text), value);
       return value;
     } catch (const std::exception& error) {
-      Logger::Error(std::string("Error has been catched : ") + error.what());
+      Logger::Error(std::string("Error has been catched : ") + error.what() + "\t response data : " + text);
       return {};
     }
   }

@@ -36,7 +36,11 @@ engine::Event<const LogMessage&>& Logger::OnLog() {
 }
 
 void Logger::Log(std::string_view text, std::string_view category, LogType type) {
-  Tell(text, category, type, IsSerious(type) ? engine::Trace() : "");
+  LogWithStackTrace(text, category, type, IsSerious(type) ? engine::Trace() : "");
+}
+
+void Logger::LogWithStackTrace(std::string_view text, std::string_view category, LogType type, std::string trace) {
+  Tell(text, category, type, std::move(trace));
   if (type == LogType::Assert || !engine::Device::IsDebugBuild()) return;
   isPrinting = true;
   engine::Print(type, engine::Format("[{0}] [{1}] {2}", typeNames[static_cast<int>(type)], category, text));

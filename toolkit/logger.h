@@ -19,6 +19,8 @@ struct LogCat {  // categories that more than one file uses
                                     Tracking = "Tracking";
 };
 
+constexpr const char* InWords(bool value) { return value ? "True" : "False"; }
+
 class Logger {
  public:
   static void Info(std::string_view text, std::string_view category = "") { Log(text, category); }
@@ -28,10 +30,13 @@ class Logger {
   static void Exception(std::string_view text, std::string_view category = "") {
     Log(text, category, LogType::Exception);
   }
+  static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
   static void LvNetwork(std::string_view text, int level);  // 1 to 4; any other counts as 1
 
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
+  static void LogWithStackTrace(std::string_view text, std::string_view category = LogCat::EngineConsole,
+                                LogType type = LogType::Log, std::string trace = "");
 
   static engine::Event<const LogMessage&>& OnLog();  // called at once; what a subscriber logs itself is only printed
   static void EnableDebugLog(bool on);               // lines that others print come here as well, under EngineConsole

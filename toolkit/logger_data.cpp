@@ -1,5 +1,7 @@
 #include "toolkit/logger_data.h"
 
+#include <boost/json.hpp>
+
 namespace plazio {
 
 namespace {
@@ -60,6 +62,36 @@ Colour LoggerData::GetCategoryColor(std::string_view category) const {
 void LoggerData::SetCategoryColor(std::string_view category, Colour colour) {
   size_t found = Find(category);
   if (found < categories_.size()) categories_[found].colour = colour;
+}
+
+// ---- stored ---------------------------------------------------------------------------------------
+namespace json = boost::json;
+
+std::string LoggerData::OnBeforeSerialize() const {
+  json::array entries, categories;
+  for (auto& [time, category, text, type, trace] : entries_) {
+    entries.push_back(json::array{time, category, text, static_cast<int>(type), trace});
+  }
+  for (auto& [name, colour] : categories_) {
+    categories.push_back(json::array{name, colour.r, colour.g, colour.b, colour.a});
+  }
+  return serialize(json::object{{"LogMessages", std::move(entries)}, {"LogCategorys", std::move(categories)}});
+}
+
+void LoggerData::OnAfterDeserialize(const std::string& stored) {
+  const json::value read = json::parse(stored);
+  auto text = [](const json::value& value) { return std::string(value.as_string()); };
+  categories_.clear();
+  Clear();
+  for (const json::value& entry : read.at("LogMessages").as_array()) {
+    const json::array& e = entry.as_array();
+    Log({e.at(0).to_number<int64_t>(), text(e.at(1)), text(e.at(2)), LogType(e.at(3).to_number<int>()), text(e.at(4))});
+  }
+  for (const json::value& category : read.at("LogCategorys").as_array()) {
+    const json::array& c = category.as_array();
+    auto part = [&](int i) { return c.at(i).to_number<uint8_t>(); };
+    SetCategoryColor(text(c.at(0)), {part(1), part(2), part(3), part(4)});
+  }
 }
 
 }  // namespace plazio

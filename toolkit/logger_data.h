@@ -12,7 +12,10 @@ class LoggerData {
   int currentCategoryMask = -1;  // a bit for each category in the order of their first entries; from the 33rd on anew
 
   void Log(LogMessage entry);
-  void Clear();  // categories stay
+  void Clear();                         // categories stay
+  void Copy(const LoggerData& other) {  // its entries, whose categories have no colour yet
+    entries_.insert(entries_.end(), other.entries_.begin(), other.entries_.end());
+  }
   const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
 
   // As the mask says.
@@ -23,6 +26,10 @@ class LoggerData {
   std::vector<std::string> GetCategoryNames() const;
   Colour GetCategoryColor(std::string_view category) const;  // black for one without entries
   void SetCategoryColor(std::string_view category, Colour colour);
+
+  // As it is stored: entries, and the colours of their categories.
+  std::string OnBeforeSerialize() const;
+  void OnAfterDeserialize(const std::string& stored);  // categories come anew, in the order of the entries
 
  private:
   struct Category {

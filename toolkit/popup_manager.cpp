@@ -71,7 +71,10 @@ PopupBase* PopupManager::GetTop() {
 
 Object* PopupManager::GetPopupPrefab(std::string_view name) {
   Object* prefab = Templates::current->Find(name);
-  if (prefab && prefab->Get<PopupBase>()) return prefab;
+  if (prefab && prefab->Get<PopupBase>()) {
+    Logger::Info("PrefabName=" + prefab->name, LC_POPUP_MANAGER);
+    return prefab;
+  }
   Logger::Error("Not Found popup prefab file in resource folder [" + std::string(name) + "]");
   return prefabPopupDefault.prototype.Get();
 }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/services/storage.h"
+#include "engine/stage/per_run.h"
 
 namespace plazio {
 
@@ -11,7 +12,7 @@ using PlayerPrefs = engine::Preferences;
 
 struct TextSetting {
   const char* key;
-  std::string Get() const { return PlayerPrefs::GetText(key); }
+  std::string Get() const { return PlayerPrefs::GetString(key); }
   void Set(std::string_view value) const { PlayerPrefs::Set(key, value); }
 };
 struct NumberSetting {
@@ -33,15 +34,15 @@ struct Preferences {
 
   // Keys of a developer's own, which are forgotten together.
   static void SetCustomString(const std::string& key, std::string_view value) {
-    listCustomKey.insert(key);
+    listCustomKey->insert(key);
     PlayerPrefs::Set(key, value);
   }
-  static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetText(key); }
+  static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetString(key); }
   static void DeleteAllCustomData() {
-    for (const std::string& key : std::exchange(listCustomKey, {})) PlayerPrefs::Delete(key);
+    for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
   static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
-  static inline std::set<std::string> listCustomKey;  // those of this run
+  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // those of this run
 };
 
 }  // namespace plazio

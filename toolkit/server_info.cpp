@@ -8,22 +8,44 @@
 
 namespace plazio {
 
+void BrovikServerInfo::AddIPandPort(const std::string& ip, const std::string& dns, int port) {
+  const bool isThere = std::ranges::any_of(*servers, [&](auto& known) { return known.ip == ip && known.port == port; });
+  if (!isThere) servers->push_back({ip, dns, port});
+}
+
+void BrovikServerInfo::AddIPandPort(const std::string& ip, const std::string& dns, int port,
+                                    std::string_view connectType) {
+  AddHost(ip, dns, port, connectType, false);
+}
+
+void BrovikServerInfo::AddHost(const std::string& ipAddress, const std::string& host, int port,
+                               std::string_view connectType, bool secure) {
+  if (connectType == "TCP_SOCKET") servers->push_back({ipAddress, host, port, secure});
+}
+
 const BrovikServerData* BrovikServerInfo::SelectSessionServer() {
-  if (servers.empty()) {
+  engine::Print(LogType::Log, "BrovikServerInfo--->");
+  if (servers->empty()) {
     Logger::Error("BrovikServerInfo.Select: _data.Count == 0");
     return nullptr;
   }
-  return &servers[RandomBetween<size_t>(0, servers.size() - 1)];
+  return &(*servers)[RandomBetween<size_t>(0, servers->size() - 1)];
 }
 
 std::string BrovikServerInfo::GetHostIP(const std::string& hostName, bool& isIPv6) {
-  const auto addresses = engine::Device::FindHost(hostName);
-  for (const auto& address : addresses) {
-    Logger::Info("BrovikServerInfo.GetHostIP=" + address.text +
-                 (address.isIPv6 ? ", AddressFamily=InterNetworkV6" : ", AddressFamily=InterNetwork"));
+  isIPv6 = false;
+  try {
+    const auto addresses = engine::Device::FindHost(hostName);
+    for (const auto& address : addresses) {
+      Logger::Info("BrovikServerInfo.GetHostIP=" + address.text +
+                   (address.isIPv6 ? ", AddressFamily=InterNetworkV6" : ", AddressFamily=InterNetwork"));
+    }
+    isIPv6 = std::ranges::any_of(addresses, &engine::Device::Address::isIPv6);
+    return addresses.empty() ? "" : hostName;
+  } catch (const std::exception& error) {
+    Logger::Info(std::string("BrovikServerInfo.GetHostIP exception raised :") + error.what());
+    return "";
   }
-  isIPv6 = std::ranges::any_of(addresses, &engine::Device::Address::isIPv6);
-  return addresses.empty() ? "" : hostName;
 }
 
 }  // namespace plazio

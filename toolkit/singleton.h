@@ -28,7 +28,7 @@ enum SingletonRule {
 template <class T, int rule> class SingletonOf : public Component {
  public:
   static Ref<T> Instance() {
-    if ((rule & OnDemand) && !instance_ && !Stage::current->hasQuit) Make();
+    if ((rule & OnDemand) && !instance_) Make();
     return instance_;
   }
   static bool HasInstance() { return instance_.Get(); }
@@ -42,13 +42,21 @@ template <class T, int rule> class SingletonOf : public Component {
 
  private:
   static void Make() {
+    const std::string name(NameOf(T::Class()));
+    if (Stage::current->hasQuit) {
+      return Print(LogType::Warning,
+                   "[Singleton] Instance '" + name +
+                       "' already destroyed on application quit. Won't create again - returning null.");
+    }
     Object& parent = rule & Kept ? Stage::current->Kept() : Stage::current->Scene();
-    std::string name(NameOf(T::Class()));
     if (Templates::current && Templates::current->Find(name)) {
       Create<T>(parent);
     } else {
       NewObject(parent, name).template Add<T>();
     }
+    if (!instance_ || !(rule & Kept)) return;
+    Print(LogType::Log, "[Singleton] An instance of " + name + " is needed in the scene, so '" +
+                            instance_->object.name + "' was created with DontDestroyOnLoad.");
   }
   static inline Ref<T> instance_;
 };

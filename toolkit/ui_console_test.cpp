@@ -43,17 +43,17 @@ TEST_SCENE(TheConsoleShowsWhatIsPrinted) {
   Print(LogType::Error, "something went wrong");
   UIConsole::UnsetCategory();
   UIConsole::Log("a trace", "where it began", ConsoleMessageType::Trace);
-  ASSERT_EQ(console.Entries().size(), 4u);
+  ASSERT_EQ(console.Entries().size(), 5u) << "the first one tells that it was made";
   stage.Step();
   auto press = [&](const std::string& button) {
     gui.Tap(button);
     stage.Step();
     stage.Step();  // now the button says what it has done
   };
-  const ConsoleMessage& error = console.Entries()[2];
+  const ConsoleMessage& error = console.Entries()[3];
   press("[" + error.timestamp + "]: " + error.messageText);
   EXPECT_TRUE(error.expanded && !error.hiddenText.empty());
-  EXPECT_ANY_THROW(gui.Tap("[" + console.Entries()[0].timestamp + "]: a plain line"));
+  EXPECT_ANY_THROW(gui.Tap("[" + console.Entries()[1].timestamp + "]: a plain line"));
   for (const char* height : {"1X", "1.5X", "2X", "2.5X", "1X"}) press(height);
   for (const char* size : {"16pt", "20pt", "24pt", "28pt", "32pt", "16pt"}) press(size);
 

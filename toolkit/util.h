@@ -19,6 +19,21 @@ struct Util {
   static std::string GetRichTextCode(std::string_view text, std::string_view header, std::string_view colorCode) {
     return Format("<color=#{0}>{1}{2}</color>", colorCode, header, text);
   }
+
+  // Writes who listens to an event, once the core object's isShowHandlerLog is on.
+  using TextLogger = std::function<void(const std::string& line)>;
+  template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
+    ShowHandlers(event, typeid(event), logger);
+  }
+
+ private:
+  static void ShowHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger);
+};
+
+struct UtilMono {
+  static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {  // with its colon in any case
+    return std::to_string(serial) + ":" + subId;
+  }
 };
 
 }  // namespace plazio

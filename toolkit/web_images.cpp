@@ -122,21 +122,29 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
     Logger::Log("Reuse image in images cache", category);
     return show(Image(known->image));
   }
-  ImageLoader::Instance()->LoadImage(url, false, true, asker, [show](const Image& image) {
-    if (!image) Logger::Log("Failed to download an image", category);
+  Logger::Log("Start to download image type", category);
+  const bool isCached = ImageLoader::Instance()->LoadImage(url, false, true, asker, [url, show](const Image& image) {
+    if (!image) Logger::Log("Failed to download " + url, category);
     show(image);
+    Logger::Log("End to download image type", category);
   });
+  Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",
+              category);
 }
 
 WebImageLoader::WebImageCache& WebImageLoader::SaveDataToCache(const std::string& url, const Image& image) {
+  Logger::Log("Try to save the image to cache", category);
   if (cache_.size() >= IMAGE_CACHE_NUMBER_LIMIT) {
     ClearImageCache();
     if (!cache_.empty()) cache_.pop_front();
   }
-  return cache_.emplace_back(WebImageCache{url, image, {}});
+  WebImageCache& entry = cache_.emplace_back(WebImageCache{url, image, {}});
+  Logger::Log("Cache's size: " + std::to_string(GetImageCacheSizeInMB()) + "Mb", category);
+  return entry;
 }
 
 void WebImageLoader::ClearImageCache() {
+  Print(LogType::Log, "<color=red>WEBIMAGELOADER : clear cache</color>");
   std::erase_if(cache_, [](const WebImageCache& entry) { return !entry.IsShown(); });
 }
 
@@ -185,7 +193,11 @@ void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback 
   Photo* photo = object.Get<Photo>();
   WebImageLoader::Instance()->LoadTextureFromURL(url, *this, photo, [this, url, photo, callback](const Image& image) {
     if (url != imageUrl) return;  // another one has been asked for since
-    if (image.Width() >= leastWidth) photo->image = image;
+    if (image.Width() >= leastWidth) {
+      photo->image = image;
+    } else {
+      Print(LogType::Log, "LoadImage fail URL = " + url);
+    }
     if (callback) callback(image);
   });
 }

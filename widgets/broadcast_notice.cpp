@@ -1,6 +1,6 @@
 #include "widgets/broadcast_notice.h"
 
-#include "core/game_mode.h"
+#include "core/game_ids.h"
 #include "core/packet_log.h"
 #include "widgets/notice.h"
 
@@ -15,10 +15,9 @@ void BroadcastNoticeManager::OnActive() {
 }
 
 void BroadcastNoticeManager::RcvBroadcastNotice(UserAgent&, const Common::BroadcastNoticeToC& notice) {
-  using SceneMode = GameModeManager::SceneMode;
   ShowMessageLog(notice);
-  SceneMode scene = GameModeManager::GetSceneMode();
-  if (scene == SceneMode::Loading || scene == SceneMode::Login) return;
+  const std::string& scene = Stage::current->SceneName();
+  if (scene == SceneNameLoading || scene == SceneNameLogin) return;
   NoticeManager::ShowNotice<NoticeFlow>(notice.message());
 }
 

@@ -1,4 +1,5 @@
-// What the server tells everybody runs across the screen, except while the player signs in. The first scene holds it.
+// What the server tells everybody runs across the screen, except while the player of a single game signs in. The first
+// scene holds it.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

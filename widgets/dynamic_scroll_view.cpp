@@ -45,7 +45,7 @@ void BaseDynamicScrollView::MoveTo(int index) {
 void BaseDynamicScrollView::UpdateArrows() {
   auto show = [](Ref<GameButton>& arrow, bool leadsOn) {
     bool isOn = arrow && arrow->GetState() != GameButton::State::Disable;
-    if (arrow && isOn != leadsOn) arrow->SetState(leadsOn ? GameButton::State::Normal : GameButton::State::Disable);
+    if (arrow && isOn != leadsOn) arrow->Enable(leadsOn);
   };
   int index = Index();
   show(movePrevious, index > 0);

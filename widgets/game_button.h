@@ -1,14 +1,12 @@
 // Buttons with a state that their owner sets.
 #pragma once
-#include "engine/engine.h"
+#include "core/state_button.h"
 
 namespace plazio {
 
 // A button that fades while it is of no use: <Sprite.GameButton name="next" picture="btn-icon"> … </Sprite.GameButton>
-class GameButton : public Button {
+class GameButton : public StateButton {
  public:
-  enum class State { Normal, Select, Disable, Hide };  // Select: a finger is on it
-
   // In these states all that stood on it at first has its own colour times this one.
   Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
   std::string disablePicture;           // in place of DisableColor: what a disabled button looks like in the kit
@@ -16,35 +14,21 @@ class GameButton : public Button {
   std::string ClickSoundKey = "click";  // when a finger comes down; may be empty
 
   GameButton() { clickSound.clear(); }
-  void SetState(State state);
-  State GetState() const { return state_; }
+  void SetState(State state) override;  // Select: a finger is on it
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }
 
-  void OnCreated() override { Initialize(); }
+  void OnCreated() override { Remember(); }
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
-
- private:
-  struct Part {
-    Ref<Widget> widget;
-    Colour colour;
-  };
-  void Initialize();
-
-  State state_ = State::Normal;
-  std::vector<Part> parts_;
-  std::string normalPicture_;  // while disablePicture shows
-  FIELDS(GameButton, Button, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
+  FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
 };
 
 // A button that acts as soon as a finger comes down. Its subclass draws it.
-class CustomButton : public Button {
+class CustomButton : public StateButton {
  public:
-  enum class State { Normal, Disable };
-
   CustomButton() { sinks = false; }
-  void SetState(State state);
-  bool KeyPressAble() const { return state_ == State::Normal; }
+  void SetState(State state) override;
+  bool KeyPressAble() const { return GetState() == State::Normal; }
   void OnTouch();  // as when a finger comes down: `clicked` is raised here, not when it leaves
   void OnNormal();
 
@@ -59,8 +43,7 @@ class CustomButton : public Button {
 
  private:
   void TurnOff();
-  State state_ = State::Normal;
-  FIELDS(CustomButton, Button)
+  FIELDS(CustomButton, StateButton)
 };
 
 }  // namespace plazio

@@ -1,5 +1,7 @@
 #include "widgets/notice.h"
 
+#include "toolkit/popup_manager.h"
+
 namespace plazio {
 
 COMPONENT(NoticeZelto)
@@ -17,6 +19,11 @@ constexpr Seconds FlowTimePerCoord{0.005};  // for each design pixel that it run
 const Vec3 aniStartScale{0.01f, 1, 1};
 
 float InQuad(float t) { return t * t; }
+
+float LiftNow() {  // while a popup is open, the bar runs along the upper edge: there nobody has a title
+  constexpr float toEdge = 108;
+  return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty() ? toEdge : 0;
+}
 
 }  // namespace
 
@@ -51,8 +58,16 @@ void NoticeZelto::PlayHideAnimation() {
   bg_->MoveTo({0, bg_->size.y / 2}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
 
+void NoticeFlow::OnFrame() {
+  const float lift = LiftNow();
+  if (lift == lift_) return;
+  lift_ = lift;
+  bg_->MoveTo({0, lift}, 0.18s).With(OutQuad);
+}
+
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
   Begin(text, baseDepth);
+  bg_->object.position.y = lift_ = LiftNow();
   textClippingPanel_->depth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();
   text_->object.SetActive(false);

@@ -26,6 +26,7 @@ class NoticeZelto : public RecycleMono {
 class NoticeFlow : public NoticeZelto {
  public:
   void Show(const std::string& text, int baseDepth) override;
+  void OnFrame() override;
 
  protected:
   void OnCompleteShow() override;
@@ -33,6 +34,7 @@ class NoticeFlow : public NoticeZelto {
 
  private:
   Ref<Panel> textClippingPanel_;
+  float lift_ = 0;  // above the titles of popups
   bool isPlayingFlow_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };

@@ -1,5 +1,6 @@
 #include "widgets/notice.h"
 
+#include "core/popup_util.h"
 #include "core/testing.h"
 #include "net/testing.h"
 #include "widgets/broadcast_notice.h"
@@ -67,7 +68,14 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   stage.Advance(5s);
   EXPECT_TRUE(Shown().empty()) << "and nothing of it comes later";
   NoticeManager::ShowNotice<NoticeFlow>(longer);
-  stage.Advance(3s);
+  stage.Advance(1s);
+  const Vec2 usual = stage.Find("text").WorldPosition();
+  auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
+  stage.Advance(0.5s);
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 108, 0.1) << "it covers no title";
+  popup->Hide();
+  stage.Advance(0.5s);
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y, 0.1);
 }
 
 TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
@@ -91,8 +99,7 @@ TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
     return !Shown().empty();
   };
   EXPECT_FALSE(isShownIn("LoginScene"));
-  EXPECT_FALSE(isShownIn("AIO-LoginScene"));
-  EXPECT_TRUE(isShownIn("LobbyScene"));
+  EXPECT_TRUE(isShownIn("AIO-LoginScene"));
 }
 
 }  // namespace

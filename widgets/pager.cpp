@@ -21,7 +21,7 @@ void PageButtonCompnent::SetState(ButtonState state) {
   pageText_Normal->text = pageText_Select->text = std::to_string(page_);
   pageText_Normal->object.SetActive(!isSelected);
   pageText_Select->object.SetActive(isSelected);
-  object.Get<GameButton>()->SetState(isSelected ? GameButton::State::Disable : GameButton::State::Normal);
+  object.Get<GameButton>()->Enable(!isSelected);
 }
 
 void PageButtonController::OnActive() {
@@ -80,9 +80,7 @@ void PageButtonController::MakePageItem() {
     made.position = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
     made.SetActive(true);
     items_.push_back(made.Get<PageButtonCompnent>());
-    items_.back()->SetButtonInfo(first + i, StateOf(first + i), [self = Ref(*this)](int chosen) {
-      if (self) self->Turn(chosen);
-    });
+    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int chosen) { Turn(chosen); }));
   }
   UpdateArrowButton();
 }

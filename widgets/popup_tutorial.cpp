@@ -51,11 +51,11 @@ void PopupTutorial::CheckTutorialID(int page) {
   PlayerPrefs::Save();
 }
 
-std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetText(TUTORIAL_FOR_NEW_USER); }
+std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetString(TUTORIAL_FOR_NEW_USER); }
 
 void PopupTutorial::SetTutorialForUser(const std::string& value) {
   Logger::Log("Set=============TUTORIAL" + value);
-  value.empty() ? PlayerPrefs::Delete(TUTORIAL_FOR_NEW_USER) : PlayerPrefs::Set(TUTORIAL_FOR_NEW_USER, value);
+  value.empty() ? PlayerPrefs::DeleteKey(TUTORIAL_FOR_NEW_USER) : PlayerPrefs::Set(TUTORIAL_FOR_NEW_USER, value);
   PlayerPrefs::Save();
 }
 

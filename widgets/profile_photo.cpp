@@ -60,9 +60,9 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   loading_.clear();
   const Photo& from = *profile.object.Get<Photo>();
   Draw(from.image, from.picture);
-  profile.RegisterCallback([self = Ref<ProfilePhotoComponent>(*this), copied = info_](const Image& image) {
-    if (self && self->info_ == copied) self->DownloadComplete(image);
-  });
+  profile.RegisterCallback(WhileAlive([this, copied = info_](const Image& image) {
+    if (info_ == copied) DownloadComplete(image);
+  }));
 }
 
 void ProfilePhotoComponent::ShowUnknownImage() { Draw({}, "avatar-unknown"); }
@@ -73,6 +73,11 @@ void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
     Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
   }
   Draw({}, avatarID == 2 ? "avatar-woman" : "avatar-man");
+}
+
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) {
+  loading_.clear();
+  Draw(image, "");
 }
 
 void ProfilePhotoComponent::Draw(const Image& image, const std::string& picture) {

@@ -19,6 +19,7 @@ class ProfilePhotoComponent : public Component {  // stands beside a Photo
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }  // for each photo that arrives
   void ShowUnknownImage();
   void SetAvatarImage(int avatarID);
+  void SetTexturePhoto(const Image& image);  // this one, in place of a photo that may be on its way
 
  private:
   void DownloadComplete(const Image& image);

@@ -15,7 +15,7 @@ void RidionButtonComponent::SetButtonInfo(int index, ButtonState state, std::fun
 
 void RidionButtonComponent::SetState(ButtonState state) {
   bool isSelected = state == ButtonState::Select;
-  object.Get<PopupButton>()->SetState(isSelected ? PopupButton::State::Disable : PopupButton::State::Normal);
+  object.Get<PopupButton>()->Enable(!isSelected);
   if (selectMark) selectMark->SetActive(isSelected);
 }
 
@@ -40,9 +40,7 @@ void RidioButtonController::AddButton(RidionButtonComponent& button) {
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
   button.SetButtonInfo(index, index == selectIndex ? ButtonState::Select : ButtonState::None,
-                       [self = Ref(*this)](int chosen) {
-                         if (self) self->OnBtnClick(chosen);
-                       });
+                       WhileAlive([this](int chosen) { OnBtnClick(chosen); }));
 }
 
 void RidioButtonController::SetButtonText(const std::vector<std::string>& texts) {

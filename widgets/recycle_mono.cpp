@@ -1,5 +1,7 @@
 #include "widgets/recycle_mono.h"
 
+#include "core/localizing.h"
+
 namespace plazio {
 
 COMPONENT(RecycleMono)
@@ -10,7 +12,7 @@ void RecycleMono::EndUse() {
 }
 
 RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
-  RecycleMono& made = *CopyTree(*pref.prototype, parent).Get<RecycleMono>();
+  RecycleMono& made = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
   made.StartUse();
   return made;
 }

@@ -2,6 +2,7 @@
 
 #include "devtools/lan/lan_network.h"
 #include "engine/services/storage.h"
+#include "toolkit/const.h"
 
 namespace plazio {
 
@@ -142,7 +143,7 @@ void LanServer::Call(Doors::Line line, lan::LanCall call) {
   const auto channel = channels_.find(call.channel_id());
   if (channel == channels_.end() || !std::ranges::count(channel->second.lines, line)) return;
   const lan::LanPlayer& caller = lines_[line].player;
-  const auto id = caller.data().find("user_info/player_id");
+  const auto id = caller.data().find(Constants::playerID);
   call.mutable_packet()->set_player_id(id == caller.data().end() ? "" : id->second);
   call.mutable_packet()->set_player_network_id(caller.id());
   for (Doors::Line other : channel->second.lines) {

@@ -1,6 +1,7 @@
 #include "devtools/lan/meeting.h"
 
 #include "devtools/lan/table_talk.h"
+#include "toolkit/const.h"
 #include "toolkit/logger.h"
 #include "toolkit/random.h"
 
@@ -27,19 +28,19 @@ bool TakeName(const std::string& name) {
   }
   LanNetwork& network = *LanNetwork::Instance();
   network.playerName = name;
-  network.playerData["user_info/player_id"] = name + Storage::current->Id();
+  network.playerData[Constants::playerID] = name + Storage::current->Id();
   return true;
 }
 
 void Connected(bool success, const std::string& message) {
   LanNetwork& network = *LanNetwork::Instance();
-  Say("Connected: " + std::string(success ? "True" : "False") + " " + message + " (Player ID #" +
+  Say("Connected: " + std::string(InWords(success)) + " " + message + " (Player ID #" +
       std::to_string(network.PlayerId()) + ")");
   if (success && !network.HasServer()) network.StartUDP(RandomBetween(lowestUdpPort, 49999));
 }
 
 void Joined(int channelID, bool success, const std::string& msg) {
-  Say("Joined channel #" + std::to_string(channelID) + " " + (success ? "True" : "False") + " " + msg);
+  Say("Joined channel #" + std::to_string(channelID) + " " + InWords(success) + " " + msg);
 }
 
 void GoTo(const std::string& scene) {
@@ -97,12 +98,12 @@ void ServerController::OnConnect(bool success, const std::string& message) {
 
 void ServerController::OnJoinChannel(int channelID, bool success, const std::string& msg) {
   Joined(channelID, success, msg);
-  if (Stage::current->SceneName() == serverSceneName) Stage::current->LoadScene(sceneGame);
+  if (Stage::current->SceneName() == *serverSceneName) Stage::current->LoadScene(sceneGame);
 }
 
 void ServerController::OnDisconnect() {
   Say("Disconnected");
-  if (Stage::current->SceneName() == serverSceneName) return;
+  if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
   if (Object* server = Stage::current->Find("_Server")) server->Destroy();
 }
@@ -118,7 +119,7 @@ void ClickStartServer::OnClick_StartServer() {
 // ---- those who join -------------------------------------------------------------------------------
 void ClientConnect::AwakeEx() {
   clientSceneName = Stage::current->SceneName();
-  LanNetwork::Instance()->playerData["user_info/device_id"] = Storage::current->Id();
+  LanNetwork::Instance()->playerData[Constants::userID] = Storage::current->Id();
 }
 
 void ClientConnect::OnFrame() {
@@ -187,7 +188,7 @@ void HostList::OnClickCell(RecycleItem& item) {
 
 void ClickConnect::OnFirstFrame() {
   inputName_->value = nickname;
-  news_->text = std::exchange(news, {});
+  news_->text = std::exchange(*news, {});
   Listen(inputName_->changed, &ClickConnect::OnChangeNickName);
 }
 

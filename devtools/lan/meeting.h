@@ -1,8 +1,8 @@
 // How programs on the local network find each other: one starts a server, the others see it in a list and join.
 #pragma once
+#include "devtools/kit/recycle_list.h"
 #include "devtools/lan/lan_network.h"
 #include "engine/widgets/text_input.h"
-#include "widgets/recycle_list.h"
 
 namespace plazio {
 
@@ -14,8 +14,8 @@ struct LanServerEntry {
 
 class LanLobbyClient : public Component {  // asks once a second who is there
  public:
-  static inline bool isForNetwork = false;  // or among the programs on this machine only
-  static inline int remotePort = 5129;
+  static inline PerRun<bool> isForNetwork;  // or among the programs on this machine only
+  static inline PerRun<int> remotePort{5129};
   const std::vector<LanServerEntry>& KnownServers() const { return known_; }
   void OnFrame() override;
 
@@ -32,7 +32,7 @@ class ServerController : public LanEventReceiver<ServerController> {
  public:
   int serverTcpPort = 5127;
   std::string sceneGame;
-  static inline std::string serverSceneName;
+  static inline PerRun<std::string> serverSceneName;
 
   void StartServer(const std::string& userName);
   void AwakeEx() override;
@@ -45,7 +45,7 @@ class ServerController : public LanEventReceiver<ServerController> {
 
 class ClickStartServer : public Component {
  public:
-  static inline std::string name;
+  static inline PerRun<std::string> name;
   void OnClick_StartServer();
   void OnFirstFrame() override { inputName_->value = name; }
 
@@ -58,7 +58,7 @@ class ClickStartServer : public Component {
 class ClientConnect : public LanEventReceiver<ClientConnect> {  // stands beside a LanLobbyClient
  public:
   std::string sceneGame = "Poker";
-  static inline std::string clientSceneName;
+  static inline PerRun<std::string> clientSceneName;
   std::vector<std::string> servers;  // as the list shows them
 
   void Connect(const LanServerEntry& entry);
@@ -100,8 +100,8 @@ class HostList : public RecycleListController {
 
 class ClickConnect : public Component {
  public:
-  static inline std::string nickname;
-  static inline std::string news;  // why the player is here again
+  static inline PerRun<std::string> nickname;
+  static inline PerRun<std::string> news;  // why the player is here again
   void OnFirstFrame() override;
 
  private:

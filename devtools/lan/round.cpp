@@ -1,8 +1,8 @@
 #include "devtools/lan/round.h"
 
+#include "devtools/kit/card_view.h"
 #include "devtools/tables/casino_deck.h"
-#include "games/maubinh/rules.h"
-#include "table/card_view.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 

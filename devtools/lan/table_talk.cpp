@@ -1,6 +1,7 @@
 #include "devtools/lan/table_talk.h"
 
 #include "core/packet_log.h"
+#include "toolkit/const.h"
 
 namespace plazio {
 
@@ -14,7 +15,7 @@ static constexpr const char *toHost = "HostRecvPacketFromClient", *toPlayers = "
 static LanNetwork& Network() { return *LanNetwork::Instance(); }
 
 std::string PlayerIdOf(const lan::LanPlayer& player) {
-  const auto found = player.data().find("user_info/player_id");
+  const auto found = player.data().find(Constants::playerID);
   return found == player.data().end() ? "" : found->second;
 }
 
@@ -51,7 +52,7 @@ void Client::Disconnect() {
 }
 
 // ---- the host -------------------------------------------------------------------------------------
-std::string Host::HostPlayerID() { return Network().playerData["user_info/player_id"]; }
+std::string Host::HostPlayerID() { return Network().playerData[Constants::playerID]; }
 
 void Host::Initialize(Client& client) {
   client_ = client;

@@ -26,7 +26,7 @@ void AndroidBuildSample::OnFirstFrame() {
 void AndroidBuildSample::SetBuild(const std::string& buildType, const std::string& buildVersion) {
   type = buildType;
   version = buildVersion;
-  target_->text = "BuildTarget " + type + version;
+  target_->text = "BuildTarget " + *type + *version;
 }
 
 void MultihandlerSample::OnFirstFrame() {
@@ -69,7 +69,7 @@ constexpr std::string_view category = "DRM";
 
 void DRMSample::OnClickLoad() {
   ResourceManager::Instance()->LoadAsync(MetadataUrl, [](bool isLoaded) {
-    Logger::Info(Format("DRM.ResourceManager.Load is {0}", isLoaded ? "True" : "False"), category);
+    Logger::Info(Format("DRM.ResourceManager.Load is {0}", InWords(isLoaded)), category);
   });
 }
 

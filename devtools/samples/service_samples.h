@@ -1,14 +1,14 @@
 // How the log-and-crash service and the manager of downloadable resources are used.
 #pragma once
+#include "devtools/kit/resource_manager.h"
 #include "engine/engine.h"
 #include "platform/analytics.h"
-#include "toolkit/resource_manager.h"
 
 namespace plazio {
 
 class AndroidBuildSample : public Component {  // starts the service as its build type says
  public:
-  static inline std::string version = "1.0.0", type = "default";
+  static inline PerRun<std::string> version{"1.0.0"}, type{"default"};
   void OnFirstFrame() override;
 
  private:

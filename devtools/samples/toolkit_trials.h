@@ -1,7 +1,7 @@
 // The toolkit's actions and state machines at work. They log each step, and the order of the lines is what is expected.
 #pragma once
-#include "toolkit/action_queue.h"
-#include "toolkit/state_machine.h"
+#include "devtools/kit/action_queue.h"
+#include "devtools/kit/state_machine.h"
 
 namespace plazio::Brovik::FSM {
 

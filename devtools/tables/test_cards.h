@@ -1,6 +1,6 @@
 // What the developers' tables show: cards that a finger can take, and lists of choices that drop down.
 #pragma once
-#include "table/card_view.h"
+#include "devtools/kit/card_view.h"
 #include "widgets/radio_group.h"
 
 namespace plazio {

@@ -1,7 +1,7 @@
 #include "devtools/tables/test_mau_binh.h"
 
-#include "games/maubinh/rules.h"
 #include "protocol/message.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 

@@ -1,7 +1,7 @@
 // The poker test table: the best hand of each seat's cards, however many they are, and who would win.
 #pragma once
 #include "devtools/tables/test_table.h"
-#include "games/maubinh/rules.h"
+#include "table/poker_hands.h"
 
 namespace plazio::TestPoker {
 

@@ -1,9 +1,9 @@
 // Tables on which developers lay any hands and see how the rules judge them. Here stands what the poker table and the
 // Mau binh table have in common: the deck with its picker and its strip, and seats that take cards from it.
 #pragma once
+#include "devtools/kit/base_view.h"
 #include "devtools/tables/casino_deck.h"
 #include "devtools/tables/test_cards.h"
-#include "widgets/base_view.h"
 
 namespace plazio {
 

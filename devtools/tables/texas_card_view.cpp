@@ -1,6 +1,6 @@
 #include "devtools/tables/texas_card_view.h"
 
-#include "table/card_view.h"
+#include "devtools/kit/card_view.h"
 
 namespace plazio {
 

@@ -27,7 +27,6 @@ TEST_SCENE(AGameIsDownloadedAndOpened) {
   EXPECT_TRUE(until([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); }));
   tap("loads");
   EXPECT_TRUE(until([&] { return stage.SceneName() == SceneNameXito; }));
-  AllinOneAssetBundleManager::UseAssetBundle = false;
 }
 
 }  // namespace

@@ -36,6 +36,19 @@ int64_t WhenChanged(const std::string& place, const std::string& path) {
   return inZip ? 0 : time.time_since_epoch().count();
 }
 
+// What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
+int64_t SizeOf(const std::string& folder) {
+  int64_t size = 0;
+  std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
+  for (char** name = names.get(); name && *name; ++name) {
+    const std::string path = folder + "/" + *name;
+    PHYSFS_Stat about{};
+    PHYSFS_stat(path.c_str(), &about);
+    size += about.filetype == PHYSFS_FILETYPE_DIRECTORY ? SizeOf(path) : about.filesize;
+  }
+  return size;
+}
+
 Folder Downloads() { return Folder(Storage::current->files.path + "/packages"); }
 
 [[noreturn]] void Fail(const std::string& what) {
@@ -119,10 +132,11 @@ void Packages::Mount(const std::string& name) {
 bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
   const Folder downloads = Downloads();
   const std::string fresh = name + ".new", path = downloads.path + "/" + fresh;
+  constexpr int64_t mostBytes = 256 << 20;  // our largest game has a tenth of it
   const bool written = downloads.Write(fresh, zip);
   bool good = written && PHYSFS_mount(path.c_str(), "fresh", 1);
   if (good) {
-    good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
+    good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str()) && SizeOf("fresh") <= mostBytes;
     PHYSFS_unmount(path.c_str());
   }
   std::error_code failed;

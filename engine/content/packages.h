@@ -25,8 +25,8 @@ class Packages {
   void Unmount(const std::string& name);  // and whatever on the stage came from it
   bool IsMounted(const std::string& name) const;
 
-  // A zip that was downloaded takes the place of the last one, if it is whole and holds this scene. Otherwise the last
-  // one stays. Mounted is what was there when Mount was called.
+  // A zip that was downloaded takes the place of the last one, if it is whole, holds this scene and is of a size.
+  // Otherwise the last one stays. Mounted is what was there when Mount was called.
   bool Install(const std::string& name, std::string_view zip, const std::string& scene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);

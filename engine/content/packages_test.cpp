@@ -84,7 +84,9 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
   EXPECT_TRUE(packages.Install("tienlen", zip, "TienlenScene"));
-  for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1),
+  std::string bomb = zip;  // a file that says to have 512 MB
+  bomb.replace(bomb.find("PK\1\2") + 24, 4, std::string("\0\0\0\x20", 4));
+  for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb,
                              std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }

@@ -26,7 +26,7 @@ void Pace::Begin(double now) {
 void Pace::Step() {
   Stage& stage = *Stage::current;
   uint32_t scene = stage.Scene().Id();
-  int steps = std::max(1, static_cast<int>(std::ceil(passed_ / longestStep)));
+  const int steps = std::clamp(static_cast<int>(std::ceil(passed_ / longestStep)), 1, mostSteps);
   for (int i = 0; i < steps && !stage.hasQuit && stage.Scene().Id() == scene; ++i) stage.Step(Seconds(passed_ / steps));
 }
 

@@ -8,8 +8,9 @@ class Pace {  // all times are real seconds since any moment
  public:
   static constexpr int idleRate = 20, hiddenRate = 5;  // frames a second
   static constexpr double idleAfter = 0.5;             // seconds without a change on the screen, or a touch
-  static constexpr double longestStep = 0.25;          // seconds; a frame that was late comes in several steps …
-  static constexpr double longestStall = 5;            // … that make up for this much; what is more never happened
+  static constexpr double longestStep = 0.035;  // seconds; a frame that was late comes in several, or each short wait
+  static constexpr int mostSteps = 20;          // would last as long as the frame; and not in more than a phone can do
+  static constexpr double longestStall = 5;     // seconds that they make up for; what is more never happened
 
   bool isHidden = false;
   void Restart(double now);                            // the time since the last frame does not count

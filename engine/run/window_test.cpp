@@ -40,7 +40,7 @@ TEST(Pace, AStallIsMadeUpInSensibleSteps) {
     double passed;
     size_t steps;
     float each;
-  } cases[] = {{0.016, 1, 0.016f}, {0.2, 1, 0.2f}, {1, 4, 0.25f}, {3600, 20, 0.25f}};
+  } cases[] = {{0.016, 1, 0.016f}, {0.1, 3, 0.1f / 3}, {1, 20, 0.05f}, {3600, 20, 0.25f}};
   double now = 0;
   pace.Restart(now);
   for (auto& [passed, count, each] : cases) {

@@ -55,11 +55,17 @@ Header ReadHeader(const Bytes& bytes) {
       ++at;
       continue;
     }
+    const int64_t length = bytes.Read(at + 2, 2);
+    // Readers skip what has no length and what is no mark at all. What they might read in another way is refused, or a
+    // small size would be found where they find a large one.
+    const bool isKnown = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
+                         kind == 0xc4 || kind == 0xcc;
     if (kind == 0xe1 && bytes.Has(at + 4, "Exif\0\0"sv)) header.turn = ReadTurn(bytes, at + 10);
     if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, of any coding
       return {"JPG", bytes.Read(at + 7, 2), bytes.Read(at + 5, 2), header.turn};
     }
-    at += 2 + bytes.Read(at + 2, 2);
+    if (!isKnown || length < 2) return {};
+    at += 2 + length;
   }
   return {};
 }

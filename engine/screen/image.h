@@ -25,7 +25,7 @@ class Image {
   Image(int width, int height);  // clear
   // None when the bytes are neither PNG nor JPEG, or broken. What claims more pixels is not even begun: it would take
   // the memory. The usual limit lets a phone's photo through, 64 MB while it is read.
-  static Image Decode(std::string_view bytes, int mostPixels = 16'000'000);
+  static Image Decode(std::string_view bytes, int mostPixels = 4096 * 4096);
   std::string EncodePng() const;
 
   explicit operator bool() const { return surface_ != nullptr; }

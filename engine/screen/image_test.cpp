@@ -66,6 +66,11 @@ TEST(Image, WhatIsBrokenOrTooLargeIsNoPicture) {
   }
   EXPECT_TRUE(Image::Decode(png, 64));
   EXPECT_FALSE(Image::Decode(png, 63));
+  // What readers skip leads to a frame of 8x8 inside of notes; the real one is larger.
+  const std::string hidden =
+      Jpeg(Painted(32, 32))
+          .insert(2, "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
+  EXPECT_FALSE(Image::Decode(hidden, 64));
 }
 
 TEST(Image, ScalingMixesWhatItCovers) {

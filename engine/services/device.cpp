@@ -32,7 +32,7 @@ Device::Megabytes Device::Memory() {
 }
 
 NetworkKind Device::Network() {
-  if (pretendedNetwork) return *pretendedNetwork;
+  if (*pretendedNetwork) return **pretendedNetwork;
   ifaddrs* first = nullptr;
   if (getifaddrs(&first)) return NetworkKind::None;
   std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);
@@ -53,7 +53,9 @@ NetworkKind Device::Network() {
 std::vector<Device::Address> Device::FindHost(const std::string& name) {
   addrinfo wanted{}, *first = nullptr;
   wanted.ai_socktype = SOCK_STREAM;  // else each address comes three times
-  if (getaddrinfo(name.c_str(), nullptr, &wanted, &first)) return {};
+  if (const int error = getaddrinfo(name.c_str(), nullptr, &wanted, &first)) {
+    throw std::runtime_error(gai_strerror(error));
+  }
   std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> list(first, freeaddrinfo);
   std::vector<Address> found;
   for (addrinfo* at = first; at; at = at->ai_next) {

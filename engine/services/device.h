@@ -27,13 +27,14 @@ struct Device {
     std::string text;
     bool isIPv6;
   };
-  static std::vector<Address> FindHost(const std::string& name);  // by the name server; the app stands still meanwhile
+  // By the name server; the app stands still meanwhile. Throws when it fails.
+  static std::vector<Address> FindHost(const std::string& name);
 
   static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
 
   // In place of the system's, for tests.
-  static inline std::optional<NetworkKind> pretendedNetwork;
+  static inline PerRun<std::optional<NetworkKind>> pretendedNetwork;
   static inline Hook<void(const std::string& address)> browser;
 };
 

@@ -13,7 +13,7 @@ TEST_SCENE(TheDeviceAnswers) {
   ASSERT_EQ(Device::FindHost("127.0.0.1").size(), 1u);
   EXPECT_EQ(Device::FindHost("127.0.0.1")[0].text, "127.0.0.1");
   EXPECT_TRUE(Device::FindHost("::1").at(0).isIPv6);
-  EXPECT_TRUE(Device::FindHost("no such host").empty());
+  EXPECT_ANY_THROW(Device::FindHost("no such host"));
 
   std::vector<std::string> opened;
   Device::browser = [&](const std::string& address) { opened.push_back(address); };

@@ -3,10 +3,12 @@
 #include <optional>
 #include <string>
 
+#include "engine/stage/per_run.h"
+
 namespace engine {
 
 std::string DeviceLanguage();  // "vi", "en"; empty when the system does not tell
 
-inline std::optional<std::string> pretendedLanguage;  // in place of the system's, for tests
+inline PerRun<std::optional<std::string>> pretendedLanguage;  // in place of the system's, for tests
 
 }  // namespace engine

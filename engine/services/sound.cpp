@@ -58,6 +58,12 @@ Playing Sound::Play(std::string_view name, const SoundOptions& options) {
   current->ForgetEnded();
   Clip* clip = current->Find(name);
   Playing playing;
+  constexpr double sameMoment = 0.05;  // seconds
+  for (const Voice& voice : current->voices_) {
+    if (voice.clip != clip || options.loop || voice.loop || RealTime() - voice.begin >= sameMoment) continue;
+    playing.id = voice.id;
+    return playing;
+  }
   playing.id = ++current->last_;
   if (clip->length <= 0s) return playing;
   if (clip->isMusic) {
@@ -67,7 +73,7 @@ Playing Sound::Play(std::string_view name, const SoundOptions& options) {
   }
   double end = options.loop ? std::numeric_limits<double>::infinity() : RealTime() + clip->length.count();
   auto& voice = current->voices_.emplace_back(
-      Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, end});
+      Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, RealTime(), end});
   if (current->Volume(voice) > 0) current->Begin(voice);
   return playing;
 }
@@ -87,6 +93,10 @@ void Sound::Stop(std::string_view name) {
   for (auto& voice : current->voices_) {
     if (voice.clip == clip) current->End(voice);
   }
+}
+
+void Sound::StopAll() {
+  for (auto& voice : current->voices_) current->End(voice);
 }
 
 void Sound::SetVolume(std::string_view group, float volume) {
@@ -109,6 +119,15 @@ void Sound::SetVolume(std::string_view group, float volume) {
 
 // ---- the mixer ----------------------------------------------------------------------------------
 namespace {
+
+constexpr Seconds rest = 10s;  // to open the device again takes longer than a frame
+
+class DeviceWatch : public Component {
+ public:
+  void OnActive() override { CallEvery(rest, &DeviceWatch::Look); }
+  void Look() { Sound::current->Rest(); }
+};
+
 SDL_RWops* Memory(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); }
 }  // namespace
 
@@ -118,11 +137,18 @@ bool Sound::OpenDevice() {
   isOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, samples, nullptr, 0);
   if (isOpen_) {
     Mix_AllocateChannels(channels);
+    if (!watch_) watch_ = NewObject(Stage::current->Kept(), "sound device").Add<DeviceWatch>();
   } else {
     hasDevice_ = false;
     Print(LogType::Log, std::string("no sound: ") + SDL_GetError());
   }
   return isOpen_;
+}
+
+void Sound::Rest() {
+  auto isHeard = [this](const Voice& voice) { return Volume(voice) > 0 && RealTime() < voice.end; };
+  if (std::ranges::any_of(voices_, isHeard)) lastHeard_ = RealTime();
+  if (RealTime() - lastHeard_ >= rest.count()) CloseDevice();
 }
 
 void Sound::CloseDevice() {
@@ -136,6 +162,7 @@ void Sound::CloseDevice() {
 
 void Sound::Begin(Voice& voice) {
   if (!OpenDevice()) return;
+  lastHeard_ = RealTime();
   if (voice.clip->isMusic) return BeginMusic(voice);
   Clip& clip = *voice.clip;
   if (!clip.decoded && !clip.isBroken) {

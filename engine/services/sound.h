@@ -1,5 +1,5 @@
 // Sounds by name. Short ones are decoded when they are first heard, music is streamed, one piece at a time. The device
-// is open only while there is something to hear; without one, everything lasts just as long.
+// closes after a while without anything to hear; without one, everything lasts just as long.
 #pragma once
 #include <functional>
 #include <map>
@@ -32,14 +32,17 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
+  // What has just begun is not begun again: the same sound twice is only louder, and clips.
   static Playing Play(std::string_view name, const SoundOptions& options = {});
-  static void Stop(std::string_view name);                      // wherever it is played
+  static void Stop(std::string_view name);  // wherever it is played
+  static void StopAll();
   static Seconds Length(std::string_view name);                 // 0 when there is no such sound
   static void SetVolume(std::string_view group, float volume);  // 0 to 1, also of what is playing; at first it is 1
 
   void AddList(std::string_view table);                      // sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> load;  // a file's bytes
   void Drop(std::string_view file);                          // its package goes
+  void Rest();                                               // closes the device if nothing was heard for a while
 
  private:
   friend class Playing;
@@ -56,7 +59,7 @@ class Sound {
     std::string group;
     float volume;
     bool loop;
-    double end;           // real time
+    double begin, end;    // real time
     int channel = none_;  // of the mixer
   };
   static constexpr int none_ = -1, music_ = -2;
@@ -71,10 +74,12 @@ class Sound {
   void End(Voice& voice);
 
   bool hasDevice_, isOpen_ = false;
+  double lastHeard_ = 0;  // real time
   uint32_t last_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;
   std::map<std::string, float, std::less<>> volumes_;
   std::vector<Voice> voices_;
+  Ref<Component> watch_;           // closes the device
   std::string musicBytes_;         // are read while it plays
   std::shared_ptr<void> playing_;  // a Mix_Music
 };

@@ -81,9 +81,28 @@ TEST_F(SoundTest, AMutedGameLeavesTheDeviceToOthers) {
   EXPECT_FALSE(IsOpen());
 }
 
+TEST_F(SoundTest, TheDeviceClosesInALongSilence) {
+  Begin();
+  Playing loop = Sound::Play("emo_Heart", {.loop = true});
+  stage.Advance(25s);
+  EXPECT_TRUE(IsOpen());
+  loop.Stop();
+  stage.Advance(5s);
+  Sound::Play("e_In");
+  stage.Advance(9s);
+  EXPECT_TRUE(IsOpen());
+  stage.Advance(20s);
+  EXPECT_FALSE(IsOpen());
+  Sound::Play("e_In");
+  EXPECT_EQ(Mix_Playing(-1), 1);
+}
+
 TEST_F(SoundTest, ManySoundsAtOnce) {
   Begin();
-  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp");
+  const Playing once = Sound::Play("QN_LevelUp"), again = Sound::Play("QN_LevelUp");
+  EXPECT_EQ(Mix_Playing(-1), 1) << "at the same moment it is only louder";
+  EXPECT_EQ(once.id, again.id);
+  for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});
   EXPECT_EQ(Mix_Playing(-1), 64);
   Sound::Stop("QN_LevelUp");
   EXPECT_EQ(Mix_FadingChannel(63), MIX_FADING_OUT);

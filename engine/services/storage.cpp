@@ -85,7 +85,7 @@ void Folder::Delete(std::string_view name) const {
 // ---- preferences --------------------------------------------------------------------------------
 namespace {
 
-constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key", idFile = "id";
+constexpr auto preferencesFile = "preferences.json", keyFile = "key", idFile = "id";
 
 class PreferenceWriter : public Component {
  public:
@@ -127,7 +127,7 @@ float Preferences::GetFloat(std::string_view key, float otherwise) {
   const json::value* value = Storage::Values::Get().all.if_contains(key);
   return value && value->is_double() ? static_cast<float>(value->get_double()) : otherwise;
 }
-std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
+std::string Preferences::GetString(std::string_view key, std::string_view otherwise) {
   const json::value* value = Storage::Values::Get().all.if_contains(key);
   return std::string(value && value->is_string() ? std::string_view(value->get_string()) : otherwise);
 }
@@ -139,11 +139,13 @@ void Preferences::Set(std::string_view key, double value) {
 }
 void Preferences::Set(std::string_view key, std::string_view value) { Storage::Values::Set(key, value); }
 
-bool Preferences::Has(std::string_view key) { return Storage::Values::Get().all.contains(key); }
-void Preferences::Delete(std::string_view key) {
+bool Preferences::HasKey(std::string_view key) { return Storage::Values::Get().all.contains(key); }
+void Preferences::DeleteKey(std::string_view key) {
+  Print(LogType::Log, "DeleteKey-PlayerPrefs: " + std::string(key));
   if (Storage::Values::Get().all.erase(key)) Storage::Values::Changed();
 }
 void Preferences::DeleteAll() {
+  Print(LogType::Log, "DeleteAll-PlayerPrefs");
   Storage::Values::Get().all.clear();
   Storage::Values::Changed();
 }
@@ -157,10 +159,10 @@ void Preferences::Save() {
 }
 
 // ---- the secret ---------------------------------------------------------------------------------
-bool Secret::Store(std::string_view text) {
+bool Secret::Store(std::string_view text, const char* name) {
   const Folder& own = Storage::current->own_;
   if (text.empty()) {
-    own.Delete(secretFile);
+    own.Delete(name);
     return true;
   }
   auto bytes = [](std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); };
@@ -174,13 +176,13 @@ bool Secret::Store(std::string_view text) {
   randombytes_buf(nonce.data(), nonce.size());
   crypto_secretbox_easy(bytes(box), reinterpret_cast<const unsigned char*>(text.data()), text.size(), bytes(nonce),
                         bytes(key));
-  return own.Write(secretFile, nonce + box);
+  return own.Write(name, nonce + box);
 }
 
-std::string Secret::Load() {
+std::string Secret::Load(const char* name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
   std::string key = Storage::current->own_.Read(keyFile).value_or("");
-  std::string box = Storage::current->own_.Read(secretFile).value_or("");
+  std::string box = Storage::current->own_.Read(name).value_or("");
   constexpr size_t around = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
   if (key.size() != crypto_secretbox_KEYBYTES || box.size() < around) return "";
   std::string text(box.size() - around, '\0');

@@ -27,20 +27,23 @@ class Preferences {  // a change is written by the next frame; many changes once
  public:
   static int GetInt(std::string_view key, int otherwise = 0);
   static float GetFloat(std::string_view key, float otherwise = 0);
-  static std::string GetText(std::string_view key, std::string_view otherwise = "");
+  static std::string GetString(std::string_view key, std::string_view otherwise = "");
   static void Set(std::string_view key, int value);
   static void Set(std::string_view key, double value);
   static void Set(std::string_view key, std::string_view value);
-  static bool Has(std::string_view key);
-  static void Delete(std::string_view key);
+  static bool HasKey(std::string_view key);
+  static void DeleteKey(std::string_view key);
   static void DeleteAll();
   static void Save();  // at once
 };
 
 class Secret {  // encrypted; only this user can read its key
  public:
-  static bool Store(std::string_view text);  // nothing deletes it
-  static std::string Load();                 // nothing when there is none, or when it was changed from outside
+  static bool Store(std::string_view text, const char* name = usual);  // an empty one is deleted
+  static std::string Load(const char* name = usual);  // nothing when there is none, or when it was changed from outside
+
+ private:
+  static constexpr const char* usual = "secret";
 };
 
 class Storage {  // made first and destroyed last, since everybody keeps something

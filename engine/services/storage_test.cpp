@@ -50,11 +50,11 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Set("name", "Thu Hà \xff");
   stage.Step();
   Preferences::Set("coach", 8);
-  Preferences::Delete("name");
+  Preferences::DeleteKey("name");
   stage.Step();
   Kill();
   EXPECT_EQ(Preferences::GetInt("coach"), 7) << "many changes are written once a second";
-  EXPECT_EQ(Preferences::GetText("name"), "Thu Hà \xff");
+  EXPECT_EQ(Preferences::GetString("name"), "Thu Hà \xff");
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
   EXPECT_EQ(Preferences::GetInt("volume", 5), 5) << "it is no whole number";
 
@@ -70,7 +70,7 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::DeleteAll();
   Preferences::Save();
   Kill();
-  EXPECT_FALSE(Preferences::Has("coach"));
+  EXPECT_FALSE(Preferences::HasKey("coach"));
   EXPECT_EQ(Device::Id(), id);
 }
 

@@ -50,6 +50,13 @@ class Component : public Entity {
   Running Start(Routine routine);  // runs it at once to its first wait; it ends when this object goes inactive
   void StopRoutines();
 
+  // The call, left out once this component is destroyed: for whatever may answer later than that.
+  template <class Call> auto WhileAlive(Call call) {
+    return [self = Ref(this), call = std::move(call)](auto&&... args) mutable -> void {
+      if (self) call(std::forward<decltype(args)>(args)...);
+    };
+  }
+
   template <class C, class... Args>
   void CallLater(Seconds time, void (C::*method)(Args...), std::type_identity_t<Args>... args) {
     AddCall(HandlerKey::Of(this, method), time, 0s,

@@ -7,6 +7,12 @@ namespace engine {
 HandlerList::HandlerList() : list_(std::make_shared<List>()) {}
 HandlerList::~HandlerList() = default;
 
+std::vector<HandlerKey> HandlerList::Keys() const {
+  std::vector<HandlerKey> keys;
+  if (*list_) std::ranges::transform(**list_, std::back_inserter(keys), &Handler::key);
+  return keys;
+}
+
 HandlerKey HandlerList::NextKey() {
   HandlerKey key{list_.get()};
   ++last_;

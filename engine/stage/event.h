@@ -6,6 +6,7 @@
 #include <cstring>
 #include <functional>
 #include <memory>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/stage/ref.h"
@@ -15,11 +16,12 @@ namespace engine {
 struct HandlerKey {  // equal for the same operation of the same target
   const void* target = nullptr;
   std::array<char, 16> method{};
+  const std::type_info* owner = nullptr;  // of the method; none for a plain call
   bool operator==(const HandlerKey&) const = default;
 
   template <class T, class C, class... Args> static HandlerKey Of(const T* target, void (C::*method)(Args...)) {
     static_assert(sizeof method <= sizeof HandlerKey::method);
-    HandlerKey key{static_cast<const C*>(target)};  // the same, whichever base class the caller knows it by
+    HandlerKey key{static_cast<const C*>(target), {}, &typeid(C)};  // the same, whichever base class is known
     std::memcpy(key.method.data(), &method, sizeof method);
     return key;
   }
@@ -47,6 +49,7 @@ class HandlerList {  // what events have in common, whatever their calls take
   void Clear() { list_->reset(); }
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
+  std::vector<HandlerKey> Keys() const;  // in their order
 
  protected:
   HandlerList();

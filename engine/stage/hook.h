@@ -1,30 +1,33 @@
 // A call that a lower floor makes and an upper one fills in.
-//   static inline Hook<void(int level)> showLevelUp;  …  if (showLevelUp) showLevelUp(3);
-// Filled while a stage runs, it holds for that run, so the next test begins as before. What a static object fills in
-// holds for every run.
+//   static inline Hook<void(int level)> showLevelUp;  …  showLevelUp(3);
+// Left empty, one without an answer does nothing. Filled while a stage runs, it holds for that run; what a static object
+// fills in holds for every run.
 #pragma once
-#include "engine/stage/stage.h"
+#include <functional>
+
+#include "engine/stage/per_run.h"
 
 namespace engine {
 
-template <class Call> class Hook {
+template <class Call> class Hook;
+template <class Result, class... Taken> class Hook<Result(Taken...)> {
  public:
-  Hook& operator=(std::function<Call> call) {
-    (Stage::current ? Stage::current->The<OfRun>()[this] : usual_) = std::move(call);
+  using Call = std::function<Result(Taken...)>;
+  Hook& operator=(Call call) {
+    call_ = std::move(call);
     return *this;
   }
-  explicit operator bool() const { return static_cast<bool>(Get()); }
-  template <class... Args> auto operator()(Args&&... args) const { return Get()(std::forward<Args>(args)...); }
+  explicit operator bool() const { return static_cast<bool>(*call_); }
+  template <class... Args> Result operator()(Args&&... args) const {
+    const Call& call = *call_;
+    if constexpr (std::is_void_v<Result>) {
+      if (!call) return;
+    }
+    return call(std::forward<Args>(args)...);
+  }
 
  private:
-  using OfRun = std::map<const Hook*, std::function<Call>>;
-  const std::function<Call>& Get() const {
-    if (!Stage::current) return usual_;
-    auto& filled = Stage::current->The<OfRun>();
-    const auto found = filled.find(this);
-    return found == filled.end() ? usual_ : found->second;
-  }
-  std::function<Call> usual_;
+  PerRun<Call> call_;
 };
 
 }  // namespace engine

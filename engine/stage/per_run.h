@@ -1,5 +1,7 @@
 // What is remembered from scene to scene, and forgotten with the run: a new start, or the next test, begins without it.
 //   static inline PerRun<int> count;  …  ++*count;
+// It reads and is set like the value itself; * gives what can be changed. A run begins with what was given here, or set
+// while there was none.
 #pragma once
 #include "engine/stage/stage.h"
 
@@ -7,8 +9,21 @@ namespace engine {
 
 template <class Value> class PerRun {
  public:
-  Value& operator*() const { return Stage::current->The<std::map<const PerRun*, Value>>()[this]; }
+  explicit PerRun(Value first = {}) : first_(std::move(first)) {}
+  PerRun(const PerRun&) = delete;
+  PerRun& operator=(Value value) {
+    **this = std::move(value);
+    return *this;
+  }
+  operator const Value&() const { return **this; }
+  Value& operator*() const {
+    if (!Stage::current) return first_;
+    return Stage::current->The<std::map<const PerRun*, Value>>().try_emplace(this, first_).first->second;
+  }
   Value* operator->() const { return &**this; }
+
+ private:
+  mutable Value first_;
 };
 
 }  // namespace engine

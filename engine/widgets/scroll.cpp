@@ -211,9 +211,7 @@ void CenterOnChild::Recenter() {
 void CenterOnChild::CenterOn(Object& child) {
   centered = child;
   Scroll& scroll = Above();
-  scroll.SpringTo(scroll.CenterOf(child), strength, [self = Ref(*this)] {
-    if (self) self->onCenter();
-  });
+  scroll.SpringTo(scroll.CenterOf(child), strength, WhileAlive([this] { onCenter(); }));
 }
 
 }  // namespace engine

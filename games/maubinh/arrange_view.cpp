@@ -127,7 +127,7 @@ CardList MBArrangeCardView::OnChangeArrangement(const MBCardArrangement& cards) 
   missetHandBotImage_->picture = isBottomValid ? validCardbotSprite_ : missetHandSprite_;
   missetHandTopImage_->picture = isTopValid ? validCardtopSprite_ : missetHandSprite_;
   missetHandMidImage_->picture = isValid ? validCardmidSprite_ : missetHandSprite_;
-  doneBtn->SetState(isValid ? PopupButton::State::Normal : PopupButton::State::Disable);
+  doneBtn->Enable(isValid);
 
   CardList best = top.cards;
   best.insert(best.end(), middle.cards.begin(), middle.cards.end());

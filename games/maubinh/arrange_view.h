@@ -2,7 +2,7 @@
 #pragma once
 #include "core/popup_button.h"
 #include "games/maubinh/card_view.h"
-#include "games/maubinh/rules.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 

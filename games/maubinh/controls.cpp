@@ -22,7 +22,7 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
 }
 
 void MBUIController::SetAbleToInvite(bool isAble) {
-  inviteBtn_->SetState(isAble ? GameButton::State::Normal : GameButton::State::Disable);
+  inviteBtn_->Enable(isAble);
   if (AllinOneAssetBundleManager::UseAssetBundle) inviteBtn_->SetVisible(isAble);
 }
 

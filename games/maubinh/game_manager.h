@@ -12,7 +12,7 @@ namespace plazio {
 class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public IRequestNoInput {
  public:
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
-  static inline bool isInitScene = true;  // he comes from the lobby; false when the table begins anew after a drop
+  static inline PerRun<bool> isInitScene{true};  // he comes from the lobby; false when the table begins anew after a drop
 
   int64_t SeedMoney() const { return roomInfo_.seed_money(); }
 

@@ -87,7 +87,6 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   EXPECT_EQ(page(), 3);
   const auto titles = stage.Find("langObj").Children();
   EXPECT_TRUE(titles[0]->IsActive() && !titles[1]->IsActive());
-  pretendedLanguage.reset();
 }
 
 TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {

@@ -5,7 +5,7 @@
 #include <map>
 #include <stdexcept>
 
-#include "games/maubinh/rules.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 namespace {

@@ -2,8 +2,8 @@
 #pragma once
 #include <optional>
 
-#include "games/maubinh/rules_sets.h"
 #include "protocol/TuvoRoomProto.pb.h"
+#include "table/poker_sets.h"
 
 namespace plazio {
 

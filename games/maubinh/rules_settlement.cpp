@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "games/maubinh/rules.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 

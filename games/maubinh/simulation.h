@@ -3,7 +3,7 @@
 #pragma once
 #include "core/my_info.h"
 #include "games/maubinh/game_manager.h"
-#include "games/maubinh/rules.h"
+#include "table/poker_hands.h"
 #include "toolkit/random.h"
 
 namespace plazio {

@@ -25,12 +25,8 @@ void RummyActionButtonsController::OnActive() {
 }
 
 // ---- what he may do -----------------------------------------------------------------------------
-static void Enable(const Ref<PopupButton>& button, bool isEnabled) {
-  button->SetState(isEnabled ? PopupButton::State::Normal : PopupButton::State::Disable);
-}
-
 void RummyActionButtonsController::DisableAllButtons() {
-  for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) Enable(button, false);
+  for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) button->Enable(false);
   for (auto& button : {rummyButton_, startButton_, editMeldButton_}) button->object.SetActive(false);
   laydownButton_->ChangeButtonText(Translate("@Ui_RummyLayDown"));
 }
@@ -59,8 +55,8 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
 
 void RummyActionButtonsController::CheckDraw() {
   if (IsCanRummy()) return ShowRummy();
-  Enable(drawCardButton_, true);
-  Enable(createRummyButton_, IsCanSteal());
+  drawCardButton_->Enable(true);
+  createRummyButton_->Enable(IsCanSteal());
   editMeldButton_->object.SetActive(IsCanEditMeld());
 }
 
@@ -69,8 +65,8 @@ void RummyActionButtonsController::CheckDiscard() {  // whoever can lay down doe
   if (isCanRummy) ShowRummy();
   editMeldButton_->object.SetActive(isCanEdit);
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  Enable(laydownButton_, isCanLayDown);
-  Enable(discardButton_, !isCanLayDown && !isCanRummy);
+  laydownButton_->Enable(isCanLayDown);
+  discardButton_->Enable(!isCanLayDown && !isCanRummy);
 }
 
 void RummyActionButtonsController::Mark(RummyCardRummyMark mark) {

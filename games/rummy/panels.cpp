@@ -22,7 +22,7 @@ void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
 
 void RummyMenuPanel::AllowInvite(bool isAllowed) {
   if (inviteButton_->GetState() == GameButton::State::Hide) return;
-  inviteButton_->SetState(isAllowed ? GameButton::State::Normal : GameButton::State::Disable);
+  inviteButton_->Enable(isAllowed);
 }
 
 }  // namespace plazio

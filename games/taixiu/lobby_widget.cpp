@@ -151,7 +151,7 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
   ShowMessageLog(rule);
-  if (rule.service_id() == taixiuVersion_) PopupTaiXiu::maxMoneyBetting[rule.service_id()] = rule.max_bet();
+  if (rule.service_id() == taixiuVersion_) (*PopupTaiXiu::maxMoneyBetting)[rule.service_id()] = rule.max_bet();
 }
 
 void LobbyTaiXiuUI::OnCreated() {

@@ -80,9 +80,8 @@ TEST_F(TaiXiuWidgetTest, EachVersionHasItsLimit) {
     rule.set_max_bet(1000 + version);
     game.Push(rule);
   }
-  EXPECT_EQ(PopupTaiXiu::maxMoneyBetting[Overunder::OVER_UNDER], 1000);
-  EXPECT_EQ(PopupTaiXiu::maxMoneyBetting[Overunder::OVER_UNDER_V2], 1001);
-  PopupTaiXiu::maxMoneyBetting.clear();
+  EXPECT_EQ((*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER], 1000);
+  EXPECT_EQ((*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER_V2], 1001);
 }
 
 TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {

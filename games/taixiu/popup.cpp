@@ -41,7 +41,7 @@ void PopupTaiXiu::OnActive() {
 }
 
 void PopupTaiXiu::OnFirstFrame() {  // by now it is known which version is open
-  if (auto known = maxMoneyBetting.find(versionTaiXiu); known != maxMoneyBetting.end() && known->second > 0) {
+  if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
     maxGoldBetting_ = currentMoneyCanBetLeft_ = known->second;
   }
   SetMyMoney(MyInfo::Instance().GameMoney());
@@ -290,9 +290,9 @@ void PopupTaiXiu::ShowMyBet() {
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
-  const int64_t kept = std::atoll(PlayerPrefs::GetText("MyTOTAL_BETTING").c_str());  // since the popup was closed
-  PlayerPrefs::Delete("ACCEPT_BETTING");
-  PlayerPrefs::Delete("MyTOTAL_BETTING");
+  const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());  // since the popup was closed
+  PlayerPrefs::DeleteKey("ACCEPT_BETTING");
+  PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   if (bet.choose() == Overunder::NONE) {  // also when one was lost with the line
     if (betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
     return SetBettingMoney(currentBettingMoney_);

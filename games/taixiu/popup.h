@@ -19,7 +19,7 @@ class PopupTaiXiu : public PopupBase {
                                                  5'000'000, 10'000'000, 50'000'000, 200'000'000};
 
   // The most that one may bet in a round of each version, once the server has said so.
-  static inline std::map<Overunder::MiniGameType, int64_t> maxMoneyBetting;
+  static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxMoneyBetting;
 
   // ---- what the receiver hears
   void SetTaiXiuInfo(const Overunder::GameInfoReply& reply);

@@ -77,7 +77,7 @@ TEST_SCENE(TaiXiuRound) {
 struct TaiXiuTest : SceneTest {};
 
 TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
-  PopupTaiXiu::maxMoneyBetting[Overunder::OVER_UNDER] = 700'000;
+  (*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER] = 700'000;
   TaiXiuOnline game(*this);
   game.Open(betting, 20);
   struct {
@@ -104,7 +104,6 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   game.TapChip(0);
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
-  PopupTaiXiu::maxMoneyBetting.clear();
 }
 
 TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {

@@ -18,13 +18,9 @@ void TienlenUserAddUI::OnActive() {
 }
 
 // ---- what can be pressed ------------------------------------------------------------------------
-static void Enable(PopupButton& button, bool isEnabled) {
-  button.SetState(isEnabled ? PopupButton::State::Normal : PopupButton::State::Disable);
-}
-
 void TienlenUserAddUI::RefreshTurnButtons() {
-  Enable(*sort_, isDealt_);
-  Enable(*cancleSelect_, !selectedCardList_.empty());
+  sort_->Enable(isDealt_);
+  cancleSelect_->Enable(!selectedCardList_.empty());
   Allow(*pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
   Allow(*throw_, isTurn_ && CheckCard(stageCardList_, Selected()));
 }

@@ -63,8 +63,8 @@ void XitoBettingButton::ActionDisable() {
   ShowFace("", 0);
   Sprite& face = *object.Get<Sprite>();
   face.picture = "btn_disable";
-  text_->colour = {58, 58, 58};
-  text_->alpha = face.alpha = 0.5f;
+  text_->colour = {0x8c, 0x72, 0x64};  // as on every dead button
+  text_->alpha = face.alpha = 1;
   HideMoney();
 }
 
@@ -105,14 +105,14 @@ void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
     XitoBettingButton& button = GetButton(used++);
     button.object.SetActive(true);
     button.SetBettType(type);
-    button.SetState(money < 0 ? CustomButton::State::Disable : CustomButton::State::Normal);
+    button.Enable(money >= 0);
     type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
   }
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
 void XitoBettingButtonManager::AllButtonDisable() {
-  for (auto& button : bettingBtnList_) button->SetState(CustomButton::State::Disable);
+  for (auto& button : bettingBtnList_) button->Enable(false);
 }
 
 void XitoBettingButtonManager::SetGameResultEnd() {

@@ -1,7 +1,7 @@
 // Xi to: what cards are worth together, and how a hand of it goes in each kind of room.
 #pragma once
-#include "games/maubinh/rules.h"
 #include "table/cards.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 

@@ -86,7 +86,7 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   EXPECT_EQ(lobby.Entered(), "XITO:FRIEND");
-  const FriendRoom& room = *AllinOneChannelSettingPanel::chosen;
+  const FriendRoom& room = **AllinOneChannelSettingPanel::chosen;
   EXPECT_EQ(std::tuple(room.game, room.stake, room.roomType, room.bettingRule), std::tuple(GameType::Xito, 5000, 2, 1))
       << "five cards with a discard";
 

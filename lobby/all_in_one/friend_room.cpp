@@ -36,7 +36,7 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
 }
 
 void AllinOneChannelSettingPanel::OnBtnOK() {
-  chosen = {GameModeManager::GetCurrentGameMode(), GetStake(), SelectedRoomType(), SelectedBettingRule()};
+  *chosen = {GameModeManager::GetCurrentGameMode(), GetStake(), SelectedRoomType(), SelectedBettingRule()};
   const std::string channelID = channel_.channelID;
   Hide();
   LobbySceneManager::Instance()->ReqEnterChannel(channelID);

@@ -14,7 +14,7 @@ struct FriendRoom {
 
 class AllinOneChannelSettingPanel : public RoomFormPopup {
  public:
-  static inline std::optional<FriendRoom> chosen;  // by the last OK
+  static inline PerRun<std::optional<FriendRoom>> chosen;  // by the last OK
   void SetInfo(const ChannelData& channel);        // that of friends; its stakes can be chosen
   int64_t GetStake() const;                        // 0: the channel has none
 

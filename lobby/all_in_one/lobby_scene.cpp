@@ -202,7 +202,7 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 }
 
 void AllInOneLobbySceneManager::JoinRoomOfFriends() {
-  const auto& room = AllinOneChannelSettingPanel::chosen;
+  const auto& room = *AllinOneChannelSettingPanel::chosen;
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!room || room->game != game) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
   ReqCreateRoom(room->stake, room->roomType, room->bettingRule, game == GameType::TienlenVS ? 2 : 8, "");

@@ -117,11 +117,11 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Leave();
   stage.Advance(0.3s);
 
-  AllinOneChannelSettingPanel::chosen = {};
+  AllinOneChannelSettingPanel::chosen->reset();
   lobby.Enter("TUVO:FRIEND", 7);
   EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
   lobby.Leave();
-  AllinOneChannelSettingPanel::chosen = {GameType::Tuvo, 5000, 1, 0};
+  *AllinOneChannelSettingPanel::chosen = {GameType::Tuvo, 5000, 1, 0};
   lobby.Enter("TUVO:FRIEND", 7);
   const auto room = ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(std::tuple(room->seed_money(), room->room_type(), room->max_user(), room->game_type()),

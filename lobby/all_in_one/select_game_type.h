@@ -15,7 +15,7 @@ class AIOSelectGameType : public Component {
 
  private:
   void ChangeGameTypeTienLen(int index);
-  static inline int tienlenGametype_ = 0;  // as servers count room types, for the whole run; 0: not chosen yet
+  static inline PerRun<int> tienlenGametype_;  // as servers count room types, for the whole run; 0: not chosen yet
   Ref<RidioButtonController> gameTypeButtonsTienlen_;
   FIELDS(AIOSelectGameType, Component, gameTypeButtonsTienlen_)
 };

@@ -36,7 +36,6 @@ class AllGamesOnline : public LobbyOnline {
     Read<Common::EnterLobbyReq>();
     EnterLobby(game);
   }
-  ~AllGamesOnline() { AllinOneAssetBundleManager::UseAssetBundle = false; }
 
   void EnterLobby(GameType game) {  // as he has asked
     Common::EnterLobbyRes answer;

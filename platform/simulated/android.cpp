@@ -62,6 +62,20 @@ void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string
   messages.push_back(phoneNumber + ": " + text);
 }
 
+void SimulatedAndroid::PlayMovie(const std::string& file, std::function<void()> ended) {
+  Object& film = NewObject(Stage::current->Kept(), "movie");
+  film.Add<Panel>().depth = 10'000;
+  Sprite& dark = NewObject(film, "dark").Add<Sprite>();
+  dark.picture = "plain";
+  dark.colour = {0, 0, 0};
+  dark.size = {4000, 4000};
+  NewObject(film, "file").Add<Label>().text = file;
+  dark.object.Add<Button>().clicked.Add([film = Ref(film), ended = std::move(ended)] {
+    film->Destroy();
+    ended();
+  });
+}
+
 void SimulatedAndroid::LoseNetwork() {
   for (auto& name : std::set(networkHandlers_)) {
     Object* object = Stage::current->Find(name);

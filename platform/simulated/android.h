@@ -25,6 +25,7 @@ class SimulatedAndroid : public Android {
   void EnableWifi(bool enable) override { hasWifi = enable; }
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
+  void PlayMovie(const std::string& file, std::function<void()> ended) override;  // its name, until he touches it
   Folders GetFolders() const override;
 
  private:

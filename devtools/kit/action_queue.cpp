@@ -1,4 +1,4 @@
-#include "toolkit/action_queue.h"
+#include "devtools/kit/action_queue.h"
 
 namespace plazio::Brovik {
 
@@ -87,7 +87,7 @@ Routine ActionItem::Execute(Callback callback) {
 
 Routine ActionItem::TakeTurns(std::vector<Routine*> routines) {
   for (size_t turn = 0; !routines.empty();) {
-    if (isPaused_()) {
+    if ((*isPaused_)()) {
       co_await NextFrame();
       continue;
     }

@@ -1,4 +1,4 @@
-#include "widgets/recycle_list.h"
+#include "devtools/kit/recycle_list.h"
 
 #include "core/localizing.h"
 #include "toolkit/logger.h"
@@ -103,8 +103,12 @@ void RecycleList::ShowRows(int first) {
 
 void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
   Vec2 room = object.Get<Panel>()->size;
-  float goal = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
-  View().SpringTo(goal, 8, std::move(onFinishCallBack));
+  const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
+  const float from = View().Position(), goal = std::clamp(middle, 0.f, View().End());
+  auto each = [this, from, goal](float part) { View().SetPosition(from + (goal - from) * part); };
+  Slide(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
+    if (done) done();
+  });
 }
 
 void RecycleList::DeleteAtIndex(int index) {
@@ -125,17 +129,13 @@ void RecycleList::DeleteAtIndex(int index) {
 // ---- the data source --------------------------------------------------------------------------------
 void RecycleListController::OnCreated() {
   list->dataSource = static_cast<IRecycleListDataSource*>(this);
-  list->OnEndOfScrollView = [self = Ref(*this)] {
-    if (self) self->OnEndOfScrollView();
-  };
+  list->OnEndOfScrollView = WhileAlive([this] { OnEndOfScrollView(); });
 }
 
 RecycleItem* RecycleListController::CellForRowAtIndex(RecycleList& list, int index) {
   RecycleItem* item = list.GetReuseCell(cell.prototype->Get<RecycleItem>()->cellIdentifier);
   if (!item) item = &list.CreateCell(*cell.prototype);
-  item->onItemSelected = [self = Ref(*this)](RecycleItem& selected) {
-    if (self) self->OnClickCell(selected);
-  };
+  item->onItemSelected = WhileAlive([this](RecycleItem& selected) { OnClickCell(selected); });
   SetDataAtIndex(index, *item);
   return item;
 }

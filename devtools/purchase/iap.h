@@ -6,7 +6,8 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <vector>
+
+#include "engine/services/device.h"
 
 namespace plazio::iap {
 
@@ -51,6 +52,8 @@ class IAPCallbackHandler {  // who waits for which number
  public:
   static IAPCallbackHandler& Instance();
   int AddCallback(OnResponsePurchase callback);
+  OnResponsePurchase GetCallback(int id) const;  // or nothing
+  void RemoveCallback(int id) { callbacks_.erase(id); }
   void HandleCallback(const std::string& response);  // one that cannot be read is logged
 
  private:
@@ -72,9 +75,12 @@ struct InAppPurchase {
 };
 
 struct DebugUtil {
-  using LogListener = std::function<void(const std::string& msg)>;
-  static bool EnableDebug;  // in a debug build, unless somebody switches it off
-  static inline std::vector<LogListener> afterLogLinsteners;
+  static inline engine::PerRun<bool> EnableDebug{engine::Device::IsDebugBuild()};
+  static inline engine::Event<const std::string&> afterLogLinsteners;
+  static engine::Subscription AddAfterLogListener(std::function<void(const std::string& msg)> listener) {
+    return afterLogLinsteners.Add(std::move(listener));
+  }
+  static void RemoveAfterLogListener(const engine::Subscription& listener) { listener.end(); }
   static void Log(const std::string& msg);
 };
 

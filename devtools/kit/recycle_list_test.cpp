@@ -1,4 +1,4 @@
-#include "widgets/recycle_list.h"
+#include "devtools/kit/recycle_list.h"
 
 #include "core/testing.h"
 
@@ -40,10 +40,15 @@ class RecycleListDemo : public RecycleListController {
     data.insert(data.begin() + index, text);
     list->ReloadData();
   }
+  void InsertAtHead(const std::string& text) { InsertAtIndex(0, text); }
+  void InsertAtTail(const std::string& text) { InsertAtIndex(static_cast<int>(data.size()), text); }
+  virtual void RemoveDataAt(int index) { data.erase(data.begin() + index); }
   void RemoveAtIndex(int index) {
-    data.erase(data.begin() + index);
+    RemoveDataAt(index);
     list->ReloadData();
   }
+  void TestInsertAt(int index) { InsertAtIndex(index, std::to_string(index)); }
+  void TestRemoveAt(int index) { RemoveAtIndex(index); }
   std::vector<std::string> data;
   std::string clicked;
   int ends = 0;

@@ -1,5 +1,5 @@
 // Everything here works on a copy that is sorted from the highest card down.
-#include "games/maubinh/rules_sets.h"
+#include "table/poker_sets.h"
 
 #include <algorithm>
 

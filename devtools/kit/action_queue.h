@@ -79,7 +79,7 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
 
  private:
   static Routine TakeTurns(std::vector<Routine*> routines);
-  static inline std::function<bool()> isPaused_ = [] { return false; };
+  static inline PerRun<std::function<bool()>> isPaused_{[] { return false; }};
   Routine own_;
   Event<> finished_;
   ConcurrentActionQueue concurrent_;

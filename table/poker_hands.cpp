@@ -1,5 +1,5 @@
 // One checker for each kind of hand. It takes what makes the hand out of the sorted cards; the rest are kickers.
-#include "games/maubinh/rules.h"
+#include "table/poker_hands.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "widgets/base_view.h"
+#include "devtools/kit/base_view.h"
 
 #include "toolkit/logger.h"
 

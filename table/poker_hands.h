@@ -1,8 +1,8 @@
-// Mau binh: how good a hand of five or three cards is, and which of two is better.
+// Poker hands: how good a hand of five or three cards is, and which of two is better.
 #pragma once
 #include <optional>
 
-#include "games/maubinh/rules_sets.h"
+#include "table/poker_sets.h"
 
 namespace plazio {
 

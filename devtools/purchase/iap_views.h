@@ -1,13 +1,16 @@
 // Two screens on which developers try the older purchase SDK by hand.
 #pragma once
+#include "devtools/purchase/iap.h"
 #include "engine/engine.h"
-#include "shop/iap.h"
 
 namespace plazio {
 
+struct ZeltoIAPConfig {
+  static constexpr int64_t ITEM_ID = 1000033;
+};
+
 class ZeltoIAPConsoleView : public Component {  // five buttons above a log, the newest line first
  public:
-  static constexpr int64_t ITEM_ID = 1000033;
   void PrintLog(const std::string& text);
   const std::string& Log() const { return sdkLog_; }
   void OnFirstFrame() override;
@@ -32,7 +35,6 @@ class ZeltoIAPSampleView : public Component {  // a log of numbered lines, and p
   const std::string& Log() const { return log_; }
   void OnFirstFrame() override;
   void OnFrame() override;
-  void OnDestroyed() override;
 
  private:
   void OnDebugGui() override;

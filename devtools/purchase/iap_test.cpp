@@ -1,6 +1,6 @@
+#include "devtools/purchase/iap_views.h"
+#include "devtools/purchase/simulated_library.h"
 #include "engine/run/testing.h"
-#include "platform/simulated/purchase_library.h"
-#include "shop/iap_views.h"
 
 namespace plazio {
 namespace {
@@ -31,7 +31,7 @@ TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
 }
 
 TEST_SCENE(OldPurchaseConsole) {
-  SimulatedPurchaseLibrary library;
+  SimulatedIAPPlugin library;
   auto& console = *Show("<ZeltoIAPConsoleView/>").Get<ZeltoIAPConsoleView>();
   stage.Step();
   gui.Tap("Request Purchase");
@@ -41,7 +41,7 @@ TEST_SCENE(OldPurchaseConsole) {
 }
 
 TEST_SCENE(OldPurchaseSample) {
-  SimulatedPurchaseLibrary library;
+  SimulatedIAPPlugin library;
   auto& sample = *Show("<ZeltoIAPSampleView/>").Get<ZeltoIAPSampleView>();
   stage.Step();
   sample.QueryItemList();

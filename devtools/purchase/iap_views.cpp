@@ -1,7 +1,8 @@
-#include "shop/iap_views.h"
+#include "devtools/purchase/iap_views.h"
 
 #include "engine/run/debug_gui.h"
 #include "toolkit/json_records.h"
+#include "toolkit/numbers.h"
 
 namespace plazio {
 
@@ -30,12 +31,11 @@ void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
 }
 
 iap::OnResponsePurchase ZeltoIAPConsoleView::Tell(const char* name) {
-  return [self = Ref(*this), name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
-    if (!self) return;
-    self->PrintLog(result.isSuccessful
-                       ? name + ":" + data
-                       : name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
-  };
+  return WhileAlive([this, name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
+    PrintLog(result.isSuccessful
+                 ? name + ":" + data
+                 : name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
+  });
 }
 
 void ZeltoIAPConsoleView::OnDebugGui() {
@@ -51,7 +51,12 @@ void ZeltoIAPConsoleView::OnDebugGui() {
     }
     if (pressed(1, "Request Purchase")) {
       PrintLog("InAppPurchase.RequestPurchase()");
-      InAppPurchase::AsyncRequestPurchase(ITEM_ID, Tell("RequestPurchase"));
+      Print(LogType::Log, "###");
+      InAppPurchase::AsyncRequestPurchase(
+          ZeltoIAPConfig::ITEM_ID, [print = Tell("RequestPurchase")](const Result& result, const std::string& data) {
+            if (result.isSuccessful) Print(LogType::Log, "### :" + data);
+            print(result, data);
+          });
     }
     if (pressed(2, "Query Purchase List")) {
       PrintLog("InAppPurchase.QueryPurchases()");
@@ -73,14 +78,10 @@ void ZeltoIAPConsoleView::OnDebugGui() {
 void ZeltoIAPSampleView::OnFirstFrame() {
   InAppPurchase::Init();
   InAppPurchase::SetDebugMode(true);
-  DebugUtil::afterLogLinsteners.push_back([self = Ref(*this)](const std::string& message) {
-    if (self) self->PrintLog(message);
-  });
+  Listen(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
 }
 
 void ZeltoIAPSampleView::OnFrame() { QuitByBackKey(); }
-
-void ZeltoIAPSampleView::OnDestroyed() { DebugUtil::afterLogLinsteners.clear(); }
 
 void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   constexpr size_t longest = 10'000, kept = 8'000;
@@ -104,11 +105,13 @@ void ZeltoIAPSampleView::RegisterUserId() {
 }
 
 void ZeltoIAPSampleView::RequestPurchase() {
-  int64_t item = 0;
-  const char* end = itemId_.data() + itemId_.size();
-  if (auto [read, error] = std::from_chars(itemId_.data(), end, item); error != std::errc() || read != end) return;
+  const auto item = ReadWhole(itemId_);
+  if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
-  InAppPurchase::AsyncRequestPurchase(item, Tell());
+  InAppPurchase::AsyncRequestPurchase(*item, [tell = Tell()](const Result& result, const std::string& data) {
+    if (!data.empty()) DebugUtil::Log("## Response Type :String");
+    tell(result, data);
+  });
 }
 
 void ZeltoIAPSampleView::QueryItemList() {

@@ -5,12 +5,12 @@
 
 namespace plazio {
 
-class PurchaseLibrary {
+class IAPNativePlugin {
  public:
-  PurchaseLibrary() { current = this; }
-  PurchaseLibrary(const PurchaseLibrary&) = delete;
-  virtual ~PurchaseLibrary() { current = nullptr; }
-  static inline PurchaseLibrary* current = nullptr;
+  IAPNativePlugin() { current = this; }
+  IAPNativePlugin(const IAPNativePlugin&) = delete;
+  virtual ~IAPNativePlugin() { current = nullptr; }
+  static inline IAPNativePlugin* current = nullptr;
 
   std::function<void(const std::string& json)> answered;  // on the main thread
   virtual void SetDebugMode(bool isOn) = 0;

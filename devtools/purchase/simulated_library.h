@@ -2,11 +2,11 @@
 #pragma once
 #include <boost/json.hpp>
 
-#include "platform/purchase_library.h"
+#include "devtools/purchase/native_plugin.h"
 
 namespace plazio {
 
-class SimulatedPurchaseLibrary : public PurchaseLibrary {
+class SimulatedIAPPlugin : public IAPNativePlugin {
  public:
   bool isDebugging = false;
   std::string userId;

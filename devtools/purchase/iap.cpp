@@ -1,11 +1,11 @@
-#include "shop/iap.h"
+#include "devtools/purchase/iap.h"
 
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/json.hpp>
 
-#include "engine/services/device.h"
-#include "platform/purchase_library.h"
+#include "devtools/purchase/native_plugin.h"
 #include "toolkit/logger.h"
+#include "toolkit/numbers.h"
 
 namespace plazio::iap {
 
@@ -26,22 +26,20 @@ void Ask(const char* name, IAPEvent event, OnResponsePurchase callback, json::ob
   const int id = IAPCallbackHandler::Instance().AddCallback(std::move(callback));
   const std::string request = MakeRequest(std::move(members), id, event);
   DebugUtil::Log(std::string("Call Native ") + name + " = " + request);
-  if (PurchaseLibrary::current) PurchaseLibrary::current->RequestAsyncEvent(request);
+  if (IAPNativePlugin::current) IAPNativePlugin::current->RequestAsyncEvent(request);
 }
 
 }  // namespace
 
 std::string Result::ToString() const {
-  return std::string("isSuccessful=") + (isSuccessful ? "True" : "False") +
-         ", resultCode=" + std::to_string(resultCode) + ", resultString=" + resultString;
+  return std::string("isSuccessful=") + InWords(isSuccessful) + ", resultCode=" + std::to_string(resultCode) +
+         ", resultString=" + resultString;
 }
-
-bool DebugUtil::EnableDebug = engine::Device::IsDebugBuild();
 
 void DebugUtil::Log(const std::string& msg) {
   if (!EnableDebug) return;
   Logger::Info(msg);
-  for (auto& listener : afterLogLinsteners) listener(msg);
+  afterLogLinsteners(msg);
 }
 
 // ---- requests and answers --------------------------------------------------------------------------
@@ -56,8 +54,13 @@ std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
 }
 
 IAPCallbackHandler& IAPCallbackHandler::Instance() {
-  static IAPCallbackHandler handler;
-  return handler;
+  static engine::PerRun<IAPCallbackHandler> handler;
+  return *handler;
+}
+
+OnResponsePurchase IAPCallbackHandler::GetCallback(int id) const {
+  const auto found = callbacks_.find(id);
+  return found == callbacks_.end() ? nullptr : found->second;
 }
 
 int IAPCallbackHandler::AddCallback(OnResponsePurchase callback) {
@@ -70,20 +73,20 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const json::value read = json::parse(response, error);
   if (error || !read.is_object()) return Logger::Error("IAPCallbackHandler: an answer that cannot be read");
   const json::object& answer = read.as_object();
-  auto waiting = callbacks_.extract(std::atoi(Text(answer, "eventId").c_str()));
+  auto waiting = callbacks_.extract(ReadWhole<int>(Text(answer, "eventId")).value_or(-1));
   if (!waiting || !waiting.mapped()) return;
   if (boost::iequals(Text(answer, "isSuccess"), "true")) {
     const json::value* result = answer.if_contains("result");
     waiting.mapped()({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
   } else {
-    waiting.mapped()({false, std::atoi(Text(answer, "code").c_str()), Text(answer, "message")}, "");
+    waiting.mapped()({false, ReadWhole<int>(Text(answer, "code")).value_or(0), Text(answer, "message")}, "");
   }
 }
 
 // ---- the facade ------------------------------------------------------------------------------------
 Result InAppPurchase::Init() {
-  if (PurchaseLibrary::current) {
-    PurchaseLibrary::current->answered = [](const std::string& text) {
+  if (IAPNativePlugin::current) {
+    IAPNativePlugin::current->answered = [](const std::string& text) {
       IAPCallbackHandler::Instance().HandleCallback(text);
     };
   }
@@ -91,11 +94,11 @@ Result InAppPurchase::Init() {
 }
 
 void InAppPurchase::SetDebugMode(bool isDebuggable) {
-  if (PurchaseLibrary::current) PurchaseLibrary::current->SetDebugMode(isDebuggable);
+  if (IAPNativePlugin::current) IAPNativePlugin::current->SetDebugMode(isDebuggable);
 }
 
 Result InAppPurchase::RegisterUserId(const std::string& userId) {
-  if (PurchaseLibrary::current && PurchaseLibrary::current->RegisterUserId(userId)) {
+  if (IAPNativePlugin::current && IAPNativePlugin::current->RegisterUserId(userId)) {
     return {true, API_SUCCESS_CODE, userId};
   }
   return {false, FAILED_INITIALIZED_ERROR, ""};

@@ -1,4 +1,4 @@
-#include "table/card_view.h"
+#include "devtools/kit/card_view.h"
 
 #include <algorithm>
 

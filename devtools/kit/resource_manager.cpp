@@ -1,4 +1,4 @@
-#include "toolkit/resource_manager.h"
+#include "devtools/kit/resource_manager.h"
 
 #include <boost/algorithm/string/trim.hpp>
 #include <boost/json.hpp>

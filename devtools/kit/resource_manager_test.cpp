@@ -1,0 +1,74 @@
+#include "devtools/kit/resource_manager.h"
+
+#include "toolkit/testing.h"
+
+namespace plazio {
+namespace {
+
+struct ResourceManagerTest : DownloadsTest {
+  std::string Load(const std::string& resources) {
+    Put("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + resources + "]}");
+    std::string told;
+    ResourceManager::Instance()->LoadAsync(server->url + "/catalogue",
+                                           [&](bool good) { told = good ? "good" : "bad"; });
+    Until([&] { return !told.empty(); });
+    return told;
+  }
+  std::string File(const std::string& name, const std::string& category) {
+    std::optional<std::string> file;
+    ResourceManager::Instance()->GetFileAsync(name, category,
+                                              [&](std::optional<std::string> bytes) { file = bytes.value_or("none"); });
+    Until([&] { return file.has_value(); });
+    return *file;
+  }
+};
+
+TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
+  auto entry = [](int version) {
+    return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
+  };
+  EXPECT_THROW(File("a.txt", "logo"), std::logic_error);
+  Put("/a.txt", "one");
+  ASSERT_EQ(Load(entry(1)), "good");
+  EXPECT_EQ(File("a.txt", "logo"), "one");
+  Put("/a.txt", "two");
+  Load(entry(1));
+  EXPECT_EQ(File("a.txt", "logo"), "one");
+  Load(entry(2));  // it rises, but nobody asks for the file
+  Load(entry(2));
+  EXPECT_EQ(File("a.txt", "logo"), "two");
+  Load("");
+  EXPECT_EQ(File("a.txt", "logo"), "none");
+  EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));
+  ResourceManager::Instance()->CleanUpUnnecessaryFiles();
+  EXPECT_FALSE(ResourceManager::ExistsInCache("a.txt", "logo"));
+  EXPECT_THROW(ResourceManager::Instance()->GetResourceList("logo"), std::out_of_range);
+}
+
+TEST_F(ResourceManagerTest, AnEntryWithLanguagesStandsForAFileInEach) {
+  Load(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
+           "localization": ["en", "ko"]})");
+  Put("/img/ko/t.png", Painting(30));
+  Image image;
+  ResourceManager::Instance()->GetTextureAsync("t.png", "logo", LocalizationCode::KO, [&](Image i) { image = i; });
+  Until([&] { return bool(image); });
+  EXPECT_EQ(ResourceManager::Instance()->GetResourceListWithType("image").size(), 2u);
+  EXPECT_TRUE(ResourceManager::ExistsInCache("t.png", "logo/ko"));
+}
+
+TEST_F(ResourceManagerTest, UnreadableCatalogues) {
+  const char* entries[] = {
+      R"({"name": "a", "category": "c", "type": "t", "version": 1.0})",
+      R"({"name": "a", "category": "c", "type": "t", "version": 3000000000})",
+      R"({"name": "a", "category": "c", "type": "t", "version": 1, "urlResourcePath": null})",
+      R"({"name": "a", "category": "c", "type": "t", "version": 1}, {"name": "a", "category": "c", "type": "u", "version": 2})",
+      R"("a")"};
+  for (const char* entry : entries) {
+    ExpectError("Failed to parse a metadata");
+    EXPECT_EQ(Load(entry), "good") << entry;
+    EXPECT_TRUE(ResourceManager::Instance()->GetFileNameList("c").empty()) << entry;
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,104 @@
+// What the purchase server of the maker's older SDK is asked and answers, as JSON records.
+#pragma once
+#include <boost/describe/class.hpp>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace plazio::iap {
+
+struct IapReserveRequest {
+  int64_t appSeq = 0;
+  std::string userChannel, userKey;
+  int64_t itemSeq = 0;
+  std::string location, currency;
+  float price = 0;
+  std::string title, marketAddInfo;
+};
+BOOST_DESCRIBE_STRUCT(IapReserveRequest, (),
+                      (appSeq, userChannel, userKey, itemSeq, location, currency, price, title, marketAddInfo))
+
+struct IapVerifyRequest {
+  std::string paymentSeq, userKey, userChannel, currency;
+  float price = 0;
+};
+BOOST_DESCRIBE_STRUCT(IapVerifyRequest, (), (paymentSeq, userKey, userChannel, currency, price))
+
+struct IapConsumableRequest {
+  int64_t appSeq = 0;
+  std::string userChannel, userKey;
+};
+BOOST_DESCRIBE_STRUCT(IapConsumableRequest, (), (appSeq, userChannel, userKey))
+
+struct IapApiResultOfReserve {
+  std::string marketId, paymentSeq, marketItemId;
+};
+BOOST_DESCRIBE_STRUCT(IapApiResultOfReserve, (), (marketId, paymentSeq, marketItemId))
+
+struct IapApiResultOfVerify {
+  std::string paymentSeq;
+  int64_t itemSeq = 0;
+  std::string purchaseToken, currency;
+  float price = 0;
+};
+BOOST_DESCRIBE_STRUCT(IapApiResultOfVerify, (), (paymentSeq, itemSeq, purchaseToken, currency, price))
+
+struct IapApiResultOfItemList {
+  struct Item {
+    int itemSeq = 0;
+    std::string itemName, marketItemId, usingStatus, regYmdt, appName, marketId;
+    double price = 0;
+    std::string currency;
+    BOOST_DESCRIBE_CLASS(Item, (),
+                         (itemSeq, itemName, marketItemId, usingStatus, regYmdt, appName, marketId, price, currency),
+                         (), ())
+  };
+  std::string appUsingStatus, marketAppId, appSeq;
+  std::vector<Item> itemList;
+};
+BOOST_DESCRIBE_STRUCT(IapApiResultOfItemList, (), (appUsingStatus, marketAppId, appSeq, itemList))
+
+struct IapApiResultOfConsumable {
+  std::string paymentSeq;
+  int itemSeq = 0;
+  std::string currency;
+  float price = 0;
+  std::string purchaseToken;
+};
+BOOST_DESCRIBE_STRUCT(IapApiResultOfConsumable, (), (paymentSeq, itemSeq, currency, price, purchaseToken))
+
+class IapApiResult {  // how a request went
+ public:
+  virtual bool IsSuccess() const = 0;
+  virtual int GetCode() const = 0;
+  virtual const std::string& GetMessage() const = 0;
+
+ protected:
+  ~IapApiResult() = default;
+};
+
+struct IapApiHeader {
+  bool isSuccessful = false;
+  int resultCode = 0;
+  std::string resultMessage;
+};
+BOOST_DESCRIBE_STRUCT(IapApiHeader, (), (isSuccessful, resultCode, resultMessage))
+
+template <class T> struct IapApiBaseResult {
+  std::string code, message;
+  T result{};
+  BOOST_DESCRIBE_CLASS(IapApiBaseResult, (), (code, message, result), (), ())
+};
+
+template <class T> struct IapApiStandardBaseResult : IapApiResult {
+  IapApiHeader header;
+  T result{};
+  bool IsSuccess() const final { return header.isSuccessful; }
+  int GetCode() const final { return header.resultCode; }
+  const std::string& GetMessage() const final { return header.resultMessage; }
+  BOOST_DESCRIBE_CLASS(IapApiStandardBaseResult, (), (header, result), (), ())
+};
+
+using IapApiResultConsumableList = IapApiStandardBaseResult<std::vector<IapApiResultOfConsumable>>;
+
+}  // namespace plazio::iap

@@ -1,0 +1,33 @@
+#include "toolkit/util.h"
+
+#include <dlfcn.h>
+
+#include <boost/core/demangle.hpp>
+
+namespace plazio {
+
+// Its name where the program's symbols hold it, else its address, which the debugger's tools can look up.
+static std::string NameOfMethod(const HandlerKey& key) {
+  void* code = nullptr;
+  std::memcpy(&code, key.method.data(), sizeof code);
+  Dl_info found{};
+  if (dladdr(code, &found) && found.dli_sname) return boost::core::demangle(found.dli_sname);
+  char address[24];
+  std::snprintf(address, sizeof address, "%p", code);
+  return address;
+}
+
+void Util::ShowHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger) {
+  const auto core = BrovikCoreInspector::Instance();
+  if (!logger || !core || !core->isShowHandlerLog || event.IsEmpty()) return;
+  logger("++++++++++ ShowAssignedDelegateList [" + boost::core::demangle(type.name()) + "] ++");
+  int number = 0;
+  for (const HandlerKey& key : event.Keys()) {
+    const std::string who =
+        key.owner ? boost::core::demangle(key.owner->name()) + " " + NameOfMethod(key) : "Anonymous Function()";
+    logger(Format("++ [{0}] {1}", ++number, who));
+  }
+  logger(std::string(37, '+'));
+}
+
+}  // namespace plazio
