@@ -15,6 +15,7 @@ template <class TAgent> class PacketDispatcher {
  public:
   // Calls target->method(agent, message) for every M that comes; M is what the method takes, and each listener gets an
   // M of its own. While listeners of one class hold a name, those of another class with that name are refused.
+  // What a listener throws is logged, and the others still hear the message.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
     return ListenersOf<Type>("AddListener")
@@ -51,8 +52,9 @@ template <class TAgent> class PacketDispatcher {
   void Dispatch(const NexlowPacket& frame) {
     const auto found = receivers_.find(frame.packet.command);
     if (found == receivers_.end()) return;
-    found->second.listeners(Agent(), frame.packet);
-    if (found->second.command) found->second.command(frame);
+    const Receivers& receivers = found->second;  // stays where it is when a listener adds others
+    receivers.listeners(Agent(), frame.packet);
+    if (receivers.command) receivers.command(frame);
   }
 
  private:
@@ -82,11 +84,20 @@ template <class TAgent> class PacketDispatcher {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
       if constexpr (std::is_same_v<M, Packet>) {
-        listener(agent, Packet(packet));
+        Guard(packet.command, [&] { listener(agent, Packet(packet)); });
       } else {
-        listener(agent, Parse<M>(packet.buf));
+        M message = Parse<M>(packet.buf);
+        Guard(packet.command, [&] { listener(agent, std::move(message)); });
       }
     };
+  }
+
+  template <class F> void Guard(const std::string& name, F&& call) {
+    try {
+      call();
+    } catch (const std::exception& error) {
+      log_.Log(LogLevel::Error, "A listener of ", name, " has failed: ", error.what());
+    }
   }
 
   const LogHooks& log_;

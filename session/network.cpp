@@ -1,15 +1,15 @@
 #include "session/network.h"
 
-#include "core/packet_log.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "toolkit/device_info.h"
+#include "toolkit/packet_log.h"
 
 namespace plazio {
 
 UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char* what) {
-  ShowMessageLog(message);
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
+  ShowMessageLog(Way::Sent, WireName(message));
   Logger::Warning(message.GetTypeName() + what + " Error Server Not Connected");
   if (restoreConnection) restoreConnection();
   return nullptr;
@@ -19,8 +19,9 @@ void BrovikNetworkSender::Send(const Message& message) {
   if (UserAgent* user = LoggedInUser(message, " Send")) user->Send(message);
 }
 
-void BrovikNetworkSender::Request(const Message& message, int timeout) {
-  if (UserAgent* user = LoggedInUser(message)) user->Request(Packet(message, timeout));
+int BrovikNetworkSender::Request(const Message& message, int timeout) {
+  UserAgent* user = LoggedInUser(message);
+  return user ? user->Request(Packet(message, timeout)) : 0;
 }
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {

@@ -7,14 +7,18 @@
 
 namespace plazio {
 
+// For developers who look at screens without a server: questions show that they wait, and nothing is sent.
+inline PerRun<bool> isTestMode;
+
 class BrovikNetworkSender {
  public:
   static constexpr int requestTimeout = 2000, roomInfoTimeout = 20000;  // as servers expect them in the header
 
   // Without a login nothing is sent, and the connection is restored; what was to be sent is lost.
   static void Send(const Message& message);  // at once; no reply is awaited
-  // One after the other. The reply comes as an ordinary message, to whoever listens for its type.
-  static void Request(const Message& message, int timeout = requestTimeout);
+  // One after the other. The reply comes as an ordinary message, to whoever listens for its type; the number is what
+  // Ask knows it by.
+  static int Request(const Message& message, int timeout = requestTimeout);
 
   // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
   static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");
@@ -25,13 +29,18 @@ class BrovikNetworkSender {
 // Messages from the game server, for as long as a component is active:
 //   void ChatPanel::OnActive() { Listen(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
-// Several components may hear the same message. A handler that fails is logged, and the others still hear it.
+// Several components may hear the same message. The line logs it, once, and what a handler throws; the others still
+// hear it.
 struct ClientNetwork {
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
+    return AddHandler<M>(*component, [component, method](const M& message) { (component->*method)(message); });
+  }
+  // The same for a call that is not an operation: AddHandler<Common::ChatMessageToC>(*this, [this](auto& chat) { … })
+  template <class M, class F> static Subscription AddHandler(const Component& component, F handler) {
     UserAgent* user = Util::GetUser();
     if (!user) return {[] {}};
-    return user->AddListener<M>([target = Ref<C>(component), method](UserAgent&, const M& message) {
-      if (C* alive = target.Get()) Guard(*alive, WireName<M>().c_str(), [&] { (alive->*method)(message); });
+    return user->AddListener<M>([target = Ref<const Component>(component), handler](UserAgent&, const M& message) {
+      if (target) handler(message);
     });
   }
 };

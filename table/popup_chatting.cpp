@@ -3,7 +3,6 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/packet_log.h"
 #include "core/remote_config.h"
 #include "session/network.h"
 
@@ -61,7 +60,7 @@ void PopupChatting::OnBtnSend() {
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
   constexpr float silentLevel = 10;  // up to it a player only listens
   if (MyInfo::Instance().Level() > silentLevel) {
-    (chattingType_ == ChattingType::TAIXIU ? ReqChatMiniMessage : ReqChatMessage)(message);
+    chattingType_ == ChattingType::TAIXIU ? ReqChatMiniMessage(message) : ReqChatMessage(message);
   }
   input_->value.clear();
   TextChanged();
@@ -74,6 +73,12 @@ bool PopupChatting::IsCanSend() {
 }
 
 void PopupChatting::ReqChatMessage(const std::string& message) {
+  if (*isTestMode) {
+    Common::ChannelChatMessageToC said;
+    said.set_nickname(MyInfo::Instance().NIckname().raw);
+    said.set_message(message);
+    return RcvChatMessage(said);
+  }
   Common::ChannelChatMessageToS request;
   request.set_message(message);
   BrovikNetworkSender::Send(request);
@@ -91,7 +96,6 @@ void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
 }
 
 void PopupChatting::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
-  ShowMessageLog(said);
   if (chattingType_ == ChattingType::TAIXIU && said.service_id() == versionTaiXiu)
     Add({said.nickname(), said.message()});
 }

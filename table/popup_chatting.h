@@ -42,7 +42,7 @@ class PopupChatting : public PopupBase {
   void Add(const ChattingInfo& said) { textList_->Add<ChatLine>(said); }
   void TextChanged();
   static bool IsCanSend();
-  static void ReqChatMessage(const std::string& message);
+  void ReqChatMessage(const std::string& message);
   static void ReqChatMiniMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
   void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);

@@ -3,7 +3,7 @@
 #include <boost/algorithm/string/case_conv.hpp>
 
 #include "toolkit/device_info.h"
-#include "toolkit/logger.h"
+#include "toolkit/packet_log.h"
 #include "toolkit/plugin.h"
 #include "toolkit/preferences.h"
 #include "toolkit/ui_console.h"
@@ -32,6 +32,7 @@ void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
   connector.logger.Add(Log);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
+  connector.messageLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;
   connector.pingDisconnectCount = 1;
   connector.defaultReqestTimeout = 12;
