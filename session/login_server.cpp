@@ -3,7 +3,6 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
@@ -129,7 +128,6 @@ void LoginSceneManager::NameAccount() {  // after a drop it may still be open, w
 
 void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply) {
   using Reply = Common::UpdateUserInfoToC;
-  ShowMessageLogStoC(reply);
   const bool isNamed = reply.ret_code() == Reply::RET_OK;
   FacebookTrackingManager::LogCreateNickName(
       MyInfo::Instance().NIckname().raw, isNamed ? "CreatedNicknameSuccess" : MemberName(reply.ret_code()), isNamed);

@@ -2,7 +2,6 @@
 
 #include "protocol/PlazioGameProto.pb.h"
 #include "toolkit/device_info.h"
-#include "toolkit/packet_log.h"
 
 namespace plazio {
 

@@ -3,6 +3,7 @@
 #include "core/game_ids.h"
 #include "engine/engine.h"
 #include "net/user_agent.h"
+#include "toolkit/packet_log.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -49,6 +50,15 @@ struct ClientNetwork {
 // connection is lost.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
 inline bool isShowDisconnectPopup = false;  // what the last close, or a connect, has said
+
+// What an answer of the library carries for the app, in the log like a message of its own; none when it is missing or
+// cannot be read.
+template <class Record> std::optional<Record> ReadRecord(const Payload& payload) {
+  std::optional<Record> record;
+  Guard("ReadRecord", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
+  if (record) ShowMessageLog(Way::Received, WireName<Record>());
+  return record;
+}
 
 void RequestLobby(GameType game);  // of this game; AIO and None: that of the app for all games
 

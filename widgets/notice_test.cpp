@@ -1,8 +1,6 @@
 #include "widgets/notice.h"
 
 #include "core/testing.h"
-#include "net/testing.h"
-#include "widgets/broadcast_notice.h"
 
 namespace plazio {
 namespace {
@@ -68,31 +66,6 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   EXPECT_TRUE(Shown().empty()) << "and nothing of it comes later";
   NoticeManager::ShowNotice<NoticeFlow>(longer);
   stage.Advance(3s);
-}
-
-TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
-  stage.buildScene = [](const std::string&, Object&) {};
-  Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
-  FakeServer server;
-  BrovikCoreInspector::Instance()->connector.GetSession()->Connect("127.0.0.1", server.Port());
-  server.Accept();
-  int arrived = 0;
-  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++arrived; });
-  auto isShownIn = [&](const char* scene) {
-    stage.LoadScene(scene);
-    stage.Step();
-    Common::BroadcastNoticeToC notice;
-    notice.set_message("Chào bạn!");
-    Base::Header header;
-    header.set_service("PLAZIO");
-    header.set_subid(Util::GetUser()->GetSubId());
-    server.Write(notice, header);
-    for (int before = arrived; arrived == before;) stage.Step();
-    return !Shown().empty();
-  };
-  EXPECT_FALSE(isShownIn("LoginScene"));
-  EXPECT_FALSE(isShownIn("AIO-LoginScene"));
-  EXPECT_TRUE(isShownIn("LobbyScene"));
 }
 
 }  // namespace

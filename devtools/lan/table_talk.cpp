@@ -1,6 +1,6 @@
 #include "devtools/lan/table_talk.h"
 
-#include "core/packet_log.h"
+#include "toolkit/packet_log.h"
 
 namespace plazio {
 
