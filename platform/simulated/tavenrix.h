@@ -48,11 +48,10 @@ class SimulatedTavenrix : public Tavenrix {
   struct Record {  // what the SDK keeps of the last login, encrypted on the device
     std::string userId, accessToken, identityToken, tokenId;
   };
-  using Reply = std::function<void(const boost::json::object&, const TavenrixError&)>;
+  using Reply = std::function<void(const boost::json::value&, const TavenrixError&)>;
   void Post(const std::string& call, const boost::json::object& request, Reply reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void TakeReplies();
-  static Receipt ReadReceipt(const boost::json::object& from);
   void Remember(const Record& record);
 
   std::string address_;
