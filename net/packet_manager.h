@@ -35,7 +35,7 @@ class PacketManager {
   void Sender();                                // writes the next request, unless a reply is awaited
   // Hands it to the agent, unless it answers what is not awaited. An answer that cannot be read is none.
   void Receive(NexlowPacket& frame);
-  void Timeout();                               // writes an unanswered request again, or gives it up
+  void Timeout();  // writes an unanswered request again, or gives it up
 
  private:
   struct RequestObject {

@@ -16,8 +16,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string& GetSubId() const { return subId_; }
   std::string GetUserId() const;  // account and sub id
 
-  int Request(Packet packet);   // numbered; the next one waits for its reply. 0: it was dropped
-  void Send(Packet packet);     // at once; no reply is awaited
+  int Request(Packet packet);  // numbered; the next one waits for its reply. 0: it was dropped
+  void Send(Packet packet);    // at once; no reply is awaited
   void FlushQueue() { packetManager_.FlushQueue(); }
 
   // For whoever has asked, while a message of the awaited class is dispatched: whether it is his answer. One that bears
