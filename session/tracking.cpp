@@ -18,6 +18,8 @@ Facebook::Details Items(int count, const std::string& type, const std::string& i
   return {{itemCount, std::to_string(count)}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
 }
 
+void Say(const std::string& text) { Print(LogType::Log, text); }
+
 }  // namespace
 
 void FacebookTrackingManager::AwakeEx() {
@@ -27,7 +29,9 @@ void FacebookTrackingManager::AwakeEx() {
   if (facebook->IsInitialized()) {
     Activate();
   } else {
-    facebook->Initialize([self = Ref(*this)] {
+    facebook->Initialize([self = Ref(*this), facebook] {
+      Say("FacebookTrackingManager--->InitCallback");
+      Say(std::string("FacebookTrackingManager--->FB ") + (facebook->IsInitialized() ? "" : "not ") + "Initialized");
       if (self) self->Activate();
     });
   }
@@ -45,7 +49,9 @@ void FacebookTrackingManager::Activate() {
       &settings);
 }
 void FacebookTrackingManager::OnPause(bool isPaused) {
-  if (!isPaused) Activate();
+  if (isPaused || !Facebook::current) return;
+  if (!Facebook::current->IsInitialized()) Say("FacebookTrackingManager - OnApplicationPause - FB not Initialized");
+  Activate();
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
@@ -77,10 +83,12 @@ void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomIn
 
 void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& type, const std::string& id,
                                                   const std::string& currency, double price) {
+  Say(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, type, id, currency));
   Tell("LogPurchasedSuccess", price, Items(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& type, const std::string& id,
                                                     const std::string& currency, double price) {
+  Say(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, type, id, currency));
   Tell("LogPurchasedCancelled", price, Items(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
@@ -104,6 +112,7 @@ void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level
   if (std::ranges::count(told, level)) LogAchievedLevelEvent(userId, level);
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
+  Say("FB===>LogUnlockedAchievementEvent: " + text);
   Tell("fb_mobile_achievement_unlocked", 0, {{description, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
@@ -130,6 +139,7 @@ void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, dou
   Tell(eventName, valueToSum, {{"fb_mobile_rate", rate}});
 }
 void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
+  Say("FB===>AppTimes" + std::to_string(appTimes));
   Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", std::to_string(appTimes)}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
