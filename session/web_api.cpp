@@ -40,9 +40,9 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 
 // How an answer says whether it is one, and what the log has of it.
 struct Envelope {
-  const char* status;          // the member that says "success", in letters of any case
-  const char* result = "";     // before the whole answer
-  const char* refusal = "";    // before why there is none; empty: that is no failure
+  const char* status;        // the member that says "success", in letters of any case
+  const char* result = "";   // before the whole answer
+  const char* refusal = "";  // before why there is none; empty: that is no failure
   const char* reason = "errorMessage";
 };
 constexpr Envelope player{"status", "API-Result: ", "errorMessage"};
@@ -100,6 +100,11 @@ Routine WebAPIManager::Ask(Question question) {
   const bool isSigned = !headers.empty() && headers.front().first == authorization;
   if (isSigned && headers.front().second.size() < shortestToken) {
     Logger::Error("WepAPI fail URL = " + url + " / Error Authorization is null");
+    answered(nullptr);
+    co_return;
+  }
+  if (url.starts_with("/")) {
+    Logger::Warning("the configuration names no server for " + url);
     answered(nullptr);
     co_return;
   }

@@ -4,18 +4,12 @@
 #include "core/remote_config.h"
 #include "core/testing.h"
 #include "engine/run/test_server.h"
-#include "platform/simulated/tavenrix.h"
-#include "session/tavenrix_manager.h"
+#include "session/testing.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/config_loader.h"
 
 namespace plazio {
 namespace {
-
-struct SignedIn : SimulatedTavenrix {
-  SignedIn() : SimulatedTavenrix("") { TavenrixManager::LastAuthProvider.Set("plazio"); }
-  std::string GetAuthProviderAccessToken() const override { return "token"; }
-};
 
 struct WebApiTest : SceneTest {
   WebApiTest() {
@@ -48,11 +42,13 @@ struct WebApiTest : SceneTest {
     return heard.value_or("nothing");
   }
 
-  SignedIn sdk;
+  SignedIn sdk{"token"};
   std::string answer;
   TestServer server{[this](const TestRequest& request) {
     const bool isConfig = request.path.starts_with("/config");
-    return TestServer::Page(isConfig ? R"({"client_setting":{"wepApiURL":")" + server.url + R"("}})" : answer);
+    return TestServer::Page(isConfig ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL":")" +
+                                           server.url + R"("}})"
+                                     : answer);
   }};
 };
 

@@ -39,8 +39,9 @@ class Preferences {  // a change is written by the next frame; many changes once
 
 class Secret {  // encrypted; only this user can read its key
  public:
-  static bool Store(std::string_view text);  // nothing deletes it
-  static std::string Load();                 // nothing when there is none, or when it was changed from outside
+  static bool Store(std::string_view text, const std::string& name = "");  // nothing deletes it
+  static std::string Load(
+      const std::string& name = "");  // nothing when there is none, or when it was changed from outside
 };
 
 class Storage {  // made first and destroyed last, since everybody keeps something

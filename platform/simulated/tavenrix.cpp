@@ -32,7 +32,7 @@ json::array List(const json::value& from, const char* path) {
   return value && value->is_array() ? value->as_array() : json::array();
 }
 
-Tavenrix::Receipt ReadReceipt(const json::value& from) {
+Tavenrix::PurchasableReceipt ReadReceipt(const json::value& from) {
   return {Number<int64_t>(from, "/itemSeq"), Number<double>(from, "/price"), Text(from, "/currency"),
           Text(from, "/paymentSeq"), Text(from, "/purchaseToken")};
 }
@@ -75,7 +75,7 @@ void SimulatedTavenrix::TakeReplies() {
     json::error_code error;
     const json::value read = json::parse(answer.body, error);
     if (!answer || error || !read.is_object()) {
-      done.reply({}, {TavenrixError::SocketError, answer.error});
+      done.reply({}, {TavenrixErrorCode::SOCKET_ERROR, answer.error});
     } else {
       done.reply(read, {Number(read, "/error/code"), Text(read, "/error/message")});
     }
@@ -112,17 +112,19 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
 void SimulatedTavenrix::Login(const std::string& provider, const Info& info, LoginDone callback) {
   if (!info.contains("login_webview_params")) {
     json::object details;
-    for (auto& [name, value] : info) details[name] = value;
+    for (auto& [name, value] : info) {
+      if (auto* text = std::get_if<std::string>(&value)) details[name] = *text;
+    }
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
-  if (!loginPage) return callback({}, {TavenrixError::UserCancelled});
+  if (!loginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
   loginPage([this, provider, callback](const Person* person, const Refused& refused) {
-    if (!person) return callback({}, {TavenrixError::UserCancelled});
+    if (!person) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", person->userName}, {"password", person->password}};
     PostLogin(person->isNew ? "signup" : "login", {{"provider", provider}, {"info", details}},
               [callback, refused](const AuthToken& token, const TavenrixError& error) {
-                refused(error.code == TavenrixError::WrongPassword ? error.message : "");
-                if (error.code != TavenrixError::WrongPassword) callback(token, error);
+                refused(error.code == TavenrixErrorCode::AUTH_WRONG_PASSWORD ? error.message : "");
+                if (error.code != TavenrixErrorCode::AUTH_WRONG_PASSWORD) callback(token, error);
               });
   });
 }
@@ -140,22 +142,22 @@ void SimulatedTavenrix::Logout(Done callback) {
 
 // ---- purchases, push, pages ----------------------------------------------------------------------
 void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
-                                        std::function<void(const Receipt&, const TavenrixError&)> callback) {
-  if (counter == Counter::Cancels) return callback({}, {TavenrixError::PurchaseCancelled});
-  Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
-       [callback, isCutOff = counter == Counter::PaysAndIsCutOff](const json::value& reply,
-                                                                  const TavenrixError& error) {
-         if (isCutOff) return callback({}, {TavenrixError::SocketError});
-         const json::value* receipt = Find(reply, "/receipt");
-         callback(receipt ? ReadReceipt(*receipt) : Receipt(), error);
-       });
+                                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
+  if (counter == Counter::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
+  Post(
+      "purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
+      [callback, isCutOff = counter == Counter::PaysAndIsCutOff](const json::value& reply, const TavenrixError& error) {
+        if (isCutOff) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
+        const json::value* receipt = Find(reply, "/receipt");
+        callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);
+      });
 }
 
 void SimulatedTavenrix::RequestItemListPurchasable(
-    std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) {
+    std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) {
   Post("items", {{"accessToken", login_.accessToken}, {"store", storeCode}},
        [callback](const json::value& reply, const TavenrixError& error) {
-         std::vector<Item> items;
+         std::vector<PurchasableItem> items;
          for (const json::value& item : List(reply, "/items")) {
            items.push_back({Number<int64_t>(item, "/itemSeq"), Number<double>(item, "/price"), Text(item, "/currency"),
                             Text(item, "/itemName"), Text(item, "/marketItemId")});
@@ -165,10 +167,10 @@ void SimulatedTavenrix::RequestItemListPurchasable(
 }
 
 void SimulatedTavenrix::RequestItemListOfNotConsumed(
-    std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) {
+    std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) {
   Post("notconsumed", {{"accessToken", login_.accessToken}, {"store", storeCode}},
        [callback](const json::value& reply, const TavenrixError& error) {
-         std::vector<Receipt> receipts;
+         std::vector<PurchasableReceipt> receipts;
          for (const json::value& receipt : List(reply, "/receipts")) receipts.push_back(ReadReceipt(receipt));
          callback(receipts, error);
        });

@@ -35,11 +35,12 @@ class SimulatedTavenrix : public Tavenrix {
   std::string GetAuthProviderAccessToken() const override { return login_.identityToken; }
   std::string GetAuthProviderTokenId() const override { return login_.tokenId; }
   std::string GetAuthProviderUserID() const override { return login_.userId; }
-  void RequestPurchase(int64_t itemSeq, std::function<void(const Receipt&, const TavenrixError&)> callback) override;
+  void RequestPurchase(int64_t itemSeq,
+                       std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
   void RequestItemListPurchasable(
-      std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) override;
+      std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) override;
   void RequestItemListOfNotConsumed(
-      std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) override;
+      std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override;
   void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) override;
   void ShowWebView(const Page& page) override;
 
