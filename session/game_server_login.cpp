@@ -58,6 +58,12 @@ void GameServerLogin::Authenticate() {
                                     TavenrixManager::GetTavenrixToken(), GetDevicePayload());
 }
 
+bool GameServerLogin::IsSeatInOtherApp(const Common::LoginResult& result) {
+  if (result.ret_code() != Common::LoginResult::RET_RELOGIN_ROOM) return false;
+  const GameType game = FindGameType(result.location_info().channel_id());
+  return game != GameType::None && !GameModeManager::Instance()->UseableGame(game);
+}
+
 void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   Common::UserLoginInfo info;
   info.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));

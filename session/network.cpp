@@ -9,8 +9,10 @@ UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char*
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
   ShowMessageLog(Way::Sent, WireName(message));
-  Logger::Warning(message.GetTypeName() + what + " Error Server Not Connected");
-  if (restoreConnection) restoreConnection();
+  const bool isLost = bool(restoreConnection);  // or never was there: somebody looks at a scene by itself
+  Logger::Log(message.GetTypeName() + what + " Error Server Not Connected", "",
+              isLost ? LogType::Error : LogType::Warning);
+  if (isLost) restoreConnection();
   return nullptr;
 }
 
@@ -26,7 +28,7 @@ int BrovikNetworkSender::Request(const Message& message, int timeout) {
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   if (connector.IsConnected()) {
-    Logger::Info("CLOSE_SOCKET: " + reason);
+    Logger::Error("CLOSE_SOCKET: " + reason);
     isShowDisconnectPopup = isShowPopup;
   }
   connector.CloseSocket();  // also one that is not there yet

@@ -27,12 +27,24 @@ class BrovikNetworkSender {
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
 
+struct IClient {
+  virtual void Disconnect() = 0;
+
+ protected:
+  ~IClient() = default;
+};
+
 // Messages from the game server, for as long as a component is active:
 //   void ChatPanel::OnActive() { Listen(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
 // Several components may hear the same message. The line logs it, once, and what a handler throws; the others still
 // hear it.
 struct ClientNetwork {
+  // Of a table on the local network, filled by the one that shows: its client, and the way out of it, which also
+  // forgets what still waits to be shown there.
+  static inline Hook<IClient*()> GameClient;
+  static inline Hook<void()> Disconnect;
+
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
     return AddHandler<M>(*component, [component, method](const M& message) { (component->*method)(message); });
   }

@@ -1,5 +1,7 @@
 #include "session/tracking.h"
 
+#include <charconv>
+
 namespace plazio {
 
 COMPONENT(FacebookTrackingManager)
@@ -21,6 +23,12 @@ Facebook::Details Items(int count, const std::string& type, const std::string& i
 void Say(const std::string& text) { Print(LogType::Log, text); }
 
 }  // namespace
+
+std::string PlainNumber(double number) {
+  std::array<char, 400> text;
+  const auto end = std::to_chars(text.data(), text.data() + text.size(), number, std::chars_format::fixed).ptr;
+  return {text.data(), end};
+}
 
 void FacebookTrackingManager::AwakeEx() {
   Facebook* facebook = Facebook::current;
@@ -94,7 +102,7 @@ void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::str
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {
   if (!Facebook::current) return;
-  Facebook::Details details = Items(numItems, currency, itemSeq, std::to_string(price));
+  Facebook::Details details = Items(numItems, currency, itemSeq, PlainNumber(price));
   details[description] = userId;
   Facebook::current->LogPurchase(price, currency, details);
 }
@@ -130,7 +138,7 @@ void FacebookTrackingManager::LogChangeData(const std::string& eventName, const 
        {{contentId, contentData},
         {contentType, userId},
         {description, result},
-        {currencyKey, std::to_string(changeInfo)},
+        {currencyKey, PlainNumber(changeInfo)},
         {success, Flag(true)}});
 }
 
@@ -139,8 +147,8 @@ void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, dou
   Tell(eventName, valueToSum, {{"fb_mobile_rate", rate}});
 }
 void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
-  Say("FB===>AppTimes" + std::to_string(appTimes));
-  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", std::to_string(appTimes)}});
+  Say("FB===>AppTimes" + PlainNumber(appTimes));
+  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", PlainNumber(appTimes)}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
   Tell("FaceBook Tracking Play Time", 0,

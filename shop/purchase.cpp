@@ -26,7 +26,7 @@ void TellFailure(const PurchaseNetwork::Wish& wish, int64_t item, const Tavenrix
     return PopupUtil::Tell(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
   const double price = double(wish.productPrice) / 100;
-  FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), std::to_string(price), "VND",
+  FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::Tell(Translate("@PopupBuyGold_BuyFail"));
 }

@@ -14,7 +14,7 @@ COMPONENT(BrovikCoreInspector)
 
 namespace {
 
-void Log(LogLevel level, const std::string& text) {
+void Tell(LogLevel level, const std::string& text) {
   if (level == LogLevel::Error) {
     Logger::Error(text);
   } else if (level == LogLevel::Warn) {
@@ -30,7 +30,7 @@ std::string NameOf(TargetServer server) { return boost::describe::enum_to_string
 
 void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
-  connector.logger.Add(Log);
+  connector.logger.Add(Tell);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
   connector.messageLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;

@@ -1,5 +1,6 @@
 #include "devtools/lan/table_talk.h"
 
+#include "table/countdowns.h"
 #include "toolkit/packet_log.h"
 
 namespace plazio {
@@ -19,6 +20,15 @@ std::string PlayerIdOf(const lan::LanPlayer& player) {
 }
 
 // ---- every player ---------------------------------------------------------------------------------
+void Client::OnCreated() {
+  instance_ = *this;
+  ClientNetwork::GameClient = [] { return instance_.Get(); };
+  ClientNetwork::Disconnect = [] {
+    if (instance_) instance_->Disconnect();
+    ActionQueue::KillAll();
+  };
+}
+
 void Client::OnActive() {
   Network().operations[toHost] = [this](int, const PacketData& packet) {
     if (Network().IsHosting()) EventHostRecvPacketFromClient(packet);
