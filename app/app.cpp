@@ -28,6 +28,7 @@
 #include "session/identity.h"
 #include "session/login_scene.h"
 #include "session/web_api.h"
+#include "shop/ads_manager.h"
 #include "table/ways_out.h"
 #include "toolkit/config_loader.h"
 
@@ -103,6 +104,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;
+  LoginSceneManager::requestVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   WaysOut::leaveTable = LeaveTable;
   WaysOut::tellInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   parts_->stage.LoadScene(SceneNameLoading);

@@ -82,7 +82,7 @@ TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
     app->Wait("an answer", [&] { return !told.empty(); });
     return told;
   };
-  const std::string failed = std::to_string(TavenrixError::TokenLoginFailed);
+  const std::string failed = std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
   const std::string minh = outcome(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", tell));
   EXPECT_NE(minh, failed);
   EXPECT_EQ(outcome(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", tell)), failed) << "the name is taken";

@@ -3,6 +3,7 @@
 
 #include "app/online_testing.h"
 #include "core/game_mode.h"
+#include "core/game_texts.h"
 #include "session/reconnect_manager.h"
 #include "toolkit/util.h"
 
@@ -60,6 +61,22 @@ TEST_F(LostLine, APauseEndsWhereItBegan) {
     app->Rest(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.hall.SessionOf(account)->line) << isLineLost;
   }
+}
+
+TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  app.reset();
+  const int64_t account = portal.hall.sessions.begin()->first;
+  portal.hall.SessionOf(account)->place = {Common::LocationInfo::LOCATION_GAME, "TIENLEN:FREE-1", 3, 0};
+  app = StartApp("Kimbo");
+  ASSERT_TRUE(app->PlayOn(60)) << app->told;
+  const std::string told = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
+  EXPECT_NE(app->told.find(told), std::string::npos) << app->told;
+  portal.DropLine(account);
+  app->Wait("the line", [&] { return portal.hall.SessionOf(account)->line != 0; });
+  app->Rest(3);
+  EXPECT_TRUE(app->IsInLobby());
 }
 
 TEST_F(LostLine, LeadsBackToTheLobby) {

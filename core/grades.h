@@ -1,5 +1,6 @@
 // What a player has come to: a grade by his level, and a class by the gold that he owns.
 #pragma once
+#include <boost/describe/class.hpp>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -13,9 +14,11 @@ int ConvertLevelToGrade(float level);                           // 1 to 12
 std::string GetLevelIcon(float level);
 
 struct ClassInfo {
-  int classNumber;
-  int64_t minGold, maxGold;  // both belong to it
+  int id = 0, classNumber = 0;
+  std::string className;
+  int64_t minGold = 0, maxGold = 0;  // both belong to it
 };
+BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
 inline engine::PerRun<std::vector<ClassInfo>>
     listClassInfo;  // as the portal tells when the app starts; empty until then
 

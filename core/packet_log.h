@@ -1,17 +1,11 @@
-// Lines in the log for messages that come and go, and for components that speak under their own name.
+// Goes as soon as no handler logs its message by itself any more: the line to the server does it for all.
 #pragma once
-#include "engine/stage/component.h"
 #include "protocol/message.h"
-#include "toolkit/logger.h"
+#include "toolkit/packet_log.h"
 
 namespace plazio {
 
-// That it came or went, in debug builds; never what stands in it.
-void ShowMessageLog(const Message& message);      // the name tells which way
-void ShowMessageLogStoC(const Message& message);  // came from the server, whatever it is called
-
-// Under the tag, or what the source begins with. Without both, under "Other".
-void Log(const engine::Component* source, std::string_view text, std::string_view customTag = "",
-         LogType type = LogType::Log);
+inline void ShowMessageLog(const Message&) {}
+inline void ShowMessageLogStoC(const Message&) {}
 
 }  // namespace plazio

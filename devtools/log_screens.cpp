@@ -48,6 +48,27 @@ void DebugHanlder::OnActive() {
 }
 
 // ---- the service's test screen ------------------------------------------------------------------
+void VelkstromSample::OnCreated() {
+  Stage::current->frameRate = 45;
+  Velkstrom* service = Velkstrom::current;
+  if (!service) return;
+  service->httpDelegate.push_back([self = Ref(*this)](auto&, const std::string& result, const std::string& error) {
+    if (self) self->outputMessage_ += (error.empty() ? result : error) + "\n";
+  });
+  service->exceptionDelegate.push_back([self = Ref(*this)](auto&) {
+    if (self) self->AddDebugLog("Crash_Send_Complete_Callback");
+  });
+}
+
+void VelkstromSample::StartService(bool sendsHost, bool waits) {
+  AddDebugLog("Velkstrom.Initialize");
+  Velkstrom* service = Velkstrom::current;
+  if (!service) return;
+  service->SetEnableHost(sendsHost);
+  service->Initialize("http://localhost", "sample", "1.0.0", 80, waits);
+  if (waits) service->SetUserId("delayUser");
+}
+
 void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, const std::string& cause) {
   static constexpr const char* names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
   if (Velkstrom::current) Velkstrom::current->Send(level, message + cause);
@@ -67,7 +88,8 @@ void VelkstromSample::OnDebugGui() {
     return Gui::Button({screen.x * 0.25f * column, screen.y * 0.1f * row, screen.x * 0.25f, screen.y * 0.1f}, caption);
   };
   Gui::Box({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f});
-  Gui::Text({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f}, debugText_, Gui::left);
+  Gui::Text({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f}, outputMessage_ + debugText_, Gui::left);
+  Gui::Text({0, 0, screen.x * 0.25f, screen.y * 0.1f}, std::to_string(std::lround(1 / FrameTime())), Gui::left);
   Velkstrom* service = Velkstrom::current;
 
   if (pressed(0, 0, "Asset Init")) {
@@ -98,6 +120,12 @@ void VelkstromSample::OnDebugGui() {
     if (pressed(0, row++, line.caption)) Send(line.level, line.message);
   }
   if (pressed(0, 9, "Clear")) debugText_.clear();
+  if (pressed(1, 9, "Init_With_Start")) StartService(true, false);
+  if (pressed(2, 9, "Init_With_Delay")) StartService(false, true);
+  if (pressed(2, 8, "StartSendThread")) {
+    if (service) service->StartSendThread();
+    AddDebugLog("Velkstrom.StartSendThread");
+  }
   row = 0;
   for (const Line& line :
        {Line{"Handled Info", "HANLED INFO MESSAGE", Info}, Line{"Handled Debug", "HANLED DEBUG MESSAGE", Debug},

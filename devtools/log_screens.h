@@ -36,13 +36,15 @@ class DebugHanlder : public Component {  // hands on what the app prints to the 
 class VelkstromSample : public Component {
  public:
   const std::string& DebugText() const { return debugText_; }
+  void OnCreated() override;
 
  private:
   void OnDebugGui() override;
   void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
   void SendRepeat();
   void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
-  std::string debugText_;
+  void StartService(bool sendsHost, bool waits);
+  std::string outputMessage_, debugText_;
   bool deduplicates_ = true, isSaveMode_ = true, isRepeating_ = false;
   FIELDS(VelkstromSample, Component)
 };

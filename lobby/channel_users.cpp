@@ -2,7 +2,6 @@
 
 #include "core/game_mode.h"
 #include "core/game_texts.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_invite_game.h"

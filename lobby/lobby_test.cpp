@@ -370,8 +370,8 @@ TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
   lobby.Wait([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
   lobby.ComeBack({});
-  Step("news, by an open line", [&] { finger.Tap(stage.Find("news")); });
-  EXPECT_EQ(opened, "");
+  Step("news, which anybody may read", [&] { finger.Tap(stage.Find("news")); });
+  EXPECT_EQ(opened, "http://portal/news");
   Step("events", [&] { finger.Tap(stage.Find("event")); });
   EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
   stage.Advance(0.2s);

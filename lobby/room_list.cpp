@@ -2,7 +2,6 @@
 
 #include "core/game_mode.h"
 #include "core/game_texts.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_create_room.h"
@@ -80,7 +79,6 @@ void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomList
 
 // ---- rooms come, change and go ---------------------------------------------------------------------
 void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
-  ShowMessageLog(list);
   std::vector<const Common::ChannelRoomInfo*> added;
   std::set<int> listed;
   for (auto& info : list.channel_room_infos()) {
@@ -100,7 +98,6 @@ void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
 }
 
 void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
-  ShowMessageLog(update);
   if (!update.has_lobby_room_infos()) return;
   switch (update.type()) {
     case 0: return AddRoom(update.lobby_room_infos());

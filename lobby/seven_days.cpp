@@ -2,7 +2,6 @@
 
 #include "core/localizing.h"
 #include "core/money.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "session/network.h"
 
@@ -69,7 +68,6 @@ void LobbySevenDayBonus::OnActive() {
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
   if (!noti.show_popup()) return;
-  ShowMessageLog(noti);
   if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(noti);
 }
 

@@ -39,7 +39,10 @@ void Communicator::Connect(const std::string& ip, int port) {
 void Communicator::Disconnect(const std::string& reason) {
   const bool wasConnected = socket_ && socket_->isConnectInit;
   socket_.reset();
-  if (!wasConnected) return;
+  if (wasConnected) onDisconnect(reason);
+}
+
+void Communicator::DefaultDisconnect(const std::string& reason) {
   for (const auto& user : connector.GetUsers()) user->isLogin_ = false;
   Base::InternalSocketClose close;
   close.set_reason(reason);
@@ -50,6 +53,7 @@ void Communicator::Clear() {
   expectPongCnt_ = 0;
   isAuthenticated = false;
   Log(NetLogLevel::LV1, "Clear");
+  Log(NetLogLevel::LV1, "FlushNetworkQueue");
   EachManager(&PacketManager::FlushQueue);
   Disconnect("Disconnected");
 }

@@ -23,8 +23,12 @@ class Communicator : public LogHooks {
 
   void Connect(const std::string& ip, int port);  // a Base.InternalConnect tells the outcome
   void Write(const std::string& frame) { socket_->Send(frame); }
-  void Disconnect(const std::string& reason);  // a Base.InternalSocketClose tells it, if there was a connection
-  void Clear();                                // no connection, nothing queued, nothing awaited
+  void Disconnect(const std::string& reason);
+  // What is done about the end of a connection. The default: all users are logged out, and a Base.InternalSocketClose
+  // tells it.
+  std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
+  void DefaultDisconnect(const std::string& reason);
+  void Clear();  // no connection, nothing queued, nothing awaited
 
   // Of a record that the communicator made: whether Connect was not called again since.
   bool IsCurrent(const Base::Header& record) const { return record.seq() == connectSeq_; }

@@ -15,20 +15,21 @@ template <class TAgent> class PacketDispatcher {
  public:
   // Calls target->method(agent, message) for every M that comes; M is what the method takes, and each listener gets an
   // M of its own. While listeners of one class hold a name, those of another class with that name are refused.
+  // What a listener throws is logged, and the others still hear the message.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
-    return ListenersOf<Type>("AddListener")
-        .Add(HandlerKey::Of(target, method), Read<Type>(engine::Bind(target, method)));
+    return LogEnd<Type>(
+        ListenersOf<Type>("AddListener").Add(HandlerKey::Of(target, method), Read<Type>(engine::Bind(target, method))));
   }
   template <class M, class F> Subscription AddListener(F listener) {
-    return ListenersOf<M>("AddListener").Add(Read<M>(std::move(listener)));
+    return LogEnd<M>(ListenersOf<M>("AddListener").Add(Read<M>(std::move(listener))));
   }
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
     ListenersOf<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
   }
 
  protected:
-  explicit PacketDispatcher(const LogHooks& log) : log_(log) {}
+  explicit PacketDispatcher(const LogHooks& log) : log_(log), life_(&log, [](auto*) {}) {}
 
   // command(header, message) is what the library does about an M.
   template <class M, class F> void AddCommand(const char* name, F command) {
@@ -51,8 +52,9 @@ template <class TAgent> class PacketDispatcher {
   void Dispatch(const NexlowPacket& frame) {
     const auto found = receivers_.find(frame.packet.command);
     if (found == receivers_.end()) return;
-    found->second.listeners(Agent(), frame.packet);
-    if (found->second.command) found->second.command(frame);
+    const Receivers& receivers = found->second;  // stays where it is when a listener adds others
+    receivers.listeners(Agent(), frame.packet);
+    if (receivers.command) receivers.command(frame);
   }
 
  private:
@@ -65,9 +67,16 @@ template <class TAgent> class PacketDispatcher {
     std::function<void(const NexlowPacket&)> command;
   };
 
+  template <class M> static std::string NameOf() {
+    if constexpr (std::is_same_v<M, Packet>) {
+      return "Packet";
+    } else {
+      return WireName<M>();
+    }
+  }
+
   template <class M> Listeners& ListenersOf(const char* operation) {
-    std::string name = "Packet";
-    if constexpr (!std::is_same_v<M, Packet>) name = WireName<M>();
+    const std::string name = NameOf<M>();
     Receivers& receivers = receivers_[name];
     if (!receivers.listeners.IsEmpty() && *receivers.type != typeid(M)) {
       throw std::logic_error(std::string(operation) + ": another class named " + name +
@@ -78,18 +87,36 @@ template <class TAgent> class PacketDispatcher {
     return receivers.listeners;
   }
 
+  template <class M> Subscription LogEnd(Subscription subscription) {
+    return {[life = std::weak_ptr(life_), end = std::move(subscription.end)] {
+      if (const auto log = life.lock())
+        log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", NameOf<M>(), "]");
+      end();
+    }};
+  }
+
   template <class M, class F> typename Listeners::Call Read(F listener) {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
       if constexpr (std::is_same_v<M, Packet>) {
-        listener(agent, Packet(packet));
+        Guard(packet.command, [&] { listener(agent, Packet(packet)); });
       } else {
-        listener(agent, Parse<M>(packet.buf));
+        M message = Parse<M>(packet.buf);
+        Guard(packet.command, [&] { listener(agent, std::move(message)); });
       }
     };
   }
 
+  template <class F> void Guard(const std::string& name, F&& call) {
+    try {
+      call();
+    } catch (const std::exception& error) {
+      log_.Log(LogLevel::Error, "A listener of ", name, " has failed: ", error.what());
+    }
+  }
+
   const LogHooks& log_;
+  const std::shared_ptr<const LogHooks> life_;            // of the same, for subscriptions, which may outlive this
   std::unordered_map<std::string, Receivers> receivers_;  // by wire name; entries stay where they are
 };
 

@@ -58,8 +58,8 @@ bool PacketManager::CheckState(const Packet& packet) const {
   return false;
 }
 
-void PacketManager::Request(const Packet& packet) {
-  if (!CheckState(packet)) return;
+int PacketManager::Request(const Packet& packet) {
+  if (!CheckState(packet)) return 0;
   const Connector& settings = communicator_.connector;
   const int timeout = packet.reqTimeout ? packet.reqTimeout : settings.defaultReqestTimeout;
   const int seq = ++communicator_.packetSeq;
@@ -67,6 +67,7 @@ void PacketManager::Request(const Packet& packet) {
                         WaitingTime(timeout, settings.defaultReqestTimeout),
                         packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", TimeOfDay(), "]");
+  return seq;
 }
 
 void PacketManager::Send(const Packet& packet) {
@@ -109,15 +110,22 @@ void PacketManager::Receive(NexlowPacket& frame) {
   const int seq = frame.header.seq();
   communicator_.Log(NetLogLevel::LV1, "[RCV] << [service:", frame.header.service(), "] [seq:", seq, "] [msg:", name,
                     "]");
+  std::string answered;
   if (seq != 0) {
     if (!sendRequest_ || seq != sendRequest_->seq) {
       communicator_.Log(NetLogLevel::LV1, "[RCV] << this un-awaited packet will be ignored. msg:", name);
       return;
     }
+    answered = std::move(sendRequest_->msgName);
     sendRequest_.reset();
   }
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Dispatch] [", name, "]");
-  agent_.OnDispatch(frame);
+  try {
+    agent_.OnDispatch(frame);
+  } catch (const ParseError& error) {
+    communicator_.Log(LogLevel::Error, name, " cannot be read: ", error.what());
+    if (!answered.empty()) agent_.OnTimeout(answered);
+  }
 }
 
 void PacketManager::Timeout() {

@@ -27,14 +27,15 @@ class PacketManager {
   PacketManager(Communicator& communicator, IAgent& agent);
 
   // Both drop what may not go yet (before the connection, the authentication, the login) with no more than a warning.
-  void Request(const Packet& packet);  // numbered and queued
-  void Send(const Packet& packet);     // at once, past the queue; nothing is awaited
+  int Request(const Packet& packet);  // queued; its number, 0 when it was dropped
+  void Send(const Packet& packet);    // at once, past the queue; nothing is awaited
   void FlushQueue();  // forgets the awaited reply, all requests that wait, and the frames that are there already
 
   void BeginDispatch() { isFlushed_ = false; }  // what comes from now on is new
   void Sender();                                // writes the next request, unless a reply is awaited
-  void Receive(NexlowPacket& frame);            // hands it to the agent, unless it answers what is not awaited
-  void Timeout();                               // writes an unanswered request again, or gives it up
+  // Hands it to the agent, unless it answers what is not awaited. An answer that cannot be read is none.
+  void Receive(NexlowPacket& frame);
+  void Timeout();  // writes an unanswered request again, or gives it up
 
  private:
   struct RequestObject {

@@ -75,6 +75,8 @@ class FakeClient : public Connector {
   FakeClient() {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { warnings.push_back(text); });
+    messageLogger.Add(
+        [this](Way way, const std::string& name) { messages.push_back((way == Way::Sent ? "> " : "< ") + name); });
     Init();
     session = GetSession();
     user = CreateUser("serv", "id");
@@ -138,7 +140,7 @@ class FakeClient : public Connector {
   Clock::time_point now{};
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;  // "id" of the service "serv"
-  std::vector<std::string> events, warnings;
+  std::vector<std::string> events, warnings, messages;
 
  private:
   template <class Agent, class... Args> void Note(const char* name, Event<Agent&, Args...>& listeners) {

@@ -21,17 +21,19 @@ std::string UserAgent::GetUserId() const {
   return subId_.empty() ? accountId : accountId + ":" + subId_;
 }
 
-void UserAgent::Request(Packet packet) {
+int UserAgent::Request(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
+  communicator_.messageLogger(Way::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.packetSeq, "][msg:", packet.command,
                     "]");
-  packetManager_.Request(packet);
+  return packetManager_.Request(packet);
 }
 
 void UserAgent::Send(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
+  communicator_.messageLogger(Way::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Send][msg:", packet.command, "]");
   packetManager_.Send(packet);
 }
@@ -75,6 +77,7 @@ void UserAgent::AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const std::string& 
 
 void UserAgent::OnDispatch(NexlowPacket& frame) {
   frame.packet.Decompress();
+  answeredSeq_ = frame.header.seq();
   if (!MultiDispatch(frame)) SingleDispatch(frame);
 }
 
@@ -95,7 +98,14 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
 void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][SingleDispatch][seq:", frame.header.seq(),
                     "][msg:", frame.packet.command, "]");
+  communicator_.messageLogger(Way::Received, frame.packet.command);
+  isTaken_ = false;
   Dispatch(frame);
+}
+
+bool UserAgent::TakeAnswer(int number) {
+  if (isTaken_ || (answeredSeq_ && answeredSeq_ != number)) return false;
+  return isTaken_ = true;
 }
 
 void UserAgent::OnTimeout(const std::string& msgName) {

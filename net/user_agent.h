@@ -16,9 +16,13 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string& GetSubId() const { return subId_; }
   std::string GetUserId() const;  // account and sub id
 
-  void Request(Packet packet);  // numbered; the next one waits for its reply
-  void Send(Packet packet);     // at once; no reply is awaited
+  int Request(Packet packet);  // numbered; the next one waits for its reply. 0: it was dropped
+  void Send(Packet packet);    // at once; no reply is awaited
   void FlushQueue() { packetManager_.FlushQueue(); }
+
+  // For whoever has asked, while a message of the awaited class is dispatched: whether it is his answer. One that bears
+  // a number answers that request, any other the first who asks here.
+  bool TakeAnswer(int number);
 
   // Answered by the login or relogin callbacks; before it, all else is dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
@@ -71,6 +75,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string serviceId_;
   const std::string subId_;
   bool isLogin_ = false;
+  int answeredSeq_ = 0;   // of the frame that is dispatched
+  bool isTaken_ = false;  // what it brings has answered somebody
 };
 
 }  // namespace plazio

@@ -165,9 +165,21 @@ TEST_F(UserAgentTest, ANameBelongsToOneClassAtATime) {
   EXPECT_NO_THROW(client.user->AddListener(&a, &Screen::RcvJoinInfo));
 }
 
-TEST_F(UserAgentTest, AListenerThatThrowsLosesItsOwnFrameOnly) {
-  client.user->AddListener<Base::LeaveRoomRes>(
-      [](UserAgent&, const Base::LeaveRoomRes&) { throw std::runtime_error("x"); });
+TEST_F(UserAgentTest, AListenerThatThrowsHarmsNobodyElse) {
+  client.user->AddListener<Base::LeaveRoomRes>([&](UserAgent& user, const Base::LeaveRoomRes&) {
+    for (int i = 0; i < 100; ++i) user.AddListener<Packet>([](UserAgent&, const Packet&) {});
+    throw std::runtime_error("odd");
+  });
+  Screen next{client, "next"};
+  client.user->AddListener(&next, &Screen::RcvLogout);
+  server.Push(Base::LeaveRoomRes());
+  server.Push(Base::ForceLogoutNoti());
+  client.Expect({"leave 1  {}", "next 1 0", "force logout {}"});
+  EXPECT_EQ(client.warnings, std::vector<std::string>{"A listener of LeaveRoomRes has failed: odd"});
+}
+
+TEST_F(UserAgentTest, ACallbackThatThrowsLosesItsOwnFrameOnly) {
+  client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
   server.Write(std::string(1, '\0'));  // in one piece with what follows
   Base::Header header;
   header.set_service("serv");
@@ -178,8 +190,35 @@ TEST_F(UserAgentTest, AListenerThatThrowsLosesItsOwnFrameOnly) {
     frames += WriteFrame(header, "");
   }
   server.Write(frames);
-  EXPECT_THROW(client.Expect({"snapshot 1 {}"}), std::runtime_error);
-  client.Expect({"snapshot 1 {}", "move 1 {}"});
+  EXPECT_THROW(client.Expect({"leave 1  {}", "snapshot 1 {}"}), std::runtime_error);
+  client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}"});
+}
+
+TEST_F(UserAgentTest, AnAnswerThatCannotBeReadIsNone) {
+  client.user->Request(Base::SnapshotReq());
+  client.user->Request(Base::LeaveRoomReq());  // does not wait for ever
+  client.Update();
+  Base::Header header = server.Read().header;
+  header.set_msg_name("SnapshotRes");
+  server.Write(WriteFrame(header, "\xff"));
+  client.Expect({"error -1 7"});
+  client.Update();
+  server.Read<Base::LeaveRoomReq>();
+}
+
+TEST_F(UserAgentTest, EachMessageIsToldOnceHoweverManyHearIt) {
+  Screen a{client, "a"};
+  for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &Screen::RcvLogout);
+  client.messages.clear();
+  client.user->Request(Base::SnapshotReq());
+  client.user->Send(Base::LeaveRoomReq());
+  Base::MultiMessage batch;
+  *batch.add_payload() = Entry("ForceLogoutNoti", "");
+  *batch.add_payload() = Entry("Unknown", "");
+  server.Push(batch);
+  client.Expect({"a 1 0", "a 1 0", "force logout {}"});
+  EXPECT_EQ(client.messages,
+            (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }
 
 }  // namespace plazio

@@ -13,9 +13,9 @@ class GameAnalytics {
   virtual ~GameAnalytics() { current = nullptr; }
   static inline GameAnalytics* current = nullptr;
 
-  // False: it does not work in this run.
-  virtual bool InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
-                             bool useLoggingUserId) = 0;
+  // 0, or why it does not work in this run.
+  virtual int InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
+                            bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;
   virtual std::string GetDeviceId() const = 0;
   virtual void TraceActivation() = 0;
@@ -36,7 +36,10 @@ class Velkstrom {
     std::string address, appKey, version;
     BuildType buildType = BuildType::Development;
   } settings;
-  virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version) = 0;
+  // Lines wait until StartSendThread, unless it starts by itself.
+  virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
+                          int port = 443, bool enableSyncStart = false) = 0;
+  virtual void StartSendThread() = 0;
   virtual void SetUserId(const std::string& userId) = 0;
   virtual void Send(Level level, const std::string& message) = 0;  // dropped before Initialize
   virtual void SetLogType(const std::string& type) = 0;

@@ -10,6 +10,7 @@ namespace plazio {
 struct FacebookSettings {  // of this app there
   std::string appid, clienttoken;
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
+  std::string authResponse = {}, scriptLocale = "en_US";  // nobody's; the language of its own pages
 };
 
 class Facebook {

@@ -6,24 +6,42 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <variant>
 #include <vector>
 
 namespace plazio {
 
-struct TavenrixError {
-  enum Code {
-    Success = 0,
-    SocketError = 110,
-    UserCancelled = 3001,
-    WrongPassword = 3002,  // or a name that cannot be had; the message says which
-    TokenLoginFailed = 3101,
-    NotPlayable = 3701,
-    PurchaseCancelled = 4002,
-    NotEnoughCash = 4004
+struct TavenrixErrorCode {
+  enum {
+    SUCCESS = 0,
+    SOCKET_ERROR = 110,
+    AUTH_USER_CANCELED = 3001,
+    AUTH_WRONG_PASSWORD = 3002,  // or a name that cannot be had; the message says which
+    AUTH_TOKEN_LOGIN_FAILED = 3101,
+    AUTH_NOT_PLAYABLE = 3701,
+    PURCHASE_USER_CANCELED = 4002,
+    PURCHASE_NOT_ENOUGH_CASH = 4004
   };
-  int code = Success;
+};
+
+struct TavenrixError {
+  int code = TavenrixErrorCode::SUCCESS;
   std::string message = {};
-  bool IsSuccess() const { return code == Success; }
+  bool IsSuccess() const { return code == TavenrixErrorCode::SUCCESS; }
+};
+
+struct TavenrixLaunchingStatus {
+  enum {
+    IN_SERVICE = 200,
+    UPDATE_RECOMMENDED = 201,
+    IN_SERVICE_FOR_TESTERS = 202,
+    UPDATE_REQUIRED = 300,
+    BLOCKED_USER = 301,
+    TERMINATED_SERVICE = 302,
+    INSPECTING_SERVICE = 303,
+    INSPECTING_ALL_SERVICES = 304,
+    INTERNAL_SERVER_ERROR = 500
+  };
 };
 
 class Tavenrix {
@@ -35,7 +53,7 @@ class Tavenrix {
   using Done = std::function<void(const TavenrixError&)>;
 
   struct LaunchingInfo {
-    int status = 500;
+    int status = TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR;
     std::string message, maintenance, installUrl;
     std::string facebook;  // what the Facebook login shall know: {"facebook_permission": ["email"]}
   };
@@ -46,7 +64,8 @@ class Tavenrix {
     std::string provider;  // the first one of the account; empty: it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
-  using Info = std::map<std::string, std::string>;
+  using Texts = std::map<std::string, std::string>;
+  using Info = std::map<std::string, std::variant<std::string, Texts>>;
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
   virtual void Logout(Done callback) = 0;
@@ -54,27 +73,36 @@ class Tavenrix {
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
 
-  struct Item {
+  struct PurchasableItem {
     int64_t itemSeq;
     double price;
     std::string currency, itemName, marketItemId;
   };
-  struct Receipt {
+  struct PurchasableReceipt {
     int64_t itemSeq = 0;
     double price = 0;
     std::string currency, paymentSeq, purchaseToken;
   };
   std::string storeCode = "GG";  // of the payment channel that the next three use
-  virtual void RequestPurchase(int64_t itemSeq, std::function<void(const Receipt&, const TavenrixError&)> callback) = 0;
+  virtual void RequestPurchase(int64_t itemSeq,
+                               std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) = 0;
   virtual void RequestItemListPurchasable(
-      std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) = 0;
+      std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) = 0;
   virtual void RequestItemListOfNotConsumed(
-      std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) = 0;
+      std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) = 0;
 
   virtual void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) = 0;
 
+  struct TavenrixWebViewConfiguration {
+    std::string title;
+    int orientation = 0;  // a code of the system's
+    int colorR = 0, colorG = 0, colorB = 0, colorA = 0, barHeight = 0;
+    bool isBackButtonVisible = false;
+    std::string backButtonImageResource = {}, closeButtonImageResource = {};
+  };
   struct Page {
     std::string url;
+    TavenrixWebViewConfiguration configuration;
     Done closed;                       // may be empty
     std::vector<std::string> schemes;  // addresses that the page hands back instead of opening them
     std::function<void(const std::string&)> onScheme;

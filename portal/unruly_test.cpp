@@ -69,9 +69,9 @@ struct Unruly : TableTest {
       case 3: return user.Send(Common::ExitRoomToS());
       case 4: return user.Send(Common::ExitChannelToS());
       case 5: return user.Send(AnyCards(rogue));
-      case 6: return user.Request(Tienlen::RoomInfoRequest());
-      case 7: return user.Request(Common::UserInfoRequest());
-      case 8: return user.Request(Common::EnterAppReq());
+      case 6: return void(user.Request(Tienlen::RoomInfoRequest()));
+      case 7: return void(user.Request(Common::UserInfoRequest()));
+      case 8: return void(user.Request(Common::EnterAppReq()));
       case 9: return user.JoinRoom(Any(0, 2) ? room : "TIENLEN:FREE-1#" + std::to_string(Any(0, 9)), Payload());
       case 10: return user.CreateRoom(Payload().Add(Wish(100, Any(-1, 3), Any(1, 5))));
       case 11: {
@@ -93,7 +93,7 @@ struct Unruly : TableTest {
       case 14: {
         Common::EnterLobbyReq lobby;
         lobby.set_game_type(Common::GameType(Any(0, 6)));
-        return user.Request(lobby);
+        return void(user.Request(lobby));
       }
       case 15: {
         Common::EnterChannelToS channel;

@@ -36,7 +36,9 @@ void PopupTermOfServices::SetButton() {
 }
 
 void PopupTermOfServices::OnBtnAgree() {
-  const bool isNew = !isTouchedTerm_ && !MyInfo::Instance().isInitialized;
+  const MyInfo& me = MyInfo::Instance();
+  const bool isNew = !isTouchedTerm_ && !me.isInitialized;
+  Logger::Info(Format("TermOfTest: {0} {1} {2}", me.NIckname(), isTouchedTerm_, me.isInitialized));
   Hide();
   if (isNew) PopupUtil::ShowPopup<PopupSetUserInfo>();
 }
@@ -89,6 +91,7 @@ void PopupLoginPC::OnBtnLogin() {
 }
 
 void PopupLoginPC::OnBtnSendRegister() {
+  Logger::Info("---------->OnBtnSendRegister");
   const std::string& password = repasswordRegisterInput_->value;
   const bool isWhole = !usernameRegisterInput_->value.empty() && !password.empty();
   if (isWhole && password == passwordRegisterInput_->value) Logger::Info("---------> OnBtnSendRegister 1");

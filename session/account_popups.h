@@ -34,6 +34,7 @@ class PopupUnverifiedAccount : public PopupBase {
   // Neither a mail address nor a telephone leads back to it, and he was not here today yet. Only the days of the year
   // are compared, so the first login of a new year may go without.
   static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
+  void OnReceiveEscape() override {}  // he says so himself
 
  private:
   void OnBtnReply();  // the portal's page where he does it

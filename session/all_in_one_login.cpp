@@ -18,7 +18,7 @@ void AllInOneLoginManager::Act(const Common::LoginResult& result) {
 }
 
 void AllInOneLoginManager::LoginError(const std::string& text) {
-  StartOver();
+  StartStateLoadConfig();
   LoginSceneManager::LoginError(text);
 }
 

@@ -17,17 +17,20 @@ void GameAnalyticsManager::OnFirstFrame() { Init(); }
 void GameAnalyticsManager::Init() {
   GameAnalytics* sdk = GameAnalytics::current;
   if (!sdk) return;
-  isInit_ = sdk->InitializeSdk(appKey, companyID, Device::version, true);
-  Logger::Info(std::string("GameAnalyticsManager result: ") + (isInit_ ? "0" : "1"));
+  const int result = sdk->InitializeSdk(appKey, companyID, Device::version, true);
+  isInit_ = result == 0;
+  Logger::Info("GameAnalyticsManager result: " + std::to_string(result));
   if (isInit_) {
     sdk->TraceActivation();
     Logger::Log("GameAnalytics - Print Device Info: " + sdk->GetDeviceId());
+    Logger::Log("GameAnalytics - PluginVersion: 1.5.3");
     if (Facebook::current && Facebook::current->IsInitialized()) {
       Facebook::current->FetchDeferredAppLink([](const std::string& url) {
         if (!url.empty() && GameAnalytics::current) GameAnalytics::current->TraceFacebookInstall(url);
       });
     }
   } else if (++countRetry_ <= retry) {
+    Logger::Log("Retry :" + std::to_string(countRetry_));
     return CallLater(10s, &GameAnalyticsManager::Init);
   }
   if (isTestMode) sdk->SetDebugMode(true);
@@ -39,8 +42,9 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
 }
 
 void ZeltoAnalyticsManager::OnFirstFrame() {
-  if (!GameAnalytics::current || GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_, false)) return;
-  Logger::Error("GameAnalytics.initializeSdk fail error = 1");
+  if (!GameAnalytics::current) return;
+  const int result = GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_, false);
+  if (result) Logger::Error("GameAnalytics.initializeSdk fail error = " + std::to_string(result));
 }
 
 void ZeltoAnalyticsManager::OnPause(bool isPaused) {
@@ -65,9 +69,11 @@ void LogFilter::SetUserID(const std::string& id) {
 }
 
 void LogFilter::Active() {
+  const std::string id = PlayerPrefs::GetString(lastLogin, "guest");
+  Print(LogType::Log, "--------------- LogFilter Set Plazio ID: " + id);
   if (Velkstrom* service = Velkstrom::current) {
     service->SetDeduplicate(false);
-    service->SetUserId(PlayerPrefs::GetString(lastLogin, "guest"));
+    service->SetUserId(id);
     service->SetLogType(Device::Platform() + "-client-log");
   }
   subscription_.end();

@@ -15,7 +15,7 @@ struct AnalyticsTest : StageTest {
 };
 
 TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
-  analytics.canInitialize = false;
+  analytics.failure = 7;
   auto& manager = stage.Add<GameAnalyticsManager>();
   stage.Advance(100s);
   EXPECT_EQ(analytics.calls.size(), 4u);

@@ -2,6 +2,7 @@
 //   auto safe = co_await Ask<Common::EnterSafeMoneyServiceReply>(request);
 //   if (!safe) co_return;  // the line was lost, or the player did not want to wait any longer: he has been told
 // Request and overlay end with the component whose routine it is. Others who listen for that message hear it, too.
+// Each answer is for one question: by its number, or for the one that was asked first.
 #pragma once
 #include "session/network.h"
 #include "session/reconnect_manager.h"
@@ -10,7 +11,7 @@ namespace plazio {
 
 template <class Reply> class Asked : public Wait {
  public:
-  Asked() { busy_.Begin(); }
+  explicit Asked(int number) : number_(number) { busy_.Begin(); }
   Asked(Asked&&) = default;  // before it begins
   ~Asked() override {
     for (auto& one : listening_) one.end();
@@ -18,8 +19,8 @@ template <class Reply> class Asked : public Wait {
 
   void Begin() override {
     if (UserAgent* user = Util::GetUser()) {
-      listening_.push_back(user->AddListener<Reply>([this](UserAgent&, const Reply& reply) {
-        if (!reply_) reply_ = reply;
+      listening_.push_back(user->AddListener<Reply>([this](UserAgent& user, const Reply& reply) {
+        if (!reply_ && user.TakeAnswer(number_)) reply_ = reply;
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
@@ -33,6 +34,7 @@ template <class Reply> class Asked : public Wait {
   std::optional<Reply> Result() { return std::move(reply_); }
 
  private:
+  int number_;  // of the request; 0: it has none
   Busy busy_;
   bool isLost_ = false;
   std::optional<Reply> reply_;
@@ -42,9 +44,14 @@ template <class Reply> class Asked : public Wait {
 enum class By { Request, Send };  // Send: one of those messages whose answer has no number
 
 template <class Reply> Asked<Reply> Ask(const Message& request, By by = By::Request) {
-  Asked<Reply> asked;
-  by == By::Send ? BrovikNetworkSender::Send(request) : BrovikNetworkSender::Request(request);
-  return asked;
+  int number = 0;
+  if (*isTestMode) return Asked<Reply>(number);
+  if (by == By::Request) {
+    number = BrovikNetworkSender::Request(request);
+  } else {
+    BrovikNetworkSender::Send(request);
+  }
+  return Asked<Reply>(number);
 }
 
 // The same, for whoever has nothing to do with the answer: it is heard where it opens something.

@@ -2,7 +2,6 @@
 
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
-#include "core/packet_log.h"
 #include "core/remote_config.h"
 #include "session/network.h"
 #include "session/tavenrix_manager.h"
@@ -15,12 +14,9 @@ void GameServerLogin::ListenToServer(Component& listener) {
   SessionAgent* session = Line().GetSession();
   UserAgent* user = Util::GetUser();
   if (!session || !user) return;
-  auto answer = [this, &listener](LoginResultType type, const std::string& channelId, const Payload& payload) {
+  auto answer = [this](LoginResultType type, const std::string& channelId, const Payload& payload) {
     std::optional<Common::LoginResult> result;
-    if (type == LoginResultType::LOGIN_SUCCESS) {
-      Guard(listener, "LoginResult", [&] { result = payload.Read<Common::LoginResult>(); });
-    }
-    if (result) ShowMessageLogStoC(*result);
+    if (type == LoginResultType::LOGIN_SUCCESS) result = ReadRecord<Common::LoginResult>(payload);
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
   auto error = [this](auto&, ErrorCode code, const std::string& command) { OnError(code, command); };
@@ -60,6 +56,12 @@ bool GameServerLogin::Connect() {
 void GameServerLogin::Authenticate() {
   Line().GetSession()->Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
                                     TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+}
+
+bool GameServerLogin::IsSeatInOtherApp(const Common::LoginResult& result) {
+  if (result.ret_code() != Common::LoginResult::RET_RELOGIN_ROOM) return false;
+  const GameType game = FindGameType(result.location_info().channel_id());
+  return game != GameType::None && !GameModeManager::Instance()->UseableGame(game);
 }
 
 void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {

@@ -17,6 +17,9 @@ class GameServerLogin {
   // The build of all games logs in on this channel, or on that of all games; a game's own on any of its channels.
   static void ReqLogin(bool isForceKickOut, std::string channelId = "");
 
+  // He sits at a game that this build does not have: it has no table to lead him back to.
+  static bool IsSeatInOtherApp(const Common::LoginResult& result);
+
   void ListenToServer(Component& listener);  // until it goes inactive
   virtual void RcvConnect(bool result) = 0;
   virtual void RcvAuthentication(bool result) = 0;

@@ -75,7 +75,7 @@ std::string TokenId(const json::object& answer) {
 
 void Fail(const char* what, const TavenrixManager::LoginDone& callback) {
   Logger::Warning(std::string(what) + " failed");
-  callback({}, {TavenrixError::TokenLoginFailed});
+  callback({}, {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
 }
 
 bool IsReal() { return boost::to_upper_copy(Preferences::Environment.Get()) == "REAL"; }
@@ -88,8 +88,10 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
       "ExternalLoginFacebook",     "ChangeAvatar"};
   const auto& config = QuenvarConfigData::Instance();  // each environment has its own, and may name another for trials
   const std::string base = config.GetClientText("wepApiURL_VN");
-  return (IsReal() ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
-         (endpoint == URL_PlazioLogin && !IsReal() ? "login" : paths[endpoint]);
+  const std::string url = (IsReal() ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
+                          (endpoint == URL_PlazioLogin && !IsReal() ? "login" : paths[endpoint]);
+  Logger::Info(url);
+  return url;
 }
 
 // ---- with a name and a password, or with Facebook ------------------------------------------------

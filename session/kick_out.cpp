@@ -5,6 +5,7 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
+#include "core/times.h"
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "session/tavenrix_manager.h"
@@ -20,25 +21,16 @@ void StopReconnect() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
-static std::optional<Common::LoginResult> ReadReason(const Payload& payload) {
-  try {
-    return payload.Read<Common::LoginResult>();
-  } catch (const ParseError& error) {
-    Logger::Error(error.what());
-    return {};
-  }
-}
-
 bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
   if (ForceKickoutComponent::IsTelling()) return true;  // that notice is enough
   StopReconnect();                                      // the other device keeps its place while he reads
   Indicator::Instance()->EndAll();
-  const auto why = ReadReason(payload);
+  const auto why = ReadRecord<Common::LoginResult>(payload);
   if (!why) return false;
   Logger::Info("RcvForceLogoutNoti---" + MemberName(why->ret_code()));
   const std::string& place = why->location_info().channel_id();
   if (GameModeManager::HasInstance() && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
-  TavenrixManager::ClearLoginHistory();
+  TavenrixManager::ClearLoginHistory("RomNetwork-Forcelogout");
   const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
   const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(why->reason())),
@@ -50,7 +42,9 @@ bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
                                     Logger::Error("Logout failed. error is " + std::to_string(error.code));
                                   }
                                   StopReconnect();
-                                  CloseNexlowSocket(false, "USER_LOGOUT");
+                                  const auto scene = GameModeManager::GetSceneMode();
+                                  const bool isInLobby = scene == GameModeManager::SceneMode::Lobby;
+                                  CloseNexlowSocket(false, isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT");
                                   leave();
                                 });
                               });
@@ -60,6 +54,7 @@ bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
 void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan)); }
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
+  Logger::Log("BanUserNoti" + ban.reason());
   isTelling_ = true;
   auto leave = [] {
     StopReconnect();
@@ -78,6 +73,8 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
 Routine WebGLVisibilityChangeEvent::TellInLobby() {
   co_await Until([] { return GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby; });
   PopupUtil::Tell(Translate("@PopupKickout_InGame"));
+  constexpr const char* line = "--------------------------------";
+  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", ShowDate(VietnamNow()), line));
 }
 
 }  // namespace plazio

@@ -29,6 +29,7 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
   void ShowPopupKickOut() { Start(TellInLobby()); }
+  Event<bool> onVisibilytyChange;  // whether the app has the focus; nothing raises it yet
 
  private:
   Routine TellInLobby();

@@ -7,6 +7,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
+#include "session/account_popups.h"
 #include "session/identity.h"
 #include "session/network.h"
 #include "session/reconnect_manager.h"
@@ -22,7 +23,12 @@ namespace {
 PerRun<bool> loggedInByHand;  // for the event of the next login
 
 const char* NameOf(LoginState state) { return boost::describe::enum_to_string(state, ""); }
-std::string DoneWith(LoginState state) { return std::string("DoneWith") + NameOf(state); }
+
+// What each waits for.
+const std::map<LoginState, const char*> signals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
+                                                {LoginState::WaitForTXInit, "TavenrixPlayable"},
+                                                {LoginState::WaitForTXLogin, "TavenrixLoginSuccess"},
+                                                {LoginState::WaitForServerLogin, "GameServerLoginSuccess"}};
 }  // namespace
 
 void LoginSceneManager::AwakeEx() {
@@ -32,8 +38,9 @@ void LoginSceneManager::AwakeEx() {
 
 void LoginSceneManager::OnActive() {
   Listen(account_->clicked, &LoginSceneManager::OnBtnLogin);
-  Listen(guest_->Get<Button>()->clicked, &LoginSceneManager::OnBtnGuestLogin);
+  Listen(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
   Listen(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
+  Listen(TavenrixManager::loginFailed, &LoginSceneManager::ReloadStateScene);
   ListenToServer(*this);
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
@@ -44,7 +51,7 @@ void LoginSceneManager::OnFirstFrame() {
   ShowMessage("@Login_Content_Step5");
   InitStateChain();
   const LoginState first = std::exchange(*startState_, LoginState::None);
-  StartState(first == LoginState::None ? LoginState::LoadConfig : first);
+  StartState(first == LoginState::None || first == LoginState::Max ? LoginState::LoadConfig : first);
 }
 
 void LoginSceneManager::OnDestroyed() {
@@ -52,33 +59,33 @@ void LoginSceneManager::OnDestroyed() {
 }
 
 void LoginSceneManager::InitStateChain() {
-  struct Step {
-    LoginState state;
-    void (LoginSceneManager::*begin)();
-  };
   loginProcedure_ = object.Add<SynchronizedFunc>();
-  std::vector<std::string> chain;
-  for (const auto& [state, begin] :
-       {Step{LoginState::LoadConfig, &LoginSceneManager::LoadConfig},
-        Step{LoginState::TXInit, &LoginSceneManager::InitSdk}, Step{LoginState::TXLogin, &LoginSceneManager::AutoLogin},
-        Step{LoginState::ServerLogin, &LoginSceneManager::ConnectServer},
-        Step{LoginState::Complete, &LoginSceneManager::Complete}}) {
-    loginProcedure_->BindFunction(NameOf(state), [this, state = state, begin = begin] {
+  const auto work = [this](LoginState state, void (LoginSceneManager::*begin)()) {
+    loginProcedure_->BindFunction(NameOf(state), [this, state, begin] {
       state_ = state;
       (this->*begin)();
       return 0;
     });
-    loginProcedure_->WaitForSignal("WaitFor" + DoneWith(state), DoneWith(state));
-    chain.insert(chain.end(), {NameOf(state), "WaitFor" + DoneWith(state)});
+  };
+  work(LoginState::LoadConfig, &LoginSceneManager::LoadConfig);
+  work(LoginState::TXInit, &LoginSceneManager::InitSdk);
+  work(LoginState::TXLogin, &LoginSceneManager::AutoLogin);
+  work(LoginState::ServerLogin, &LoginSceneManager::ConnectServer);
+  work(LoginState::Complete, &LoginSceneManager::Complete);
+  for (const auto& [waiting, signal] : signals) loginProcedure_->WaitForSignal(NameOf(waiting), signal);
+  std::vector<std::string> chain;
+  for (int state = int(LoginState::LoadConfig); state < int(LoginState::Max); ++state) {
+    chain.push_back(NameOf(LoginState(state)));
   }
   loginProcedure_->SetStateChain(chain);
 }
 
 void LoginSceneManager::StartState(LoginState state) { loginProcedure_->JumpToState(NameOf(state)); }
-void LoginSceneManager::Done(LoginState state) { loginProcedure_->Done(DoneWith(state)); }
+void LoginSceneManager::Done(LoginState waiting) { loginProcedure_->Done(signals.at(waiting)); }
 
 // ---- configuration -------------------------------------------------------------------------------
 void LoginSceneManager::LoadConfig() {
+  Logger::Log("Login Step : LoadConfig");
   ShowMessage("@Login_Content_Step1");
   ConfigLoader::Instance()->LoadStart([self = Ref(*this)](ConfigLoaderResult result) {
     if (self && self->state_ == LoginState::LoadConfig) self->OnConfigLoad(result);
@@ -90,11 +97,13 @@ void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
   QuenvarConfigData::Instance().LoadData();
-  Done(LoginState::LoadConfig);
+  if (requestVideo) requestVideo();
+  Done(LoginState::WaitForLoadConfig);
 }
 
 // ---- the platform SDK ----------------------------------------------------------------------------
 void LoginSceneManager::InitSdk() {
+  Logger::Log("Login Step : TavenrixInitialize");
   ShowMessage("@Login_Content_Step2");
   TavenrixManager::Initialize([self = Ref(*this)](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
     if (self && self->state_ == LoginState::TXInit) self->OnTXInitialize(info, error);
@@ -102,10 +111,12 @@ void LoginSceneManager::InitSdk() {
 }
 
 void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
+  using Status = TavenrixLaunchingStatus;
   auto quit = [] { Stage::current->Quit(); };
   if (!error.IsSuccess()) {
+    Logger::Error(Format("TX Init error = {0}", error.code));
     const std::string message = Format(Translate("@PopupError_TXInit_Fail"), error.code);
-    if (error.code == TavenrixError::SocketError) return ShowErrorPopupTryState(message, LoginState::TXInit);
+    if (error.code == TavenrixErrorCode::SOCKET_ERROR) return ShowErrorPopupTryState(message, LoginState::TXInit);
     return PopupUtil::Tell(message, quit);
   }
   auto install = [url = info.installUrl, quit] {
@@ -113,22 +124,28 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
     quit();
   };
   switch (info.status) {
-    case 200:
-    case 202: return Done(LoginState::TXInit);
-    case 201:
+    case Status::IN_SERVICE:
+    case Status::IN_SERVICE_FOR_TESTERS: return Done(LoginState::WaitForTXInit);
+    case Status::UPDATE_RECOMMENDED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), info.message, install,
-                                  [this] { Done(LoginState::TXInit); });
+                                  [this] { Done(LoginState::WaitForTXInit); });
       return;
-    case 300: return PopupUtil::Tell(info.message, install);
-    case 301: return PopupUtil::Tell(Translate("@PopupError_Init_Block"), quit);
-    case 302: return PopupUtil::Tell(Translate("@PopupError_Init_ServiceQuit"), quit);
-    case 303:
-    case 304: TavenrixManager::Logout(); return PopupUtil::Tell(info.maintenance, quit);
-    default: PopupUtil::Tell("TXInit : status(" + std::to_string(info.status) + ")", quit);
+    case Status::UPDATE_REQUIRED: return PopupUtil::Tell(info.message, install);
+    case Status::BLOCKED_USER: return PopupUtil::Tell(Translate("@PopupError_Init_Block"), quit);
+    case Status::TERMINATED_SERVICE: return PopupUtil::Tell(Translate("@PopupError_Init_ServiceQuit"), quit);
+    case Status::INSPECTING_SERVICE:
+    case Status::INSPECTING_ALL_SERVICES:
+      TavenrixManager::Logout();
+      Logger::Error("CLOSE_SOCKET: INSPECTING_SERVICE");
+      return PopupUtil::Tell(info.maintenance, quit);
+    default:
+      Logger::Error(Format("TX Init status error : code = {0} / message = {1}", info.status, info.message));
+      PopupUtil::Tell("TXInit : status(" + std::to_string(info.status) + ")", quit);
   }
 }
 
 void LoginSceneManager::AutoLogin() {
+  Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
   isAutoLogin_ =
       TavenrixManager::LoginByHistory([self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
@@ -136,6 +153,7 @@ void LoginSceneManager::AutoLogin() {
       });
   loggedInByHand = !isAutoLogin_;
   if (isAutoLogin_) return;
+  Logger::Log("TavenrixAutoLogin Fail try manual login");
   CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
   ShowMessage("");
 }
@@ -162,38 +180,55 @@ void LoginSceneManager::BeginManualLogin() { ShowMessage("@Login_Message_Step3")
 
 void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
-    Done(LoginState::TXLogin);
-  } else if (isAutoLogin_ || error.code == TavenrixError::UserCancelled) {
-    BackToButtons();
-  } else if (error.code == TavenrixError::NotPlayable) {
+    Logger::Log("Login succeeded. Tavenrix userId is " + TavenrixManager::GetTavenrixUserID());
+    Done(LoginState::WaitForTXLogin);
+  } else if (isAutoLogin_ || error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
+    StartStateTavenrixManualLogin();
+  } else if (error.code == TavenrixErrorCode::AUTH_NOT_PLAYABLE) {
     PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
     PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "TXLogin : " + std::to_string(error.code)),
-                    [this] { BackToButtons(); });
+                    [this] { StartStateTavenrixManualLogin(); });
   }
 }
 
-void LoginSceneManager::BackToButtons() {
-  TavenrixManager::Logout([self = Ref(*this)](const TavenrixError&) {
+void LoginSceneManager::SignOut(const char* reason, LoginState next) {
+  TavenrixManager::Logout([self = Ref(*this), reason, next](const TavenrixError&) {
     if (!self) return;
-    CloseNexlowSocket(false, "USER_RELOGIN_FAIL");
-    self->StartState(LoginState::TXLogin);
+    CloseNexlowSocket(false, reason);
+    self->StartState(next);
   });
+}
+
+void LoginSceneManager::OnClickPopupTermOfServices() {
+  if (auto* terms = PopupUtil::ShowPopup<PopupTermOfServices>()) terms->Setting(true);
 }
 
 // ---- into the lobby ------------------------------------------------------------------------------
 void LoginSceneManager::Complete() {
+  constexpr Seconds patience = 6s;  // the lobby opens whether the store answers or not
   ShowMessage("@Login_Content_Step5");
-  // The lobby opens whether the list comes or not.
-  TavenrixManager::RequestItemListPurchasable([](const std::vector<Tavenrix::Item>& items, const TavenrixError&) {
-    for (auto& item : items) Logger::Info(item.marketItemId + "--" + item.currency + "--" + item.itemName);
-    TavenrixManager::RegisterPush(PlayerPrefs::GetInt("Option_Push", 1) == 1);
-    if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-    beforeLobby();
-    Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
-  });
+  CallLater(patience, &LoginSceneManager::EnterLobby);
+  TavenrixManager::RequestItemListPurchasable(
+      [self = Ref(*this)](const std::vector<Tavenrix::PurchasableItem>& items, const TavenrixError& error) {
+        if (!error.IsSuccess()) Logger::Error(Format("RequestRetryTransaction failed. error is {0}", error.code));
+        for (auto& item : items) {
+          Logger::Info(
+              Format("{0}--{1}--{2}--{3}", item.marketItemId, item.currency, item.itemName, PlainNumber(item.price)));
+        }
+        if (self) self->EnterLobby();
+      });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
                                            loggedInByHand ? "ManualLogin" : "AutoLogin", true);
+}
+
+void LoginSceneManager::EnterLobby() {
+  CancelCalls(&LoginSceneManager::EnterLobby);
+  const bool isPushOn = PlayerPrefs::GetInt("Option_Push", 1) == 1;
+  TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
+  if (beforeLobby) beforeLobby();
+  Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
 }
 
 // ---- what the player sees ------------------------------------------------------------------------
@@ -201,12 +236,17 @@ void LoginSceneManager::ShowMessage(std::string_view key) {
   progress_->SetActive(!key.empty());
   login_->SetActive(key.empty());
   info_->text = Translate(key);
-  guest_->SetActive(QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true));
+  const bool isGuestWelcome = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
+  guest_->object.SetActive(isGuestWelcome);
+  const float middle = guest_->object.position.y, apart = isGuestWelcome ? 96 : 48;  // without him the others close up
+  account_->object.position.y = middle + apart;
+  facebook_->object.position.y = middle - apart;
 }
 
 void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, LoginState state) {
   if (errorPopup_) errorPopup_->Hide();
-  Logger::Warning(message);
+  Logger::Log(Format("ShowErrorPopupTryState-->error:{0}----state:{1}", message, NameOf(state)));
+  Logger::Error(message);
   errorPopup_ = PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), message, Translate("@Ui_TryAgain"), Translate("@Ui_Quit"),
       [this, state] { StartState(state); }, [] { Stage::current->Quit(); });
@@ -214,7 +254,7 @@ void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, Login
 
 void LoginSceneManager::ShowErrorPopup(const std::string& message) {
   if (errorPopup_) errorPopup_->Hide();
-  errorPopup_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, [this] { StartOver(); });
+  errorPopup_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, [this] { StartStateLoadConfig(); });
 }
 
 void LoginSceneManager::OnReceiveEscape() {

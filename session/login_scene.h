@@ -11,13 +11,27 @@
 
 namespace plazio {
 
-enum class LoginState { None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete };
-BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, TXInit, TXLogin, ServerLogin, Complete)
+enum class LoginState {
+  None,
+  LoadConfig,
+  WaitForLoadConfig,
+  TXInit,
+  WaitForTXInit,
+  TXLogin,
+  WaitForTXLogin,
+  ServerLogin,
+  WaitForServerLogin,
+  Complete,
+  Max
+};
+BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, WaitForTXInit, TXLogin, WaitForTXLogin,
+                    ServerLogin, WaitForServerLogin, Complete, Max)
 
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
   static inline Hook<void()> beforeLobby;                              // filled by the lobby: where it shall begin
+  static inline Hook<void()> requestVideo;  // filled by the shop: the first one that earns gold
   void StartState(LoginState state);
 
   void AwakeEx() override;
@@ -29,17 +43,19 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  protected:  // where the app for all games goes on in its own way
   virtual void Act(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
-  void StartOver();
+  void StartStateLoadConfig() { SignOut("STATE_LOADCONFIG", LoginState::LoadConfig); }
 
  private:
   // ---- the steps
   void InitStateChain();
-  void Done(LoginState state);  // the next one begins in the next frame, unless the chain is elsewhere by now
+  // What the chain waits for in this state is there: it goes on in the next frame, unless it is elsewhere by now.
+  void Done(LoginState waiting);
   void LoadConfig();
   void InitSdk();
   void AutoLogin();
   void ConnectServer();
   void Complete();
+  void EnterLobby();
   void OnConfigLoad(ConfigLoaderResult result);
   void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
   void OnTXLogin(const TavenrixError& error);
@@ -49,7 +65,10 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnBtnGuestLogin();
   void OnBtnFacebook();
   void BeginManualLogin();
-  void BackToButtons();  // signs out, and shows them
+  void SignOut(const char* reason, LoginState next);  // and go on there
+  void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") { SignOut(reason, LoginState::TXLogin); }
+  void ReloadStateScene() { ShowMessage(""); }  // with the buttons
+  void OnClickPopupTermOfServices();
 
   // ---- the game server
   void RcvConnect(bool result) override;
@@ -76,10 +95,11 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   bool isAutoLogin_ = false, isEnteringRoom_ = false;
   int retryConnect_ = 0;
   Ref<PopupBase> errorPopup_;
-  Ref<Object> login_, progress_, guest_;
-  Ref<Button> account_, facebook_;
+  Ref<Object> login_, progress_;
+  Ref<Button> account_, guest_, facebook_;
   Ref<Label> info_, version_;
-  FIELDS(LoginSceneManager, Component, login_, progress_, guest_, account_, facebook_, info_, version_)
+  FIELDS(LoginSceneManager, Component, OnClickPopupTermOfServices, login_, progress_, account_, guest_, facebook_,
+         info_, version_)
 };
 
 class LoginSwitchLanguageManager : public Component {  // a button: to the other language

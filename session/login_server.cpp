@@ -1,9 +1,9 @@
 // The login scene's last step: the game server, and the name of a new account.
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
+#include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
@@ -25,36 +25,52 @@ constexpr const char* photoOption = "Option_DownloadPhoto";
 // ---- connect, authenticate, log in ---------------------------------------------------------------
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");
+  Logger::Log("Login Step : GameServer Connect");
   if (!Connect()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the same empty list would not help
 }
 
 void LoginSceneManager::FailConnect(const std::string& what, LoginState retry) {
-  Logger::Warning(what + " : LoginSceneManager");
+  Logger::Error(what + " : LoginSceneManager");
   ShowErrorPopupTryState(Translate("@PopupError_Connect_GameServer"), retry);
 }
 
 void LoginSceneManager::RcvConnect(bool result) {
+  Logger::Log("GameServerAuth Start");
   if (!result) return FailConnect("RcvConnect Fail", LoginState::ServerLogin);
   isShowDisconnectPopup = true;
   Authenticate();
 }
 
 void LoginSceneManager::RcvAuthentication(bool result) {
+  Logger::Log("GameServerLogin Start");
   WebAPIManager::Instance()->SetAccessTokenV3();
   if (result) return ReqLogin(false);
+  Logger::Error("RcvAuthentication Fail");
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
-  PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"), [this] { BackToButtons(); });
+  PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"),
+                  [this] { StartStateTavenrixManualLogin(); });
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
+  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
   if (type != LoginResultType::LOGIN_SUCCESS) {
-    if (retryConnect_++ < mostRetries) return ReqLogin(false);
+    if (retryConnect_ < mostRetries) {
+      Logger::Log((isForAllGames ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
+                  std::to_string(retryConnect_++));
+      return ReqLogin(false);
+    }
     retryConnect_ = 0;
-    return PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
+    return PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this, isForAllGames] {
+      StartStateTavenrixManualLogin(isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL");
+    });
   }
   retryConnect_ = 0;
-  if (!login) return LoginError(AllinOneAssetBundleManager::UseAssetBundle ? "LoginResult is null" : "Res(fail)");
+  if (!login) return LoginError(isForAllGames ? "LoginResult is null" : "Res(fail)");
   const std::string& place = login->location_info().channel_id();
+  if (IsSeatInOtherApp(*login)) {
+    return PopupUtil::Tell(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(place))),
+                           [this] { Done(LoginState::WaitForServerLogin); });
+  }
   if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   Act(*login);
 }
@@ -63,18 +79,18 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
   switch (login.ret_code()) {
     case Common::LoginResult::RET_OK:
     case Common::LoginResult::RET_RELOGIN_LOBBY:
-    case Common::LoginResult::RET_RELOGIN_SPACE: return AskForPhotos([this] { Done(LoginState::ServerLogin); });
+    case Common::LoginResult::RET_RELOGIN_SPACE: return AskForPhotos([this] { Done(LoginState::WaitForServerLogin); });
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos([this] { NameAccount(); });
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
-          Translate("@Login_Retry"), "", [this] { ReqLogin(true); }, [this] { BackToButtons(); });
+          Translate("@Login_Retry"), "", [this] { ReqLogin(true); }, [this] { StartStateTavenrixManualLogin(); });
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
-                                  Translate("@Login_Retry"), [this] { StartOver(); });
+                                  Translate("@Login_Retry"), [this] { StartStateLoadConfig(); });
       return;
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
@@ -85,16 +101,8 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
 
 void LoginSceneManager::LoginError(const std::string& text) {
   CloseNexlowSocket(false, text);
-  Logger::Warning("Restore Fail Login Error : " + text);
+  Logger::Error("Restore Fail Login Error : " + text);
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), "Login : " + text));
-}
-
-void LoginSceneManager::StartOver() {
-  TavenrixManager::Logout([self = Ref(*this)](const TavenrixError&) {
-    if (!self) return;
-    CloseNexlowSocket(false, "STATE_LOADCONFIG");
-    self->StartState(LoginState::LoadConfig);
-  });
 }
 
 // On a network that costs him, the player says whether he wants to see photos.
@@ -118,7 +126,7 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
   AllinOneAssetBundleManager::OpenTable([this] {
     BrovikNetworkSender::Send(Common::ExitRoomToS());
-    PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::ServerLogin); });
+    PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::WaitForServerLogin); });
   });
 }
 
@@ -129,24 +137,30 @@ void LoginSceneManager::NameAccount() {  // after a drop it may still be open, w
 
 void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply) {
   using Reply = Common::UpdateUserInfoToC;
-  ShowMessageLogStoC(reply);
   const bool isNamed = reply.ret_code() == Reply::RET_OK;
-  FacebookTrackingManager::LogCreateNickName(
-      MyInfo::Instance().NIckname().raw, isNamed ? "CreatedNicknameSuccess" : MemberName(reply.ret_code()), isNamed);
+  if (reply.ret_code() == Reply::RET_FAIL || reply.ret_code() == Reply::RET_NOT_FOUND_USER) {
+    Logger::Error("UpdateUserInfoToC RetCode = " + MemberName(reply.ret_code()));
+  }
+  const auto told = reply.ret_code() == Reply::RET_FAIL ? Reply::RET_NOT_FOUND_USER : reply.ret_code();
+  FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw,
+                                             isNamed ? "CreatedNicknameSuccess" : MemberName(told), isNamed);
   if (isNamed) Welcome();  // else the popup says why
 }
 
 void LoginSceneManager::Welcome() {
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
   auto enter = [this] {  // with the line lost meanwhile, the steps begin anew and lead there
-    if (Util::GetUser()->IsLogind()) Done(LoginState::ServerLogin);
+    if (Util::GetUser()->IsLogind()) Done(LoginState::WaitForServerLogin);
   };
-  PopupUtil::ShowMessagePopup(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold), enter);
+  auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
+  popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
+                 PopupMessage::ButtonType::ONE, "", "", enter, nullptr);
 }
 
 // ---- what goes wrong -----------------------------------------------------------------------------
 void LoginSceneManager::OnError(ErrorCode code, const std::string& command) {
-  Logger::Warning("OnErrorCommand / ErrorCode : " + std::to_string(int(code)) + " / msg : " + command);
+  Logger::Warning(
+      Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", boost::describe::enum_to_string(code, ""), command));
   const char* cause = code == ErrorCode::TIMEOUT ? "Timeout" : "Server Error";
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_ServerError"), cause), LoginState::LoadConfig);
 }

@@ -1,16 +1,17 @@
 #include "session/network.h"
 
-#include "core/packet_log.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "toolkit/device_info.h"
 
 namespace plazio {
 
 UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char* what) {
-  ShowMessageLog(message);
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
-  Logger::Warning(message.GetTypeName() + what + " Error Server Not Connected");
+  ShowMessageLog(Way::Sent, WireName(message));
+  const bool isLost = bool(restoreConnection);  // or never was there: somebody looks at a scene by itself
+  Logger::Log(message.GetTypeName() + what + " Error Server Not Connected", "",
+              isLost ? LogType::Error : LogType::Warning);
   restoreConnection();
   return nullptr;
 }
@@ -19,14 +20,15 @@ void BrovikNetworkSender::Send(const Message& message) {
   if (UserAgent* user = LoggedInUser(message, " Send")) user->Send(message);
 }
 
-void BrovikNetworkSender::Request(const Message& message, int timeout) {
-  if (UserAgent* user = LoggedInUser(message)) user->Request(Packet(message, timeout));
+int BrovikNetworkSender::Request(const Message& message, int timeout) {
+  UserAgent* user = LoggedInUser(message);
+  return user ? user->Request(Packet(message, timeout)) : 0;
 }
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   if (connector.IsConnected()) {
-    Logger::Info("CLOSE_SOCKET: " + reason);
+    Logger::Error("CLOSE_SOCKET: " + reason);
     isShowDisconnectPopup = isShowPopup;
   }
   connector.CloseSocket();  // also one that is not there yet

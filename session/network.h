@@ -3,9 +3,13 @@
 #include "core/game_ids.h"
 #include "engine/engine.h"
 #include "net/user_agent.h"
+#include "toolkit/packet_log.h"
 #include "toolkit/util.h"
 
 namespace plazio {
+
+// For developers who look at screens without a server: questions show that they wait, and nothing is sent.
+inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
@@ -13,8 +17,9 @@ class BrovikNetworkSender {
 
   // Without a login nothing is sent, and the connection is restored; what was to be sent is lost.
   static void Send(const Message& message);  // at once; no reply is awaited
-  // One after the other. The reply comes as an ordinary message, to whoever listens for its type.
-  static void Request(const Message& message, int timeout = requestTimeout);
+  // One after the other. The reply comes as an ordinary message, to whoever listens for its type; the number is what
+  // Ask knows it by.
+  static int Request(const Message& message, int timeout = requestTimeout);
 
   // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
   static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");
@@ -22,16 +27,33 @@ class BrovikNetworkSender {
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
 
+struct IClient {
+  virtual void Disconnect() = 0;
+
+ protected:
+  ~IClient() = default;
+};
+
 // Messages from the game server, for as long as a component is active:
 //   void ChatPanel::OnActive() { Listen(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
-// Several components may hear the same message. A handler that fails is logged, and the others still hear it.
+// Several components may hear the same message. The line logs it, once, and what a handler throws; the others still
+// hear it.
 struct ClientNetwork {
+  // Of a table on the local network, filled by the one that shows: its client, and the way out of it, which also
+  // forgets what still waits to be shown there.
+  static inline Hook<IClient*()> GameClient;
+  static inline Hook<void()> Disconnect;
+
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
+    return AddHandler<M>(*component, [component, method](const M& message) { (component->*method)(message); });
+  }
+  // The same for a call that is not an operation: AddHandler<Common::ChatMessageToC>(*this, [this](auto& chat) { … })
+  template <class M, class F> static Subscription AddHandler(const Component& component, F handler) {
     UserAgent* user = Util::GetUser();
     if (!user) return {[] {}};
-    return user->AddListener<M>([target = Ref<C>(component), method](UserAgent&, const M& message) {
-      if (C* alive = target.Get()) Guard(*alive, WireName<M>().c_str(), [&] { (alive->*method)(message); });
+    return user->AddListener<M>([target = Ref<const Component>(component), handler](UserAgent&, const M& message) {
+      if (target) handler(message);
     });
   }
 };
@@ -40,6 +62,15 @@ struct ClientNetwork {
 // connection is lost.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
 inline PerRun<bool> isShowDisconnectPopup;  // what the last close, or a connect, has said
+
+// What an answer of the library carries for the app, in the log like a message of its own; none when it is missing or
+// cannot be read.
+template <class Record> std::optional<Record> ReadRecord(const Payload& payload) {
+  std::optional<Record> record;
+  Guard("ReadRecord", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
+  if (record) ShowMessageLog(Way::Received, WireName<Record>());
+  return record;
+}
 
 void RequestLobby(GameType game);  // of this game; AIO and None: that of the app for all games
 

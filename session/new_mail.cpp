@@ -23,6 +23,7 @@ void FriendRequestGiftBoxChecker::OnFirstFrame() {
 }
 
 void FriendRequestGiftBoxChecker::RcvOnlineUser(const Common::NewMailAlarmToC& alarm) {
+  Logger::Info("RcvOnlineUser");
   MyInfo& me = MyInfo::Instance();
   switch (alarm.notification_type()) {
     case 1:

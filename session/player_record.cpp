@@ -9,11 +9,15 @@ namespace plazio {
 
 COMPONENT(PlayerRecord)
 
+static int ToCount(int64_t number) {
+  return static_cast<int>(std::clamp<int64_t>(number, 0, std::numeric_limits<int>::max()));
+}
+
 void PlayerRecord::OnFirstFrame() {
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvUserInfo));
-  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvCurrency));
-  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvSettings));
-  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvGoldBox));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvUserCurrencyInfo));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvSettingInfo));
+  Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvGoldBoxInfo));
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvVipType));
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvMissionCount));
   Listen(ClientNetwork::AddHandler(this, &PlayerRecord::RcvEventInfo));
@@ -31,17 +35,17 @@ void PlayerRecord::RcvUserInfo(const Common::UserInfoReply& reply) {
   }
 }
 
-void PlayerRecord::RcvCurrency(const Common::UserCurrencyInfoReply& reply) {
+void PlayerRecord::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {
   if (reply.has_user_currency_info()) MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
 }
 
-void PlayerRecord::RcvSettings(const Common::SettingInfoReply& reply) {
+void PlayerRecord::RcvSettingInfo(const Common::SettingInfoReply& reply) {
   if (!reply.has_setting_info()) return;
   MyInfo::Instance().settingInfo = reply.setting_info();
   MyInfo::Instance().changed();
 }
 
-void PlayerRecord::RcvGoldBox(const Common::GoldBoxInfoReply& reply) {
+void PlayerRecord::RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply) {
   MyInfo::Instance().goldBoxInfo = reply;
   MyInfo::Instance().changed();
 }
@@ -54,14 +58,15 @@ void PlayerRecord::RcvVipType(const Common::VipTypeInfoReply& reply) {
 }
 
 void PlayerRecord::RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply) {
-  MyInfo::Instance().checkMissionCount = reply.completed_daily_missions() + reply.completed_legacy_missions();
+  MyInfo::Instance().checkMissionCount =
+      ToCount(int64_t{reply.completed_daily_missions()} + reply.completed_legacy_missions());
   MyInfo::Instance().changed();
 }
 
 void PlayerRecord::RcvEventInfo(const Common::EventInfoReply& reply) {
   if (reply.event_info().event_id() != "EVENT_GOLD_GIFT") return;
-  MyInfo::Instance().SetSendGiftCount(static_cast<int>(reply.event_info().ival1()));
-  MyInfo::Instance().SetMaxSendGiftCount(static_cast<int>(reply.event_info().ival2()));
+  MyInfo::Instance().SetSendGiftCount(ToCount(reply.event_info().ival1()));
+  MyInfo::Instance().SetMaxSendGiftCount(ToCount(reply.event_info().ival2()));
 }
 
 }  // namespace plazio

@@ -12,9 +12,9 @@ class PlayerRecord : public SingletonDontDestroy<PlayerRecord> {
 
  private:
   void RcvUserInfo(const Common::UserInfoReply& reply);
-  void RcvCurrency(const Common::UserCurrencyInfoReply& reply);
-  void RcvSettings(const Common::SettingInfoReply& reply);
-  void RcvGoldBox(const Common::GoldBoxInfoReply& reply);
+  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  void RcvSettingInfo(const Common::SettingInfoReply& reply);
+  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);
   void RcvVipType(const Common::VipTypeInfoReply& reply);
   void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
   void RcvEventInfo(const Common::EventInfoReply& reply);

@@ -73,14 +73,17 @@ void ReconnectManager::Attempt() {
   CloseNexlowSocket(false, "NETWORK_STOP");
   networkState_ = NetworkState::Restore;
   lastStep_ = Step::Connect;
-  if (!Connect()) networkState_ = NetworkState::Stop;
+  if (Connect()) return;
+  constexpr int hostNotFound = 11001;
+  networkState_ = NetworkState::Stop;
+  Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
 }
 
 void ReconnectManager::RcvConnect(bool result) {
   if (lastStep_ != Step::Connect) return;
   if (!result) {
     networkState_ = NetworkState::Stop;
-    return Logger::Warning("Restore Fail Connect Error");
+    return Logger::Error("Restore Fail Connect Error");
   }
   lastStep_ = Step::Auth;
   Authenticate();
@@ -90,7 +93,7 @@ void ReconnectManager::RcvAuthentication(bool result) {
   if (lastStep_ != Step::Auth) return;
   if (!result) {
     networkState_ = NetworkState::Stop;
-    return Logger::Warning("Restore Fail Auth Error");
+    return Logger::Error("Restore Fail Auth Error");
   }
   lastStep_ = Step::Login;
   LogIn(false);
@@ -103,16 +106,15 @@ void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channel
   if (!login) return Refused("result " + std::to_string(int(type)));
   // A seat says which game he plays. That of a lobby he has chosen himself, and the server may know an earlier one.
   const std::string& place = login->location_info().channel_id();
-  if (login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !place.empty()) {
-    GameModeManager::Instance()->SetGameTypeOnLogin(place);
-  }
+  const bool isSeated = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
+  if (isSeated && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   Act(*login, channelId);
 }
 
 void ReconnectManager::Act(const Common::LoginResult& login, const std::string& channelId) {
   const auto scene = GameModeManager::GetSceneMode();
   const bool isSameLine = lastStep_ == Step::CheckLogin;
-  switch (login.ret_code()) {
+  switch (IsSeatInOtherApp(login) ? Common::LoginResult::RET_RELOGIN_LOBBY : login.ret_code()) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
       if (channelId.find("SPACE") != channelId.npos) enterLobby();
@@ -134,7 +136,8 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
                                   Translate("@Login_Retry"), [this] { LogoutElsewhere(); });
       return;
-    default: Refused("Relogin-default: Retcode-" + MemberName(login.ret_code()));
+    default:
+      Refused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", MemberName(login.ret_code()), login.reason()));
   }
 }
 
@@ -158,7 +161,7 @@ void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login 
 }
 
 void ReconnectManager::Refused(const std::string& why) {
-  Logger::Warning("Relogin-onLoginListeners Faild: " + why);
+  Logger::Error("Relogin-onLoginListeners Faild: " + why);
   if (retryLogin_++ < mostLogins) {
     Start(LoginAgain());
     return;
@@ -176,7 +179,7 @@ Routine ReconnectManager::LoginAgain() {
 
 // ---- the end -------------------------------------------------------------------------------------
 void ReconnectManager::CallResult(ConnectResult result) {
-  Logger::Log("Reconnect Result: " + std::to_string(int(result)));
+  Logger::Log(std::string("Reconnect Result: ") + boost::describe::enum_to_string(result, ""));
   const bool isBack = result <= ConnectResult::ReconnectRoom;
   if (isBack) retryLogin_ = 0;
   // Whoever hears of a failure leaves for the login scene; until that has switched this on again, nothing is restored.
@@ -199,8 +202,12 @@ void ReconnectManager::CallResultFail() {
 
 // ---- what goes wrong -----------------------------------------------------------------------------
 void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
-  if (code == ErrorCode::TIMEOUT && isRestoreComplete_) return StartRestoreConnect();
-  Logger::Warning("Restore Fail Error : " + command);
+  if (code == ErrorCode::TIMEOUT) {
+    Logger::Warning("Timeout Error : " + command, LogCat::Network);
+    if (isRestoreComplete_) return StartRestoreConnect();
+  } else {
+    Logger::Error("Restore Fail Error : " + command);
+  }
   if (!isRestoreComplete_) networkState_ = NetworkState::Stop;  // the running restore makes its next attempt
 }
 

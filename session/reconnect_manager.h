@@ -26,6 +26,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void SetEnable(bool isEnable);
   void StartRestoreConnect();  // nothing happens while it is off, or while one runs
   bool IsRestoreComplete() const { return isRestoreComplete_; }
+  enum class NetworkState { Connect, Restore, Stop };  // no restore runs; an attempt runs; the last attempt has failed
+  NetworkState GetNetWorkState() const { return networkState_; }
 
   // What only the lobby can do, if there is one.
   static inline Event<> enterLobby, exitChannel;
@@ -36,7 +38,6 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnPause(bool paused) override;
 
  private:
-  enum class NetworkState { Connect, Restore, Stop };  // no restore runs; an attempt runs; the last attempt has failed
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: on a line that was still there
   Routine Restore();
   Routine LoginAgain();

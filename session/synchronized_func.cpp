@@ -98,8 +98,9 @@ Routine SynchronizedFunc::OneByOne(std::vector<std::string> names) {
   }
 }
 
-void SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType funcType) {
+Running SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType funcType) {
   running_.push_back({name, funcType, Start(coroutines_.at(name)())});
+  return running_.back().running;
 }
 
 void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {

@@ -21,8 +21,15 @@ class SynchronizedFunc : public Component {
   using Coroutine = std::function<Routine()>;
   void SetStateChain(std::vector<std::string> stateNames) { listStateChain_ = std::move(stateNames); }
   void BindFunction(const std::string& state, Function function);
+  void BindFunction(const std::string& state, const std::vector<Function>& functions) {
+    for (auto& function : functions) BindFunction(state, function);
+  }
   // One after the other, and the chain waits for them; or ASYNC_ENUMERATOR: side by side, and it goes on.
   void BindCoroutine(const std::string& state, FuncType funcType, const std::string& name, Coroutine coroutine);
+  void BindCoroutine(const std::string& state, FuncType funcType,
+                     const std::vector<std::pair<std::string, Coroutine>>& coroutines) {
+    for (auto& [name, coroutine] : coroutines) BindCoroutine(state, funcType, name, coroutine);
+  }
   void WaitForSignal(const std::string& state, const std::string& signal);
   void WaitForCoroutine(const std::string& state, const std::string& targetState);  // until those of that state end
 
@@ -40,7 +47,7 @@ class SynchronizedFunc : public Component {
   virtual void ErrorHandler(int) {}
 
   // ---- routines by their names
-  void StartCustomCoroutine(const std::string& name, FuncType funcType);
+  Running StartCustomCoroutine(const std::string& name, FuncType funcType);
   void StopCustomCoroutine(const std::string& name, FuncType funcType);
   bool IsCustomCoroutineRunning(FuncType funcType);
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }

@@ -49,8 +49,7 @@ TEST_F(SynchronizedFuncTest, WaitsForItsSignalHoweverEarlyTheWorkEnds) {
 }
 
 TEST_F(SynchronizedFuncTest, RunsRoutinesInTurnOrSideBySide) {
-  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, "one", Working("1"));
-  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, "two", Working("2"));
+  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, {{"one", Working("1")}, {"two", Working("2")}});
   chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "three", Working("3"));
   chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "four", Working("4"));
   chain.BindFunction("meanwhile", Note("-"));

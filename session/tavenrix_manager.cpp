@@ -1,10 +1,12 @@
 #include "session/tavenrix_manager.h"
 
 #include <boost/algorithm/string/join.hpp>
+#include <boost/url/parse.hpp>
 
 #include "core/my_info.h"
 #include "core/remote_config.h"
 #include "session/tracking.h"
+#include "session/web_api.h"
 #include "toolkit/device_info.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
@@ -21,7 +23,9 @@ BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 PerRun<Tavenrix::AuthToken> authToken;  // of the present sign-in; empty: nobody
 PerRun<std::vector<std::string>> facebookPermission;
 
-constexpr TavenrixError ownFailure() { return {TavenrixError::TokenLoginFailed}; }
+constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_token";
+
+constexpr TavenrixError ownFailure() { return {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED}; }
 
 void LogOutcome(const std::string& what, const TavenrixError& error) {
   Logger::Log(what + (error.IsSuccess() ? " succeeded." : " failed. error is " + std::to_string(error.code)));
@@ -42,6 +46,9 @@ void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInf
   PluginUtil::getAuthProviderAccessToken = GetAuthProviderAccessToken;
   Tavenrix::current->Initialize([callback](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Initialize", error);
+    if (!error.IsSuccess() && info.status == TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR) {
+      Logger::Log("TavenrixManager.Initialize is failed. set launchingInfo to INTERNAL_SERVER_ERROR");
+    }
     if (error.IsSuccess() && !info.facebook.empty()) KeepFacebookPermission(info.facebook);
     callback(info, error);
   });
@@ -71,24 +78,31 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 TavenrixManager::LoginDone TavenrixManager::Keep(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
-    if (!error.IsSuccess()) {
-      ClearLoginHistory();
-    } else {
-      authToken = token;
-      if (!token.provider.empty()) {
-        LastAuthProvider.Set(token.provider);
-        LastLoginType.Set(loginType);
-        LastTavenrixId.Set(token.userId);
-        MyInfo::Instance().isGuestLogin = loginType == "guest";
-      }
-    }
+    error.IsSuccess() ? OnLoginSuccess(token, loginType) : ClearLoginHistory("Login");
     callback(token, error);
   };
 }
 
+void TavenrixManager::OnLoginSuccess(const Tavenrix::AuthToken& token, const std::string& lastLoginType) {
+  authToken = token;
+  if (token.provider.empty()) {
+    return Logger::Log("TavenrixManager.OnLoginSuccess : AuthToken.member.authList.Count == 0");
+  }
+  LastAuthProvider.Set(token.provider);
+  LastLoginType.Set(lastLoginType);
+  LastTavenrixId.Set(token.userId);
+  LastTavenrixToken.Set(token.accessToken);
+  MyInfo::Instance().isGuestLogin = lastLoginType == "guest";
+}
+
+bool TavenrixManager::IsValidLastLogin() {
+  const std::string provider = LastAuthProvider.Get();
+  return provider == "facebook" || provider == "plazio" || provider == "guest";
+}
+
 bool TavenrixManager::LoginByHistory(LoginDone callback) {
   const std::string provider = LastAuthProvider.Get();
-  if (provider != "facebook" && provider != "plazio" && provider != "guest") {
+  if (!IsValidLastLogin()) {
     FacebookTrackingManager::LogPlazioEvent("InLoginScene", provider);
     return false;
   }
@@ -111,7 +125,8 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
     if (!error.IsSuccess()) loginFailed();
     callback(token, error);
   };
-  Tavenrix::current->Login(providerName, {{"login_webview_params", "aos"}}, Keep(providerName, done));
+  Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Texts{{"type", "aos"}}}},
+                           Keep(providerName, done));
 }
 
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
@@ -120,36 +135,36 @@ void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, c
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
   if (!Facebook::current->IsInitialized()) {
-    Facebook::current->Initialize([callback] { AskFacebook(callback); });
+    Facebook::current->Initialize([callback] { OnInitFacebook(callback); });
   } else if (const std::string token = Facebook::current->AccessToken(); !token.empty()) {
-    LoginWithFacebookToken(token, callback);
+    PlazioLoginWithFacebookToken(token, callback);
   } else {
-    AskFacebook(callback);
+    OnInitFacebook(callback);
   }
 }
 
-void TavenrixManager::AskFacebook(LoginDone callback) {
+void TavenrixManager::OnInitFacebook(LoginDone callback) {
   if (!Facebook::current->IsInitialized()) return callback({}, ownFailure());
   ChooseFacebookLogin()(FacebookLoginPermissions(), [callback](const std::string& token, const std::string& error) {
     if (!token.empty()) {
-      LoginWithFacebookToken(token, callback);
+      PlazioLoginWithFacebookToken(token, callback);
       FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
       return;
     }
     loginFailed();
-    callback({}, error.empty() ? TavenrixError{TavenrixError::UserCancelled} : ownFailure());
+    callback({}, error.empty() ? TavenrixError{TavenrixErrorCode::AUTH_USER_CANCELED} : ownFailure());
   });
 }
 
-void TavenrixManager::LoginWithFacebookToken(const std::string& token, LoginDone callback) {
+void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback) {
   auto done = [callback](const Tavenrix::AuthToken& login, const TavenrixError& error) {
     if (error.IsSuccess()) FacebookTrackingManager::LogSuccessLogin(login.userId, "Facebook Login", true);
     callback(login, error);
   };
   const auto tracking = FacebookTrackingManager::Instance();
-  Tavenrix::current->Login("plazio",
-                           {{"facebook_access_token", token}, {"app_id", tracking ? tracking->settings.appid : ""}},
-                           Keep("facebook", done));
+  Tavenrix::current->Login(
+      "plazio", {{KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN, token}, {"app_id", tracking ? tracking->settings.appid : ""}},
+      Keep("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
@@ -165,18 +180,23 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
       Keep("guest", std::move(callback)));
 }
 
-void TavenrixManager::ClearLoginHistory() {
+void TavenrixManager::ClearLoginHistory(std::string_view where) {
   *authToken = {};
   for (const Kept& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
+  LastTavenrixToken.Set("");
   MyInfo::Instance().isInitialized = false;
+  Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0}", where));
 }
 
-void TavenrixManager::Logout(Tavenrix::Done callback) {
+void TavenrixManager::Logout(Tavenrix::Done callback, bool clearAutoLogin) {
   if (!Facebook::current->AccessToken().empty()) Facebook::current->LogOut();
-  Tavenrix::current->Logout([callback](const TavenrixError& error) {
+  Tavenrix::current->Logout([callback, clearAutoLogin](const TavenrixError& error) {
     LogOutcome("TavenrixManager.Logout", error);
-    if (error.IsSuccess()) CurrencyStore.Set("");
-    ClearLoginHistory();
+    if (error.IsSuccess()) {
+      LastAuthProvider.Set("");
+      CurrencyStore.Set("");
+    }
+    if (clearAutoLogin) ClearLoginHistory("Logout");
     if (callback) callback(error);
   });
 }
@@ -187,7 +207,10 @@ std::string TavenrixManager::GetAuthProviderAccessToken() {
   return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderAccessToken();
 }
 std::string TavenrixManager::GetAuthProviderProfile() {
-  return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderTokenId();
+  if (LastAuthProvider.Get().empty()) return "";
+  const std::string tokenId = Tavenrix::current->GetAuthProviderTokenId();
+  if (tokenId.empty()) Logger::Log("Failed to get authentication information for external IdP..");
+  return tokenId;
 }
 void TavenrixManager::GetAuthProviderUserID() {
   Logger::Log(Format("{0} UserID is {1}", LastAuthProvider.Get(), Tavenrix::current->GetAuthProviderUserID()));
@@ -195,17 +218,21 @@ void TavenrixManager::GetAuthProviderUserID() {
 
 // ---- purchases, push, pages ----------------------------------------------------------------------
 void TavenrixManager::RequestItemListPurchasable(
-    std::function<void(const std::vector<Tavenrix::Item>&, const TavenrixError&)> callback) {
+    std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback) {
   Tavenrix::current->RequestItemListPurchasable([callback](const auto& items, const TavenrixError& error) {
     LogOutcome("TavenrixManager.RequestItemListPurchasable", error);
     callback(items, error);
   });
 }
 
-void TavenrixManager::Purchase(int64_t itemNo,
-                               std::function<void(const Tavenrix::Receipt&, const TavenrixError&)> callback) {
-  Tavenrix::current->RequestPurchase(itemNo, [callback](const Tavenrix::Receipt& receipt, const TavenrixError& error) {
-    LogOutcome("TavenrixManager.Purchase", error);
+void TavenrixManager::Purchase(
+    int64_t itemNo, std::function<void(const Tavenrix::PurchasableReceipt&, const TavenrixError&)> callback) {
+  Tavenrix::current->RequestPurchase(itemNo, [callback](const auto& receipt, const TavenrixError& error) {
+    if (error.code == TavenrixErrorCode::PURCHASE_USER_CANCELED) {
+      Logger::Log("TavenrixManager.Purchase : User canceled purchase.");
+    } else {
+      LogOutcome("TavenrixManager.Purchase", error);
+    }
     callback(receipt, error);
   });
 }
@@ -215,24 +242,33 @@ bool TavenrixManager::CheckPurchaseCurrency() {
   return sold.find(CurrencyStore.Get()) != sold.npos;
 }
 
-void TavenrixManager::RegisterPush(bool isOn) {
-  Tavenrix::current->RegisterPush(isOn, isOn, isOn,
-                                  [](const TavenrixError& error) { LogOutcome("RegisterPush", error); });
+void TavenrixManager::RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback) {
+  Tavenrix::current->RegisterPush(pushEnabled, adAgreement, adAgreementNight, [callback](const TavenrixError& error) {
+    LogOutcome("RegisterPush", error);
+    if (callback) callback(error);
+  });
 }
 
-// Most of these addresses hold a proof of who the player is.
-static bool IsPrivate(std::string_view url) {  // a portal on this device is near enough to do without https
-  if (url.starts_with("https://")) return true;
-  for (std::string_view near : {"http://127.0.0.1", "http://localhost"}) {
-    if (url.starts_with(near) && url.substr(near.size()).find_first_of(":/") == 0) return true;
-  }
-  return false;
+static bool HoldsProof(const std::string& url) {  // of who the player is
+  const std::string proofs[] = {TavenrixManager::GetTavenrixToken(), TavenrixManager::GetAuthProviderAccessToken(),
+                                TavenrixManager::GetAuthProviderProfile()};
+  return std::ranges::any_of(proofs, [&](const std::string& proof) {
+    return !proof.empty() && (url.find(proof) != url.npos || url.find(EncodeQuery(proof)) != url.npos);
+  });
+}
+
+static bool IsHere(const std::string& url) {  // a portal on this device
+  const auto address = boost::urls::parse_uri(url);
+  return address && (address->host() == "127.0.0.1" || address->host() == "localhost");
 }
 
 void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done closed, std::vector<std::string> schemes,
-                                  std::function<void(const std::string&)> onScheme) {
-  if (!IsPrivate(url)) return Logger::Warning("a page without a private address stays closed");
-  Tavenrix::current->ShowWebView({url, std::move(closed), std::move(schemes), std::move(onScheme)});
+                                  std::function<void(const std::string&)> onScheme, WEBVIEW_ORIENTATION orientation,
+                                  const std::string& title) {
+  const bool isOpen = url.starts_with("http://") && (IsHere(url) || !HoldsProof(url));
+  if (!isOpen && !url.starts_with("https://")) return Logger::Warning("a page without a private address stays closed");
+  Tavenrix::current->ShowWebView(
+      {url, {title, orientation}, std::move(closed), std::move(schemes), std::move(onScheme)});
 }
 
 }  // namespace plazio

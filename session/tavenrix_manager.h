@@ -16,7 +16,14 @@ class TavenrixManager {
   };
   static constexpr Kept LastLoginType{"TavenrixLoginType"};  // "guest", "plazio" or "facebook"
   static constexpr Kept LastAuthProvider{"LastAuthProvider"};
-  static constexpr Kept LastTavenrixId{"LastTavenrixId"};      // the player's number on every server
+  static constexpr Kept LastTavenrixId{"LastTavenrixId"};  // the player's number on every server
+  struct KeptSecret {                                      // the same, encrypted
+    const char* key;
+    std::string Get() const { return Secret::Load(key); }
+    void Set(std::string_view value) const { Secret::Store(value, key); }
+  };
+  static constexpr KeptSecret LastTavenrixToken{"LastTavenrixToken"};
+  static inline std::string LastPlazioToken;                   // not used yet
   static constexpr Kept LastLocationUser{"LastLocationUser"};  // the lobby or channel where he was
   static constexpr Kept CurrencyStore{"CurrencyStore"};
   static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};
@@ -26,14 +33,15 @@ class TavenrixManager {
   // ---- signing in; the callback comes once
   using LoginDone = Tavenrix::LoginDone;
   static bool LoginByHistory(LoginDone callback);  // false: nobody was signed in last, and no callback comes
+  static bool IsValidLastLogin();
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": on the SDK's own page
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
-  static void Logout(Tavenrix::Done callback = {});  // and forgets who was signed in
-  static void ClearLoginHistory();
+  static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);  // true: forgets who was signed in
+  static void ClearLoginHistory(std::string_view where);                         // for the log
 
   // What Facebook is asked for, as the launching information says; an empty list changes nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);
@@ -51,18 +59,32 @@ class TavenrixManager {
   static void GetAuthProviderUserID();              // for the log
 
   // ---- purchases, push, pages
+  static std::string GetStoreCode() { return Tavenrix::current->storeCode; }
+  static void SetStoreCode(const std::string& storeCode) { Tavenrix::current->storeCode = storeCode; }
   static void RequestItemListPurchasable(
-      std::function<void(const std::vector<Tavenrix::Item>&, const TavenrixError&)> callback);
-  static void Purchase(int64_t itemNo, std::function<void(const Tavenrix::Receipt&, const TavenrixError&)> callback);
+      std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback);
+  static void Purchase(int64_t itemNo,
+                       std::function<void(const Tavenrix::PurchasableReceipt&, const TavenrixError&)> callback);
   static bool CheckPurchaseCurrency();  // the portal sells in the store's currency
-  static void RegisterPush(bool isOn);
+  static void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback = {});
+  enum WEBVIEW_ORIENTATION {
+    SCREEN_ORIENTATION_PORTRAIT = 1,
+    SCREEN_ORIENTATION_LANDSCAPE = 4,
+    SCREEN_ORIENTATION_REVERSE_LANDSCAPE = 8,
+    SCREEN_ORIENTATION_SENSOR_LANDSCAPE = 12,
+    SCREEN_ORIENTATION_FULL_SENSOR = 13
+  };
+  // An address that proves who the player is stays closed unless nobody can read it on its way.
   static void ShowWebview(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {},
-                          std::function<void(const std::string&)> onScheme = {});
+                          std::function<void(const std::string&)> onScheme = {},
+                          WEBVIEW_ORIENTATION orientation = SCREEN_ORIENTATION_LANDSCAPE,
+                          const std::string& title = "");
 
  private:
   static LoginDone Keep(const std::string& loginType, LoginDone callback);
-  static void LoginWithFacebookToken(const std::string& token, LoginDone callback);
-  static void AskFacebook(LoginDone callback);
+  static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
+  static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);
+  static void OnInitFacebook(LoginDone callback);
 };
 
 }  // namespace plazio

@@ -2,11 +2,21 @@
 #pragma once
 #include "core/testing.h"
 #include "net/testing.h"
+#include "platform/simulated/tavenrix.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/RoomCommonProto.pb.h"
+#include "session/tavenrix_manager.h"
 #include "toolkit/util.h"
 
 namespace plazio {
+
+struct SignedIn : SimulatedTavenrix {  // as the platform's SDK sees it
+  explicit SignedIn(std::string token) : SimulatedTavenrix(""), token(std::move(token)) {
+    TavenrixManager::LastAuthProvider.Set("plazio");
+  }
+  std::string GetAuthProviderAccessToken() const override { return token; }
+  const std::string token;
+};
 
 class ServerByHand {
  public:

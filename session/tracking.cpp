@@ -1,5 +1,7 @@
 #include "session/tracking.h"
 
+#include <charconv>
+
 #include "core/loading_scene.h"
 
 namespace plazio {
@@ -25,7 +27,15 @@ Facebook::Details Items(int count, const std::string& type, const std::string& i
   return true;
 }();
 
+void Say(const std::string& text) { Print(LogType::Log, text); }
+
 }  // namespace
+
+std::string PlainNumber(double number) {
+  std::array<char, 400> text;
+  const auto end = std::to_chars(text.data(), text.data() + text.size(), number, std::chars_format::fixed).ptr;
+  return {text.data(), end};
+}
 
 void FacebookTrackingManager::AwakeEx() {
   Facebook* facebook = Facebook::current;
@@ -34,7 +44,9 @@ void FacebookTrackingManager::AwakeEx() {
   if (facebook->IsInitialized()) {
     Activate();
   } else {
-    facebook->Initialize([self = Ref(*this)] {
+    facebook->Initialize([self = Ref(*this), facebook] {
+      Say("FacebookTrackingManager--->InitCallback");
+      Say(std::string("FacebookTrackingManager--->FB ") + (facebook->IsInitialized() ? "" : "not ") + "Initialized");
       if (self) self->Activate();
     });
   }
@@ -52,7 +64,9 @@ void FacebookTrackingManager::Activate() {
       &settings);
 }
 void FacebookTrackingManager::OnPause(bool isPaused) {
-  if (!isPaused) Activate();
+  if (isPaused || !Facebook::current) return;
+  if (!Facebook::current->IsInitialized()) Say("FacebookTrackingManager - OnApplicationPause - FB not Initialized");
+  Activate();
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
@@ -84,16 +98,18 @@ void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomIn
 
 void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& type, const std::string& id,
                                                   const std::string& currency, double price) {
+  Say(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, type, id, currency));
   Tell("LogPurchasedSuccess", price, Items(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& type, const std::string& id,
                                                     const std::string& currency, double price) {
+  Say(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, type, id, currency));
   Tell("LogPurchasedCancelled", price, Items(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {
   if (!Facebook::current) return;
-  Facebook::Details details = Items(numItems, currency, itemSeq, std::to_string(price));
+  Facebook::Details details = Items(numItems, currency, itemSeq, PlainNumber(price));
   details[description] = userId;
   Facebook::current->LogPurchase(price, currency, details);
 }
@@ -111,6 +127,7 @@ void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level
   if (std::ranges::count(told, level)) LogAchievedLevelEvent(userId, level);
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
+  Say("FB===>LogUnlockedAchievementEvent: " + text);
   Tell("fb_mobile_achievement_unlocked", 0, {{description, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
@@ -128,7 +145,7 @@ void FacebookTrackingManager::LogChangeData(const std::string& eventName, const 
        {{contentId, contentData},
         {contentType, userId},
         {description, result},
-        {currencyKey, std::to_string(changeInfo)},
+        {currencyKey, PlainNumber(changeInfo)},
         {success, Flag(true)}});
 }
 
@@ -137,7 +154,8 @@ void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, dou
   Tell(eventName, valueToSum, {{"fb_mobile_rate", rate}});
 }
 void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
-  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", std::to_string(appTimes)}});
+  Say("FB===>AppTimes" + PlainNumber(appTimes));
+  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", PlainNumber(appTimes)}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
   Tell("FaceBook Tracking Play Time", 0,

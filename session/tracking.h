@@ -10,6 +10,8 @@ namespace plazio {
 
 RECORD(FacebookSettings, appid, clienttoken, cookie, logging, status, xfbml, frictionlessRequests)
 
+std::string PlainNumber(double number);  // "12345", "0.99"
+
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
   FacebookSettings settings;  // for a start that those of the build are not enough for

@@ -25,7 +25,8 @@ namespace {
 
 namespace json = boost::json;
 constexpr auto patience = 2s;
-constexpr size_t shortestToken = 3;
+constexpr const char* authorization = "Authorization";
+constexpr size_t shortestToken = 10;  // "Bearer " and three characters
 
 std::string Base64(const std::string& text) {
   constexpr int variant = sodium_base64_VARIANT_ORIGINAL;
@@ -35,27 +36,47 @@ std::string Base64(const std::string& text) {
   return encoded;
 }
 
-// Reads `member` of the answer, or all of it, into a T for the callback.
-template <class T> std::function<void(const json::value*)> Read(const char* member, WebAPIManager::Answer<T> callback) {
+using Headers = std::vector<std::pair<std::string, std::string>>;
+
+// How an answer says whether it is one, and what the log has of it.
+struct Envelope {
+  const char* status;        // the member that says "success", in letters of any case
+  const char* result = "";   // before the whole answer
+  const char* refusal = "";  // before why there is none; empty: that is no failure
+  const char* reason = "errorMessage";
+};
+constexpr Envelope player{"status", "API-Result: ", "errorMessage"};
+constexpr Envelope friendship{"status", "CheckFriend-Result: ", "output.code"};
+constexpr Envelope report{"status", "CheckReport-Result: "};
+constexpr Envelope offer{"Status", "", "output.status", "Status"};
+
+std::string TextOf(const json::value& answer, const char* member) {
+  const json::value* text = answer.is_object() ? answer.as_object().if_contains(member) : nullptr;
+  return text && text->is_string() ? std::string(text->as_string()) : "";
+}
+
+// Reads `member` of the answer, or all of it, into a T for the callback. What does not fit is no answer.
+template <class T>
+std::function<void(const json::value*)> Read(const char* member, std::function<void(const T*)> callback) {
   return [member, callback](const json::value* answer) {
-    if (!callback) return;
     T data{};
-    if (answer) {
-      const json::value* part = *member ? answer->as_object().if_contains(member) : answer;
-      if (part && !part->is_null()) ReadJson(*part, data);
-    }
-    callback(answer ? &data : nullptr);
+    const bool isRead = answer && Guard("WebAPIManager", "answer", [&] {
+                          const json::value* part = *member ? answer->as_object().if_contains(member) : answer;
+                          if (part) ReadJson(*part, data);
+                        });
+    if (callback) callback(isRead ? &data : nullptr);
   };
 }
+
+std::string AppName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
 
 struct WebAPIManager::Question {
+  const Envelope& envelope;
   std::string url;
-  std::vector<std::pair<std::string, std::string>> headers = {};
-  const char* status = "status";  // the member that says "success"; other servers write it with a capital
-  bool needsToken = false;
-  std::function<void(const json::value*)> answered = {};
+  Headers headers;
+  std::function<void(const json::value*)> answered;
 };
 
 void WebAPIManager::AwakeEx() {  // once for the whole run: the configuration is there when the first question comes
@@ -67,141 +88,141 @@ void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIMa
 
 void WebAPIManager::SetAccessTokenV3() { accessToken_ = TavenrixManager::GetAuthProviderAccessToken(); }
 
-WebAPIManager::Question WebAPIManager::Signed(const std::string& path) {
+std::string WebAPIManager::GetAccessTokenV3() {
   if (accessToken_.empty()) SetAccessTokenV3();
-  return {webAPIUrl_ + path, {{"Authorization", "Bearer " + accessToken_}}, "status", true};
+  return "Bearer " + accessToken_;
 }
 
 void WebAPIManager::Send(Question question) { Start(Ask(std::move(question))); }
 
 Routine WebAPIManager::Ask(Question question) {
-  if (question.needsToken && accessToken_.size() < shortestToken) {
-    Logger::Error("WepAPI fail URL = " + question.url + " / Error Authorization is null");
-    if (question.answered) question.answered(nullptr);
+  const auto& [envelope, url, headers, answered] = question;
+  const bool isSigned = !headers.empty() && headers.front().first == authorization;
+  if (isSigned && headers.front().second.size() < shortestToken) {
+    Logger::Error("WepAPI fail URL = " + url + " / Error Authorization is null");
+    answered(nullptr);
     co_return;
   }
-  auto request = Web::Get(question.url, patience);
-  for (auto& [name, value] : question.headers) request.Header(name, value);
-  WebReply reply = co_await std::move(request);
+  if (url.starts_with("/")) {
+    Logger::Warning("the configuration names no server for " + url);
+    answered(nullptr);
+    co_return;
+  }
+  auto request = Web::Get(url, patience);
+  for (auto& [name, value] : headers) request.Header(name, value);
+  const WebReply reply = co_await std::move(request);
 
   json::error_code error;
-  json::value answer = json::parse(reply.body, error);
-  const json::value* status = !error && answer.is_object() ? answer.as_object().if_contains(question.status) : nullptr;
-  const bool isGood = reply.error.empty() && status && status->is_string() &&
-                      boost::iequals(std::string(status->as_string()), "success");
-  // Players who are no friends are no failure worth a line.
-  if (!isGood && reply.body.find("You are not friend each other") == reply.body.npos) {
-    Logger::Warning("RequestWepAPI fail / URL = " + question.url + " / error = " + reply.error);
+  const json::value answer = json::parse(reply.body, error);
+  const bool isGood = reply.error.empty() && boost::iequals(TextOf(answer, envelope.status), "success");
+  const std::string failure = "RequestWepAPI fail / URL = " + url + " / ";
+  if (!reply.error.empty()) {
+    Logger::Error(failure + "error = " + reply.error + " / text = " + reply.body);
+  } else {
+    const std::string reason = TextOf(answer, envelope.reason);
+    if (*envelope.result) Logger::Info(envelope.result + reply.body);
+    if (!isGood && *envelope.refusal && reason.find("You are not friend each other") == reason.npos) {
+      Logger::Error(failure + envelope.refusal + " = " + reason);
+    }
   }
-  if (question.answered) question.answered(isGood ? &answer : nullptr);
+  answered(isGood ? &answer : nullptr);
 }
 
 // ---- the questions -------------------------------------------------------------------------------
 void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int size,
                                       Answer<GameFriendList> callback) {
-  Question question = Signed("/api/v3.0/user/friends");
-  question.headers.insert(question.headers.end(),
-                          {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}});
-  question.answered = Read<GameFriendList>("data", callback);
-  Send(question);
+  Send({player,
+        webAPIUrl_ + "/api/v3.0/user/friends",
+        {{authorization, GetAccessTokenV3()},
+         {"plazioId", plazioID},
+         {"page", std::to_string(page)},
+         {"size", std::to_string(size)}},
+        Read("data", callback)});
 }
 
 void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, int size,
                                        Answer<BlockFriendList> callback) {
-  Question question = Signed("/api/v3.0/user/block-friends");
-  question.headers.insert(question.headers.end(),
-                          {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}});
-  question.answered = Read<BlockFriendList>("data", callback);
-  Send(question);
+  Send({player,
+        webAPIUrl_ + "/api/v3.0/user/block-friends",
+        {{authorization, GetAccessTokenV3()},
+         {"plazioId", plazioID},
+         {"page", std::to_string(page)},
+         {"size", std::to_string(size)}},
+        Read("data", callback)});
 }
 
 void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                                    Answer<std::vector<UserLCSInfo>> callback) {
-  Send({webAPIUrl_ + "/api/v2.0/user/lcs",
+  Send({player,
+        webAPIUrl_ + "/api/v2.0/user/lcs",
         {{"plazioIds", boost::algorithm::join(userIDs, ",")}, {"tokenId", tokenID}},
-        "status",
-        false,
-        Read<std::vector<UserLCSInfo>>("data", callback)});
+        Read("data", callback)});
 }
 
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
                                       Answer<UserDetailInfo> callback) {
-  Question question = Signed("/api/v3.0/user");
-  question.headers.insert(question.headers.end(),
-                          {{"plazioId", plazioID},
-                           {"plazioNickName", Base64(nickname)},
-                           {"appName", GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())}});
-  question.answered = Read<UserDetailInfo>("data", callback);
-  Send(question);
+  Send({player,
+        webAPIUrl_ + "/api/v3.0/user",
+        {{authorization, GetAccessTokenV3()},
+         {"plazioId", plazioID},
+         {"plazioNickName", Base64(nickname)},
+         {"appName", AppName()}},
+        Read("data", callback)});
 }
 
 void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string& nickname,
                                   Answer<UserDetailInfo> callback) {
-  Question question = Signed("/api/v3.0/user/find-friend");
-  question.headers.insert(question.headers.end(),
-                          {{"plazioId", plazioID},
-                           {"friendNickName", nickname},
-                           {"appName", GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())}});
-  question.answered = Read<UserDetailInfo>("data", callback);
-  Send(question);
+  Send({player,
+        webAPIUrl_ + "/api/v3.0/user/find-friend",
+        {{authorization, GetAccessTokenV3()},
+         {"plazioId", plazioID},
+         {"friendNickName", nickname},
+         {"appName", AppName()}},
+        Read("data", callback)});
 }
 
 void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback) {
-  Question question = Signed("/api/v3.0/user/find-friend/lcs");
-  question.headers.push_back({"plazioId", plazioID});
-  question.answered = Read<FriendStatusInfo>("data", callback);
-  Send(question);
+  Send({player,
+        webAPIUrl_ + "/api/v3.0/user/find-friend/lcs",
+        {{authorization, GetAccessTokenV3()}, {"plazioId", plazioID}},
+        Read("data", callback)});
 }
 
 void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback) {
-  Question question = Signed("/api/v3.0/aio/user/CheckUserFriend");
-  question.headers.push_back({"FriendID", friendPlazioID});
-  question.answered = Read<std::string>("Status", callback);
-  Send(question);
+  Send({friendship,
+        webAPIUrl_ + "/api/v3.0/aio/user/CheckUserFriend",
+        {{authorization, GetAccessTokenV3()}, {"FriendID", friendPlazioID}},
+        Read("Status", callback)});
 }
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Answer<std::string> callback) {
-  Question question{webAPIUrl_ + "/api/v3.0/user/checkReportUser?targetId=" + EncodeQuery(targetId) +
-                    "&reporterId=" + EncodeQuery(reporterId)};
-  question.answered = Read<std::string>("Status", callback);
-  Send(question);
+  const std::string who = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
+  Send({report, webAPIUrl_ + "/api/v3.0/user/checkReportUser?" + who, {}, Read("Status", callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
-  Question question{webAPIUrl_ + "/api/v1.0/user/class"};
-  question.answered = [](const json::value* answer) {
-    const json::value* list = answer ? answer->as_object().if_contains("data") : nullptr;
-    if (!list) return Logger::Error("Wrong to get config classinfo");
-    std::vector<ClassInfo> classes;
-    for (const json::value& one : list->as_array()) {
-      classes.push_back({one.at("classNumber").to_number<int>(), one.at("minGold").to_number<int64_t>(),
-                         one.at("maxGold").to_number<int64_t>()});
-    }
-    listClassInfo = classes;
+  const Answer<std::vector<ClassInfo>> keep = [](const std::vector<ClassInfo>* classes) {
+    if (!classes) return Logger::Error("Wrong to get config classinfo");
+    listClassInfo = *classes;
   };
-  Send(question);
+  Send({player, webAPIUrl_ + "/api/v1.0/user/class", {}, Read("data", keep)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback) {
-  Question question{bannerAPIUrl_ + "/api/v1/getBannerAds?game=" + EncodeQuery(game) +
-                    "&category=" + std::to_string(category)};
-  question.status = "Status";
-  question.answered = Read<std::vector<BannerInfoJson>>("data", callback);
-  Send(question);
+  const std::string what = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
+  Send({offer, bannerAPIUrl_ + "/api/v1/getBannerAds?" + what, {}, Read("data", callback)});
 }
 
 void WebAPIManager::GetTopPopup(Answer<TopPopupData> callback) {
-  Question question{webAPIUrl_ + "/api/v1/toppopup/list"};
-  question.status = "Status";
-  question.answered = Read<TopPopupData>("", callback);
-  Send(question);
+  Send({offer, webAPIUrl_ + "/api/v1/toppopup/list", {}, Read("", callback)});
 }
 
-void WebAPIManager::CountClickTopPopUp(const std::string& popupID) {
-  Question question{webAPIUrl_ + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID)};
-  question.status = "Status";
-  Send(question);
+void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback) {
+  Send({offer,
+        webAPIUrl_ + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
+        {},
+        Read("", callback)});
 }
 
 }  // namespace plazio

@@ -101,6 +101,13 @@ struct TopPopupData {
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
 
+struct TopPopupJson {  // the answer to a counted tap
+  std::string Status, ResetTime;
+  int RestTime = 0, ConditionType = 0;
+  std::string Data, ErrorCode, ErrorMessage;
+};
+BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionType, Data, ErrorCode, ErrorMessage))
+
 class WebAPIManager : public MonoSingleton<WebAPIManager> {
  public:
   template <class T> using Answer = std::function<void(const T*)>;  // may be empty
@@ -117,7 +124,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void GetClassInfo();  // fills core/grades.h
   void GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Answer<TopPopupData> callback);
-  void CountClickTopPopUp(const std::string& popupID);
+  void CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback = {});
 
   void SetAccessTokenV3();  // from now on as the player who is signed in now
 
@@ -128,7 +135,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   struct Question;
   Routine Ask(Question question);
   void Send(Question question);
-  Question Signed(const std::string& path);
+  std::string GetAccessTokenV3();
   void EndAll(const std::string&) { StopRoutines(); }
   std::string webAPIUrl_, bannerAPIUrl_, accessToken_;
   FIELDS(WebAPIManager, Component)

@@ -23,9 +23,11 @@ namespace {
 // Analytics count in VND; the store's prices are in hundredths of it.
 void TellFailure(const PurchaseNetwork::Wish& wish, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
-  if (error.code == TavenrixError::NotEnoughCash) return PopupUtil::Tell(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
+  if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
+    return PopupUtil::Tell(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
+  }
   const double price = double(wish.productPrice) / 100;
-  FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), std::to_string(price), "VND",
+  FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::Tell(Translate("@PopupBuyGold_BuyFail"));
 }
@@ -66,11 +68,11 @@ void PurchaseNetwork::Purchase(Wish wish) {
   const int64_t item = *number;
   // Pay type 1 goes to the SDK without a store.
   const std::string store = wish.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(wish.payType);
-  Tavenrix::current->storeCode = store;
+  TavenrixManager::SetStoreCode(store);
   auto credit = PurchaseNetworkUtil::Instance();
   if (!credit) return;  // not in the lobby
   credit->paying.Begin();
-  TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::Receipt&, const TavenrixError& error) {
+  TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::PurchasableReceipt&, const TavenrixError& error) {
     auto credit = PurchaseNetworkUtil::Instance();
     if (credit) credit->paying.End();
     if (!error.IsSuccess()) return TellFailure(wish, item, error);
@@ -109,7 +111,7 @@ void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, std::functio
 
 void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::string& credited,
                                      std::function<void()> then) {
-  Tavenrix::current->storeCode = storeCode;
+  TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       [self = Ref(*this), storeCode, credited, then](const auto& receipts, const TavenrixError& error) {
         if (self && error.IsSuccess()) {
@@ -124,11 +126,12 @@ void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::st
 }
 
 void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix() {
-  Tavenrix::current->storeCode = PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_DOLLAR_CARD);
-  TavenrixManager::RequestItemListPurchasable([](const std::vector<Tavenrix::Item>& items, const TavenrixError& error) {
-    if (!error.IsSuccess()) return Logger::Error(Format("Get list failed. error is {0}", error.message));
-    if (!items.empty()) TavenrixManager::CurrencyStore.Set(items.front().currency);
-  });
+  TavenrixManager::SetStoreCode(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_DOLLAR_CARD));
+  TavenrixManager::RequestItemListPurchasable(
+      [](const std::vector<Tavenrix::PurchasableItem>& items, const TavenrixError& error) {
+        if (!error.IsSuccess()) return Logger::Error(Format("Get list failed. error is {0}", error.message));
+        if (!items.empty()) TavenrixManager::CurrencyStore.Set(items.front().currency);
+      });
 }
 
 Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited) {

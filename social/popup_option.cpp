@@ -70,7 +70,8 @@ void PopupOption::SaveOption() {
   if (auto lobby = LobbySceneManager::Instance(); lobby && isChanged) lobby->ReqSettingUpdate(settings);
 
   const bool loadsPhotos = PlayerPrefs::GetInt(optionDownloadPhoto, 1) == 1;
-  TavenrixManager::RegisterPush(pushToggleButton_->on);
+  const bool isOn = pushToggleButton_->on;
+  TavenrixManager::RegisterPush(isOn, isOn, isOn);
   PlayerPrefs::Set(optionPush, int(pushToggleButton_->on));
   PlayerPrefs::Set(optionDownloadPhoto, int(downloadProfileToggleButton_->on));
   PlayerPrefs::Save();

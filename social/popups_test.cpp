@@ -19,7 +19,7 @@ constexpr const char* longName = "Nguyễn Phượng";
 void Prepare(SceneTest& test, int failures = 0) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   if (std::getenv("PLAZIO_ENGLISH")) LocalizingStringManager::ChangeLanguage(Language::English);
-  listClassInfo = {{1, 0, 999'999}, {2, 1'000'000, 900'000'000'000}};
+  listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
   Common::UserInfo me;
   me.set_plazio_id("an");
   me.set_nickname("Minh Châu");

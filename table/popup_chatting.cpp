@@ -70,6 +70,12 @@ bool PopupChatting::IsCanSend() {
 }
 
 void PopupChatting::ReqChatMessage(const std::string& message) {
+  if (*isTestMode) {
+    Common::ChannelChatMessageToC said;
+    said.set_nickname(MyInfo::Instance().NIckname().raw);
+    said.set_message(message);
+    return RcvChatMessage(said);
+  }
   Common::ChannelChatMessageToS request;
   request.set_message(message);
   BrovikNetworkSender::Send(request);

@@ -39,7 +39,7 @@ class PopupChatting : public PopupBase {
   void Add(const ChattingInfo& said) { textList_->Add<ChatLine>(said); }
   void TextChanged();
   static bool IsCanSend();
-  static void ReqChatMessage(const std::string& message);
+  void ReqChatMessage(const std::string& message);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
 
   static inline PerRun<double> lastTimeSend_;  // real time

@@ -3,7 +3,6 @@
 // else is heard, and nothing is said. Each game derives NetworkOf<its messages>, below, and adds its own.
 #pragma once
 #include "core/all_in_one.h"
-#include "core/packet_log.h"
 #include "engine/screen/touch.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "session/network.h"
@@ -49,16 +48,8 @@ class RoomNetworkManager : public Component {
 
   // Hears a message once the room is known.
   template <class M> void Hear(std::function<void(const M&)> act) {
-    HearAlways<M>([this, act](const M& message) {
+    Listen(ClientNetwork::AddHandler<M>(*this, [this, act](const M& message) {
       if (hasRoomInfo_) act(message);
-    });
-  }
-  template <class M> void HearAlways(std::function<void(const M&)> act) {
-    UserAgent* user = Util::GetUser();
-    if (!user) return;
-    Listen(user->AddListener<M>([self = Ref<RoomNetworkManager>(*this), act](UserAgent&, const M& message) {
-      ShowMessageLogStoC(message);
-      if (self) Guard(*self, WireName<M>().c_str(), [&] { act(message); });
     }));
   }
   // Each message of this kind becomes this procedure, in its turn; `now` does what cannot wait for it. The room's
@@ -70,11 +61,14 @@ class RoomNetworkManager : public Component {
       Queue(procedure, message);
     });
   }
-  template <class Table, class M> void PlayRoomInfo(Routine (Table::*procedure)(M)) {
-    HearAlways<M>([this, procedure](const M& message) {
+  template <class M> void HearRoomInfo(std::function<void(const M&)> act) {
+    Listen(ClientNetwork::AddHandler<M>(*this, [this, act](const M& message) {
       RoomInfoCame();
-      Queue(procedure, message);
-    });
+      act(message);
+    }));
+  }
+  template <class Table, class M> void PlayRoomInfo(Routine (Table::*procedure)(M)) {
+    HearRoomInfo<M>([procedure](const M& message) { Queue(procedure, message); });
   }
   virtual void ReqRoomInfo();  // shows that it waits; the game asks
   void RoomInfoCame();         // the gate is open

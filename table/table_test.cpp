@@ -422,6 +422,7 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text,
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
   ExpectError("Logout failed");
+  ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   popup->OnBtnOK();
   server.Wait([&] { return !told.empty(); });  // though the portal does not answer
   EXPECT_EQ(told, "to the login");

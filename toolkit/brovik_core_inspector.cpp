@@ -4,7 +4,7 @@
 
 #include "toolkit/const.h"
 #include "toolkit/device_info.h"
-#include "toolkit/logger.h"
+#include "toolkit/packet_log.h"
 #include "toolkit/plugin.h"
 #include "toolkit/preferences.h"
 #include "toolkit/ui_console.h"
@@ -15,7 +15,7 @@ COMPONENT(BrovikCoreInspector)
 
 namespace {
 
-void Log(LogLevel level, const std::string& text) {
+void Tell(LogLevel level, const std::string& text) {
   if (level == LogLevel::Error) {
     Logger::Error(text);
   } else if (level == LogLevel::Warn) {
@@ -31,8 +31,9 @@ std::string NameOf(TargetServer server) { return boost::describe::enum_to_string
 
 void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
-  connector.logger.Add(Log);
+  connector.logger.Add(Tell);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
+  connector.messageLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;
   connector.pingDisconnectCount = 1;
   connector.defaultReqestTimeout = 12;

@@ -11,12 +11,13 @@
 namespace plazio {
 
 template <class T> void ReadJson(const boost::json::value& from, T& to) {  // throws when it does not fit
+  if (from.is_null()) return;  // as if it were not there
   if constexpr (std::is_same_v<T, bool>) {
     to = from.as_bool();
   } else if constexpr (std::is_arithmetic_v<T>) {
     to = from.to_number<T>();
   } else if constexpr (std::is_convertible_v<std::string, T>) {
-    if (!from.is_null()) to = std::string(from.as_string());
+    to = std::string(from.as_string());
   } else if constexpr (boost::describe::has_describe_members<T>::value) {
     const boost::json::object& members = from.as_object();
     using Members = boost::describe::describe_members<T, boost::describe::mod_public | boost::describe::mod_inherited>;

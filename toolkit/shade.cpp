@@ -4,6 +4,7 @@ namespace plazio {
 
 COMPONENT(Shade)
 COMPONENT(CoverScreen)
+COMPONENT(OnLongScreen)
 COMPONENT(SceneFade)
 
 void Shade::Draw(Painter& painter, const Matrix& at, Colour tint) {
@@ -24,6 +25,13 @@ void CoverScreen::OnFrame() {
   const Vec2 screen = Screen::current->Visible(), picture = object.Get<Widget>()->Extent();
   const float scale = std::max(screen.x / picture.x, screen.y / picture.y);
   object.scale = {scale, scale, 1};
+}
+
+void OnLongScreen::OnFrame() {
+  constexpr float phone = 280;  // design pixels that a screen of 19.5:9 has more
+  const float more = Screen::current->Visible().x - Screen::design.x;
+  const Vec2 wanted = by_ * std::clamp(more / phone, 0.f, 1.f);
+  object.position = object.position + (wanted - std::exchange(moved_, wanted));
 }
 
 }  // namespace plazio

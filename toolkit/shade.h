@@ -18,6 +18,15 @@ class CoverScreen : public Component {  // keeps a picture just large enough to 
   FIELDS(CoverScreen, Component)
 };
 
+class OnLongScreen : public Component {  // stands elsewhere on screens longer than the design, as phones have them
+ public:
+  void OnFrame() override;
+
+ private:
+  Vec2 by_, moved_;  // on a screen of 19.5:9; less on shorter ones
+  FIELDS(OnLongScreen, Component, by_)
+};
+
 class SceneFade : public SingletonDontDestroy<SceneFade> {  // scenes come out of the dark
  public:
   void OnActive() override;

@@ -2,8 +2,6 @@
 
 #include "core/popup_util.h"
 #include "core/testing.h"
-#include "net/testing.h"
-#include "widgets/broadcast_notice.h"
 
 namespace plazio {
 namespace {
@@ -76,30 +74,6 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   popup->Hide();
   stage.Advance(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y, 0.1);
-}
-
-TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
-  stage.buildScene = [](const std::string&, Object&) {};
-  Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
-  FakeServer server;
-  BrovikCoreInspector::Instance()->connector.GetSession()->Connect("127.0.0.1", server.Port());
-  server.Accept();
-  int arrived = 0;
-  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++arrived; });
-  auto isShownIn = [&](const char* scene) {
-    stage.LoadScene(scene);
-    stage.Step();
-    Common::BroadcastNoticeToC notice;
-    notice.set_message("Chào bạn!");
-    Base::Header header;
-    header.set_service("PLAZIO");
-    header.set_subid(Util::GetUser()->GetSubId());
-    server.Write(notice, header);
-    for (int before = arrived; arrived == before;) stage.Step();
-    return !Shown().empty();
-  };
-  EXPECT_FALSE(isShownIn("LoginScene"));
-  EXPECT_TRUE(isShownIn("AIO-LoginScene"));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "devtools/lan/server_tools.h"
 
-#include "core/packet_log.h"
+#include "toolkit/packet_log.h"
 #include "devtools/lan/lan_network.h"
 #include "devtools/tables/test_poker.h"
 

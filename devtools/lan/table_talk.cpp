@@ -1,7 +1,8 @@
 #include "devtools/lan/table_talk.h"
 
-#include "core/packet_log.h"
+#include "table/countdowns.h"
 #include "toolkit/const.h"
+#include "toolkit/packet_log.h"
 
 namespace plazio {
 
@@ -20,6 +21,15 @@ std::string PlayerIdOf(const lan::LanPlayer& player) {
 }
 
 // ---- every player ---------------------------------------------------------------------------------
+void Client::OnCreated() {
+  instance_ = *this;
+  ClientNetwork::GameClient = [] { return instance_.Get(); };
+  ClientNetwork::Disconnect = [] {
+    if (instance_) instance_->Disconnect();
+    ActionQueue::KillAll();
+  };
+}
+
 void Client::OnActive() {
   Network().operations[toHost] = [this](int, const PacketData& packet) {
     if (Network().IsHosting()) EventHostRecvPacketFromClient(packet);

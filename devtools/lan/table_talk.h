@@ -2,19 +2,20 @@
 // with. A game derives its own two and fills `cache` with what it answers.
 #pragma once
 #include "devtools/lan/lan_network.h"
+#include "session/network.h"
 
 namespace plazio {
 
 constexpr int lanTableChannel = 10;
 
-class Client : public Component {
+class Client : public Component, public IClient {
  public:
   static Ref<Client> Instance() { return instance_; }
   Event<const PacketData&> EventHostRecvPacketFromClient;  // on the host's device only
 
   virtual void SendPacket(const Message& message);  // to the host
-  virtual void Disconnect();                        // ends the server too, if it runs here
-  void OnCreated() override { instance_ = *this; }
+  void Disconnect() override;                       // ends the server too, if it runs here
+  void OnCreated() override;
   void OnActive() override;
   void OnInactive() override;
 

@@ -1,6 +1,6 @@
 #include "devtools/tables/test_table.h"
 
-#include "core/packet_log.h"
+#include "toolkit/packet_log.h"
 #include "protocol/message.h"
 #include "toolkit/random.h"
 

@@ -159,10 +159,10 @@ void Preferences::Save() {
 }
 
 // ---- the secret ---------------------------------------------------------------------------------
-bool Secret::Store(std::string_view text, const char* name) {
+bool Secret::Store(std::string_view text, const std::string& name) {
   const Folder& own = Storage::current->own_;
   if (text.empty()) {
-    own.Delete(name);
+    own.Delete(secretFile + name);
     return true;
   }
   auto bytes = [](std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); };
@@ -176,13 +176,13 @@ bool Secret::Store(std::string_view text, const char* name) {
   randombytes_buf(nonce.data(), nonce.size());
   crypto_secretbox_easy(bytes(box), reinterpret_cast<const unsigned char*>(text.data()), text.size(), bytes(nonce),
                         bytes(key));
-  return own.Write(name, nonce + box);
+  return own.Write(secretFile + name, nonce + box);
 }
 
-std::string Secret::Load(const char* name) {
+std::string Secret::Load(const std::string& name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
   std::string key = Storage::current->own_.Read(keyFile).value_or("");
-  std::string box = Storage::current->own_.Read(name).value_or("");
+  std::string box = Storage::current->own_.Read(secretFile + name).value_or("");
   constexpr size_t around = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
   if (key.size() != crypto_secretbox_KEYBYTES || box.size() < around) return "";
   std::string text(box.size() - around, '\0');

@@ -39,11 +39,9 @@ class Preferences {  // a change is written by the next frame; many changes once
 
 class Secret {  // encrypted; only this user can read its key
  public:
-  static bool Store(std::string_view text, const char* name = usual);  // an empty one is deleted
-  static std::string Load(const char* name = usual);  // nothing when there is none, or when it was changed from outside
-
- private:
-  static constexpr const char* usual = "secret";
+  // Under a name each; the usual one has none. An empty text is deleted.
+  static bool Store(std::string_view text, const std::string& name = "");
+  static std::string Load(const std::string& name = "");  // none, or changed from outside: nothing
 };
 
 class Storage {  // made first and destroyed last, since everybody keeps something

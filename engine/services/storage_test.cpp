@@ -125,6 +125,8 @@ TEST_F(StorageTest, NamesDoNotLeadOutside) {
 TEST_F(StorageTest, TheSecretIsReadableHereOnly) {
   EXPECT_EQ(Secret::Load(), "");
   EXPECT_TRUE(Secret::Store("token-0815"));
+  EXPECT_TRUE(Secret::Store("another", "Other"));
+  EXPECT_EQ(Secret::Load("Other"), "another");
   Open();
   EXPECT_EQ(Secret::Load(), "token-0815");
   EXPECT_EQ(fs::status(root / "key").permissions(), fs::perms::owner_read | fs::perms::owner_write);

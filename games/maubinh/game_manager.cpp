@@ -5,6 +5,7 @@
 #include "engine/screen/input.h"
 #include "games/maubinh/help.h"
 #include "games/maubinh/network.h"
+#include "session/kick_out.h"
 #include "table/countdowns.h"
 #include "table/popup_room_invite.h"
 
@@ -18,6 +19,9 @@ void MBGameManager::OnActive() {
   Listen(arrange_->exchangeAsked.Add([](const auto& cards) { Network().RequestArrangementCardUpdate(cards); }));
   Listen(arrange_->submitAsked, &MBGameManager::RequestSubmitCards);
   Listen(arrange_->unanswered, &MBGameManager::ReloadGame);
+  if (auto visibility = WebGLVisibilityChangeEvent::Instance()) {
+    Listen(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
+  }
 }
 
 void MBGameManager::OnFirstFrame() {

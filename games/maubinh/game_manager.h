@@ -20,7 +20,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   void UpdateRoomInfo(const Common::RoomInfoReply& reply);
   void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);
   void StartGame(const Common::StartGameToC& start);
-  void NaturalNoti(const Common::MBNaturalNoti&) {}  // for the log: all see it when the hands are opened
+  void NaturalNoti(const Common::MBNaturalNoti&) {}  // all see it when the hands are opened
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
   void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer);
   void SubmitCardRes(const Common::MBSubmitCardRes& answer);
@@ -53,6 +53,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   void OnPause(bool isPaused) override;
 
  private:
+  void OnVisibilityChange(bool /*isFocus*/) {}
   void CheckAbleToStart();
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;

@@ -12,10 +12,7 @@ void MBNetWork::OnActive() {
   const auto hear = [this]<class M>(void (MBGameManager::*act)(const M&)) {
     Hear<M>([act](const M& message) { ((*MBGameManager::Instance()).*act)(message); });
   };
-  HearAlways<Common::RoomInfoReply>([this](const auto& reply) {
-    RoomInfoCame();
-    MBGameManager::Instance()->UpdateRoomInfo(reply);
-  });
+  HearRoomInfo<Common::RoomInfoReply>([](const auto& reply) { MBGameManager::Instance()->UpdateRoomInfo(reply); });
   hear(&MBGameManager::AddPlayerToRoom);
   hear(&MBGameManager::StartGame);
   hear(&MBGameManager::EndGameNoti);

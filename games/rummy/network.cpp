@@ -32,8 +32,7 @@ void RummyNetwork::OnActive() {
 void RummyNetwork::HearGame() {
   using namespace Kimbo;
   const auto hearRoom = [this]<class M>(std::type_identity<M>) {
-    HearAlways<M>([this](const M& state) {
-      RoomInfoCame();
+    HearRoomInfo<M>([](const M& state) {
       Game().UpdateRoomState(state);
       SendReady();
     });
@@ -61,9 +60,6 @@ void RummyNetwork::HearGame() {
   Hear<RummyUserDiscardRes>([](auto& answer) {
     if (answer.result() == RummyUserDiscardRes::ERROR) Game().RequestRefused();
   });
-  Hear<RummyUserLayDownRes>([](auto&) {});  // for the log
-  Hear<RummyUserLayOffRes>([](auto&) {});
-  Hear<RummyUserRummyRes>([](auto&) {});
 }
 
 // ---- the room -----------------------------------------------------------------------------------

@@ -1,6 +1,5 @@
 #include "games/taixiu/chat.h"
 
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "session/network.h"
 
@@ -14,7 +13,6 @@ void TaiXiuChatManager::OnActive() {
 }
 
 void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
-  ShowMessageLog(said);
   if (said.service_id() == versionTaiXiu) Add({said.nickname(), said.message()});
 }
 

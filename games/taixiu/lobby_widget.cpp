@@ -1,7 +1,6 @@
 #include "games/taixiu/lobby_widget.h"
 
 #include "core/money.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "games/taixiu/popup.h"
@@ -46,12 +45,10 @@ void TaiXiuObject::OnBtnTaixiuPopup() {
 
 // ---- the round ------------------------------------------------------------------------------------
 void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
-  ShowMessageLog(info);
   if (info.service_id() == taixiuVersion_) ShowTaiXiuInLobby(info);
 }
 
 void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
-  ShowMessageLog(reply);
   if (reply.service_id() != taixiuVersion_) return;
   ShowTaiXiuInLobby(AsPush(reply));
   ShowPots(reply.total_over_money() + reply.total_under_money());
@@ -124,7 +121,6 @@ void TaiXiuObject::ShowResultIcon(bool isShow) {
 
 // ---- the player's part ----------------------------------------------------------------------------
 void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
-  ShowMessageLog(result);
   if (result.service_id() != taixiuVersion_) return;
   Start(ShowTaiXiuGoldChange(result.change_money(), result.total_win_lose_money()));
   Overunder::ReceivedResultToS received;
@@ -142,7 +138,6 @@ Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
 }
 
 void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
-  ShowMessageLog(notice);
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
@@ -150,7 +145,6 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
-  ShowMessageLog(rule);
   if (rule.service_id() == taixiuVersion_) (*PopupTaiXiu::maxMoneyBetting)[rule.service_id()] = rule.max_bet();
 }
 

@@ -1,7 +1,6 @@
 #include "games/taixiu/network_receiver.h"
 
 #include "core/my_info.h"
-#include "core/packet_log.h"
 #include "session/tracking.h"
 
 namespace plazio {
@@ -39,18 +38,9 @@ void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t
 
 // ---- what comes -----------------------------------------------------------------------------------
 template <class M> void TaiXiuNetworkReceiver::Hear(void (PopupTaiXiu::*show)(const M&)) {
-  UserAgent* user = Util::GetUser();
-  if (!user) return;
-  Listen(user->AddListener<M>([self = Ref(*this), show](UserAgent&, const M& message) {
-    if (!self) return;
-    ShowMessageLog(message);
-    if (message.service_id() == versionTaiXiu) (*self->taiXiuPopup_.*show)(message);
+  Listen(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
+    if (message.service_id() == versionTaiXiu) (*taiXiuPopup_.*show)(message);
   }));
-}
-
-template <class... M> void TaiXiuNetworkReceiver::Note() {
-  UserAgent* user = Util::GetUser();
-  if (user) (Listen(user->AddListener<M>([](UserAgent&, const M& message) { ShowMessageLog(message); })), ...);
 }
 
 void TaiXiuNetworkReceiver::AwakeEx() {
@@ -67,7 +57,6 @@ void TaiXiuNetworkReceiver::OnActive() {
   Hear(&PopupTaiXiu::ShowTableGameHistory);
   Hear(&PopupTaiXiu::ShowTabBetListDetail);
   Hear(&PopupTaiXiu::ShowTableRanking);
-  Note<Overunder::MyHistoryBetDetail, Overunder::GameHistoryDetail, Overunder::MyCurrentBetListDetailRes>();
   Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
   Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
   if (auto reconnect = ReconnectManager::Instance()) {
@@ -89,7 +78,6 @@ void TaiXiuNetworkReceiver::OnFirstFrame() {  // the version is known by now
 }
 
 void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
-  ShowMessageLog(result);
   if (result.service_id() != versionTaiXiu) return;
   taiXiuPopup_->ShowResult(result, 10s);
   FacebookTrackingManager::LogPlazioEvent("ChangeMoney_TaiXiu", result.plazio_id(), result.total_win_lose_money());
@@ -97,7 +85,6 @@ void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& re
 
 // Rewards for wins in a row stand above the round that brought them.
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
-  ShowMessageLog(history);
   if (history.service_id() != versionTaiXiu) return;
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());
   for (auto& streak : history.winstreaklist()) {

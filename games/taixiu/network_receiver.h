@@ -23,7 +23,6 @@ class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
 
  private:
   template <class M> void Hear(void (PopupTaiXiu::*show)(const M&));
-  template <class... M> void Note();  // for the log alone
   void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);
   void OnReconnect(ConnectResult result);
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);

@@ -2,7 +2,6 @@
 
 #include "core/localizing.h"
 #include "core/money.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
 #include "games/taixiu/popup_parts.h"
 #include "session/network.h"
@@ -17,14 +16,12 @@ void TaiXiuWinStreakObject::OnActive() {
 }
 
 void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply) {
-  ShowMessageLog(reply);
   if (reply.service_id() != versionTaiXiu) return;
   winStreakBox_->SetActive(reply.win_streak() > 0);
   if (reply.win_streak() > 0) Start(UpdateWinStreak(reply.win_streak(), 0s));
 }
 
 void TaiXiuWinStreakObject::RcvWinStreakInfo(const Overunder::WinStreakToC& streak) {
-  ShowMessageLog(streak);
   if (streak.service_id() != versionTaiXiu) return;
   if (streak.reward() > 0) Start(ShowWinStreakReward(streak.reward(), streak.win_streak(), streak.ismaximum()));
   Start(UpdateWinStreak(streak.win_streak(), 6s));  // the dice have to fall first

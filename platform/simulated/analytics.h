@@ -8,13 +8,13 @@ namespace plazio {
 
 class SimulatedGameAnalytics : public GameAnalytics {
  public:
-  bool canInitialize = true;
+  int failure = 0;  // in place of a start
   std::string deviceId;
   std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "away"
 
-  bool InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
+  int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
-    return canInitialize;
+    return failure;
   }
   void SetDebugMode(bool) override {}
   std::string GetDeviceId() const override { return deviceId; }
@@ -30,8 +30,14 @@ class SimulatedVelkstrom : public Velkstrom {
   bool deduplicates = true, hasCrashHandler = true, sendsHost = false;
   std::vector<std::string> lines;  // "Error: …"
 
-  void Initialize(const std::string& address, const std::string& appKey, const std::string& version) override {
+  void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
+                  bool enableSyncStart) override {
     isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
+    isSending_ = !enableSyncStart;
+  }
+  void StartSendThread() override {
+    isSending_ = true;
+    for (const auto& [level, message] : std::exchange(waiting_, {})) Send(level, message);
   }
   void SetUserId(const std::string& id) override {
     if (isInitialized_) userId = id;
@@ -50,13 +56,15 @@ class SimulatedVelkstrom : public Velkstrom {
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;
+    if (!isSending_) return waiting_.push_back({level, message});
     if (lines.size() == most) lines.erase(lines.begin());
     lines.push_back(names[int(level)] + (": " + message));
     for (auto& handler : httpDelegate) handler(message, "200 OK", "");
   }
 
  private:
-  bool isInitialized_ = false;
+  bool isInitialized_ = false, isSending_ = false;
+  std::vector<std::pair<Level, std::string>> waiting_;
 };
 
 }  // namespace plazio

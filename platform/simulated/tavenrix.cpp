@@ -13,17 +13,28 @@ namespace json = boost::json;
 
 namespace {
 
-std::string Text(const json::object& from, const char* path) {
+// Whatever does not fit reads as if it were not there, so that every call has its answer.
+const json::value* Find(const json::value& from, const char* path) {
   json::error_code error;
-  const json::value all(from);
-  const json::value* value = all.find_pointer(path, error);
+  return from.find_pointer(path, error);
+}
+std::string Text(const json::value& from, const char* path) {
+  const json::value* value = Find(from, path);
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
-int Number(const json::object& from, const char* path) {
+template <class T = int> T Number(const json::value& from, const char* path) {
+  const json::value* value = Find(from, path);
   json::error_code error;
-  const json::value all(from);
-  const json::value* value = all.find_pointer(path, error);
-  return value && value->is_number() ? value->to_number<int>() : 0;
+  return value ? value->to_number<T>(error) : 0;
+}
+json::array List(const json::value& from, const char* path) {
+  const json::value* value = Find(from, path);
+  return value && value->is_array() ? value->as_array() : json::array();
+}
+
+Tavenrix::PurchasableReceipt ReadReceipt(const json::value& from) {
+  return {Number<int64_t>(from, "/itemSeq"), Number<double>(from, "/price"), Text(from, "/currency"),
+          Text(from, "/paymentSeq"), Text(from, "/purchaseToken")};
 }
 
 }  // namespace
@@ -36,9 +47,7 @@ struct SimulatedTavenrix::Call {
 SimulatedTavenrix::SimulatedTavenrix(std::string address) : address_(std::move(address)) {
   json::error_code error;
   const json::value kept = json::parse(engine::Secret::Load(), error);
-  if (!error && kept.is_object()) {
-    login_ = {Text(kept.as_object(), "/userId"), Text(kept.as_object(), "/accessToken"), "", ""};
-  }
+  if (!error) login_ = {Text(kept, "/userId"), Text(kept, "/accessToken"), "", ""};
   frames_ = engine::Stage::current->frameBegan.Add([this] { TakeReplies(); });
 }
 SimulatedTavenrix::~SimulatedTavenrix() { frames_.end(); }
@@ -66,17 +75,16 @@ void SimulatedTavenrix::TakeReplies() {
     json::error_code error;
     const json::value read = json::parse(answer.body, error);
     if (!answer || error || !read.is_object()) {
-      done.reply({}, {TavenrixError::SocketError, answer.error});
+      done.reply({}, {TavenrixErrorCode::SOCKET_ERROR, answer.error});
     } else {
-      const json::object& members = read.as_object();
-      done.reply(members, {Number(members, "/error/code"), Text(members, "/error/message")});
+      done.reply(read, {Number(read, "/error/code"), Text(read, "/error/message")});
     }
   }
 }
 
 void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) {
   Post("launching", {{"appId", "korvex"}, {"appVersion", "1.0.0"}},
-       [callback](const json::object& reply, const TavenrixError& error) {
+       [callback](const json::value& reply, const TavenrixError& error) {
          LaunchingInfo info;
          if (error.IsSuccess()) info.status = Number(reply, "/launching/status/code");
          info.message = Text(reply, "/launching/status/message");
@@ -89,7 +97,7 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
 
 // ---- signing in ----------------------------------------------------------------------------------
 void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& request, LoginDone callback) {
-  Post(call, request, [this, callback](const json::object& reply, const TavenrixError& error) {
+  Post(call, request, [this, callback](const json::value& reply, const TavenrixError& error) {
     AuthToken token;
     if (error.IsSuccess()) {
       token = {Text(reply, "/member/userId"), Text(reply, "/token/accessToken"),
@@ -104,17 +112,19 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
 void SimulatedTavenrix::Login(const std::string& provider, const Info& info, LoginDone callback) {
   if (!info.contains("login_webview_params")) {
     json::object details;
-    for (auto& [name, value] : info) details[name] = value;
+    for (auto& [name, value] : info) {
+      if (auto* text = std::get_if<std::string>(&value)) details[name] = *text;
+    }
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
-  if (!loginPage) return callback({}, {TavenrixError::UserCancelled});
+  if (!loginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
   loginPage([this, provider, callback](const Person* person, const Refused& refused) {
-    if (!person) return callback({}, {TavenrixError::UserCancelled});
+    if (!person) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", person->userName}, {"password", person->password}};
     PostLogin(person->isNew ? "signup" : "login", {{"provider", provider}, {"info", details}},
               [callback, refused](const AuthToken& token, const TavenrixError& error) {
-                refused(error.code == TavenrixError::WrongPassword ? error.message : "");
-                if (error.code != TavenrixError::WrongPassword) callback(token, error);
+                refused(error.code == TavenrixErrorCode::AUTH_WRONG_PASSWORD ? error.message : "");
+                if (error.code != TavenrixErrorCode::AUTH_WRONG_PASSWORD) callback(token, error);
               });
   });
 }
@@ -127,52 +137,41 @@ void SimulatedTavenrix::Logout(Done callback) {
   const std::string token = login_.accessToken;
   Remember({});
   Post("logout", {{"accessToken", token}},
-       [callback](const json::object&, const TavenrixError& error) { callback(error); });
+       [callback](const json::value&, const TavenrixError& error) { callback(error); });
 }
 
 // ---- purchases, push, pages ----------------------------------------------------------------------
-auto SimulatedTavenrix::ReadReceipt(const json::object& from) -> Receipt {
-  return {from.at("itemSeq").to_number<int64_t>(), from.at("price").to_number<double>(), Text(from, "/currency"),
-          Text(from, "/paymentSeq"), Text(from, "/purchaseToken")};
-}
-
 void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
-                                        std::function<void(const Receipt&, const TavenrixError&)> callback) {
-  if (counter == Counter::Cancels) return callback({}, {TavenrixError::PurchaseCancelled});
-  Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
-       [callback, isCutOff = counter == Counter::PaysAndIsCutOff](const json::object& reply,
-                                                                  const TavenrixError& error) {
-         if (isCutOff) return callback({}, {TavenrixError::SocketError});
-         const json::value* receipt = reply.if_contains("receipt");
-         callback(receipt ? ReadReceipt(receipt->as_object()) : Receipt(), error);
-       });
+                                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
+  if (counter == Counter::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
+  Post(
+      "purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
+      [callback, isCutOff = counter == Counter::PaysAndIsCutOff](const json::value& reply, const TavenrixError& error) {
+        if (isCutOff) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
+        const json::value* receipt = Find(reply, "/receipt");
+        callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);
+      });
 }
 
 void SimulatedTavenrix::RequestItemListPurchasable(
-    std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) {
+    std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) {
   Post("items", {{"accessToken", login_.accessToken}, {"store", storeCode}},
-       [callback](const json::object& reply, const TavenrixError& error) {
-         std::vector<Item> items;
-         const json::value* list = reply.if_contains("items");
-         if (list && list->is_array()) {
-           for (const json::value& item : list->as_array()) {
-             const json::object& members = item.as_object();
-             items.push_back({members.at("itemSeq").to_number<int64_t>(), members.at("price").to_number<double>(),
-                              Text(members, "/currency"), Text(members, "/itemName"), Text(members, "/marketItemId")});
-           }
+       [callback](const json::value& reply, const TavenrixError& error) {
+         std::vector<PurchasableItem> items;
+         for (const json::value& item : List(reply, "/items")) {
+           items.push_back({Number<int64_t>(item, "/itemSeq"), Number<double>(item, "/price"), Text(item, "/currency"),
+                            Text(item, "/itemName"), Text(item, "/marketItemId")});
          }
          callback(items, error);
        });
 }
 
 void SimulatedTavenrix::RequestItemListOfNotConsumed(
-    std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) {
+    std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) {
   Post("notconsumed", {{"accessToken", login_.accessToken}, {"store", storeCode}},
-       [callback](const json::object& reply, const TavenrixError& error) {
-         std::vector<Receipt> receipts;
-         if (const json::value* list = reply.if_contains("receipts")) {
-           for (const json::value& receipt : list->as_array()) receipts.push_back(ReadReceipt(receipt.as_object()));
-         }
+       [callback](const json::value& reply, const TavenrixError& error) {
+         std::vector<PurchasableReceipt> receipts;
+         for (const json::value& receipt : List(reply, "/receipts")) receipts.push_back(ReadReceipt(receipt));
          callback(receipts, error);
        });
 }
@@ -183,7 +182,7 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
         {"pushEnabled", pushEnabled},
         {"adAgreement", adAgreement},
         {"adAgreementNight", adAgreementNight}},
-       [callback](const json::object&, const TavenrixError& error) { callback(error); });
+       [callback](const json::value&, const TavenrixError& error) { callback(error); });
 }
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {

@@ -35,11 +35,12 @@ class SimulatedTavenrix : public Tavenrix {
   std::string GetAuthProviderAccessToken() const override { return login_.identityToken; }
   std::string GetAuthProviderTokenId() const override { return login_.tokenId; }
   std::string GetAuthProviderUserID() const override { return login_.userId; }
-  void RequestPurchase(int64_t itemSeq, std::function<void(const Receipt&, const TavenrixError&)> callback) override;
+  void RequestPurchase(int64_t itemSeq,
+                       std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
   void RequestItemListPurchasable(
-      std::function<void(const std::vector<Item>&, const TavenrixError&)> callback) override;
+      std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) override;
   void RequestItemListOfNotConsumed(
-      std::function<void(const std::vector<Receipt>&, const TavenrixError&)> callback) override;
+      std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override;
   void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) override;
   void ShowWebView(const Page& page) override;
 
@@ -48,11 +49,10 @@ class SimulatedTavenrix : public Tavenrix {
   struct Record {  // what the SDK keeps of the last login, encrypted on the device
     std::string userId, accessToken, identityToken, tokenId;
   };
-  using Reply = std::function<void(const boost::json::object&, const TavenrixError&)>;
+  using Reply = std::function<void(const boost::json::value&, const TavenrixError&)>;
   void Post(const std::string& call, const boost::json::object& request, Reply reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void TakeReplies();
-  static Receipt ReadReceipt(const boost::json::object& from);
   void Remember(const Record& record);
 
   std::string address_;

@@ -1,7 +1,7 @@
-#include "widgets/broadcast_notice.h"
+#include "session/broadcast_notice.h"
 
 #include "core/game_ids.h"
-#include "core/packet_log.h"
+#include "session/network.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -9,13 +9,10 @@ namespace plazio {
 COMPONENT(BroadcastNoticeManager)
 
 void BroadcastNoticeManager::OnActive() {
-  if (UserAgent* user = Util::GetUser()) {
-    Listen(user->AddListener(this, &BroadcastNoticeManager::RcvBroadcastNotice));
-  }
+  Listen(ClientNetwork::AddHandler(this, &BroadcastNoticeManager::RcvBroadcastNotice));
 }
 
-void BroadcastNoticeManager::RcvBroadcastNotice(UserAgent&, const Common::BroadcastNoticeToC& notice) {
-  ShowMessageLog(notice);
+void BroadcastNoticeManager::RcvBroadcastNotice(const Common::BroadcastNoticeToC& notice) {
   const std::string& scene = Stage::current->SceneName();
   if (scene == SceneNameLoading || scene == SceneNameLogin) return;
   NoticeManager::ShowNotice<NoticeFlow>(notice.message());

@@ -3,7 +3,7 @@
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
-#include "toolkit/util.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -12,7 +12,7 @@ class BroadcastNoticeManager : public SingletonDontDestroy<BroadcastNoticeManage
   void OnActive() override;
 
  private:
-  void RcvBroadcastNotice(UserAgent&, const Common::BroadcastNoticeToC& notice);
+  void RcvBroadcastNotice(const Common::BroadcastNoticeToC& notice);
   FIELDS(BroadcastNoticeManager, Component)
 };
 

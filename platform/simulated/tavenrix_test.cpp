@@ -1,0 +1,31 @@
+#include "platform/simulated/tavenrix.h"
+
+#include "engine/engine.h"
+#include "engine/run/test_server.h"
+#include "engine/run/testing.h"
+
+namespace plazio {
+namespace {
+
+using SimulatedTavenrixTest = engine::StageTest;
+
+TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
+  std::string answer;
+  TestServer server{[&](const TestRequest&) { return TestServer::Page(answer); }};
+  SimulatedTavenrix sdk(server.url);
+  for (const char* odd : {R"({"items":[{"itemSeq":7,"price":"much"},{},5],"receipts":[{"itemSeq":7.5}]})",
+                          R"({"items":{},"receipts":null})", "[]", "<html>"}) {
+    answer = odd;
+    int answers = 0;
+    sdk.RequestItemListPurchasable([&](auto&, auto&) { ++answers; });
+    sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++answers; });
+    for (int i = 0; i < 10000 && answers < 2; ++i) {
+      Web::AwaitAnswer(1ms);
+      stage.Step(1ms);
+    }
+    EXPECT_EQ(answers, 2) << odd;
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,74 @@
+#include "session/ask.h"
+
+#include "session/testing.h"
+
+namespace plazio {
+namespace {
+
+class Asker : public Component {
+ public:
+  std::vector<std::string> answers;
+  void Load(int mailBox, By by) { Start(Wait(mailBox, by)); }
+
+ private:
+  Routine Wait(int mailBox, By by) {
+    Common::MailBoxRequest request;
+    request.set_mail_box_type(mailBox);
+    const auto answer = co_await Ask<Common::MailBoxReply>(request, by);
+    answers.push_back(Format("{0}:{1}", mailBox, answer ? answer->mail_infos(0).mail_title() : "none"));
+  }
+  FIELDS(Asker, Component)
+};
+COMPONENT(Asker)
+
+Common::MailBoxReply Box(const std::string& title) {
+  Common::MailBoxReply box;
+  box.add_mail_infos()->set_mail_title(title);
+  return box;
+}
+
+struct AskTest : SceneTest {
+  AskTest() {
+    Show(R"(<BrovikCoreInspector serviceId="game"/>)");
+    server.SignIn();
+  }
+  ServerByHand server{*this};
+  Asker& asker = NewObject(stage.Scene()).Add<Asker>();
+};
+
+TEST_F(AskTest, EachAnswerIsForOneQuestion) {
+  for (By by : {By::Send, By::Request}) {
+    asker.answers.clear();
+    for (int mailBox : {2, 1}) asker.Load(mailBox, by);
+    for (const char* title : {"letters", "gifts"}) {
+      server.Read<Common::MailBoxRequest>();
+      server.Reply(Box(title));
+    }
+    stage.Step();
+    EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:letters", "1:gifts"}));
+  }
+}
+
+TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
+  asker.Load(2, By::Send);
+  asker.Load(1, By::Request);
+  server.Read<Common::MailBoxRequest>();
+  server.Read<Common::MailBoxRequest>();
+  server.Reply(Box("gifts"));
+  server.Push(Box("letters"));
+  stage.Step();
+  EXPECT_EQ(asker.answers, (std::vector<std::string>{"1:gifts", "2:letters"}));
+}
+
+TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
+  *isTestMode = true;
+  asker.Load(2, By::Send);
+  *isTestMode = false;
+  stage.Step();
+  EXPECT_TRUE(Indicator::Instance()->IsActive());
+  asker.Load(1, By::Send);
+  EXPECT_EQ(server.Read<Common::MailBoxRequest>().mail_box_type(), 1);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,39 @@
+#include "session/broadcast_notice.h"
+
+#include "core/testing.h"
+#include "net/testing.h"
+#include "toolkit/util.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
+  stage.buildScene = [](const std::string&, Object&) {};
+  Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
+  FakeServer server;
+  BrovikCoreInspector::Instance()->connector.GetSession()->Connect("127.0.0.1", server.Port());
+  server.Accept();
+  int arrived = 0;
+  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++arrived; });
+  auto isShownIn = [&](const char* scene) {
+    stage.LoadScene(scene);
+    stage.Step();
+    Common::BroadcastNoticeToC notice;
+    notice.set_message("Chào bạn!");
+    Base::Header header;
+    header.set_service("PLAZIO");
+    header.set_subid(Util::GetUser()->GetSubId());
+    server.Write(notice, header);
+    for (int before = arrived; arrived == before;) stage.Step();
+    bool isShown = false;
+    stage.Each<NoticeZelto>([&](NoticeZelto&) { isShown = true; });
+    return isShown;
+  };
+  EXPECT_FALSE(isShownIn("LoginScene"));
+  EXPECT_TRUE(isShownIn("AIO-LoginScene"));
+  EXPECT_TRUE(isShownIn("LobbyScene"));
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,73 @@
+#include "session/login_scene.h"
+
+#include "core/testing.h"
+#include "engine/run/test_server.h"
+#include "platform/simulated/facebook.h"
+#include "platform/simulated/tavenrix.h"
+#include "toolkit/brovik_core_inspector.h"
+
+namespace plazio {
+namespace {
+
+struct LoginTest : SceneTest {
+  LoginTest() {
+    Show("<LocalizingStringManager/>");
+    Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
+    BrovikCoreInspector::Instance()->localServer.configUrl = portal.url + "/config";
+  }
+  void ShowButtons() {
+    stage.LoadScene("LoginScene");
+    stage.Step();
+    auto areShown = [&] {
+      const Object* buttons = stage.Stage::Find("login");
+      return buttons && buttons->IsActive();
+    };
+    for (int i = 0; i < 10000 && !areShown(); ++i) {
+      Web::AwaitAnswer(1ms);
+      stage.Step(1ms);
+    }
+    stage.Advance(0.2s);
+  }
+
+  std::string settings;
+  TestServer portal{[this](const TestRequest& request) {
+    if (!request.path.starts_with("/config")) return TestServer::Page(R"({"launching":{"status":{"code":200}}})");
+    return TestServer::Page(R"({"channelList":[],"gameInfo":[],"client_setting":{)" + settings + "}}");
+  }};
+  SimulatedTavenrix sdk{portal.url};
+  SimulatedFacebook facebook;
+};
+
+TEST_F(LoginTest, WithoutGuestsTheOtherButtonsCloseUp) {
+  const auto gap = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
+  ShowButtons();
+  Picture("login");
+  EXPECT_EQ(gap(), 192);
+  settings = R"("guestLoginAOS":false)";
+  ShowButtons();
+  Picture("login-without-guests");
+  EXPECT_FALSE(stage.Find("guest").IsActive());
+  EXPECT_EQ(gap(), 96);
+}
+
+TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
+  ShowButtons();
+  sdk.loginPage = [&](auto answer) {
+    EXPECT_FALSE(stage.Find("login").IsActive());
+    answer(nullptr, {});  // he closes the page
+    EXPECT_TRUE(stage.Find("login").IsActive());
+  };
+  finger.Tap(stage.Find("account"));
+}
+
+TEST_F(LoginTest, TheWelcomeOfANewPlayer) {
+  Show("<EscapeSignalSender/>");
+  auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
+  popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
+                 PopupMessage::ButtonType::ONE, "", "", {}, {});
+  stage.Advance(0.5s);
+  Picture("welcome");
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,33 @@
+#include "session/tavenrix_manager.h"
+
+#include "core/testing.h"
+#include "session/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_F(SceneTest, NobodyReadsWhoThePlayerIs) {
+  SignedIn sdk("to/ken");
+  std::string opened;
+  Device::browser = [&](const std::string& address) { opened = address; };
+  const struct {
+    const char* address;
+    bool isOpened;
+  } pages[] = {{"https://portal/me?token=to%2Fken", true},
+               {"http://portal/me?token=to%2Fken", false},
+               {"http://portal/to/ken", false},
+               {"http://127.0.0.1:8080/me?token=to%2Fken", true},
+               {"http://localhost/me?token=to%2Fken", true},
+               {"http://localhost:x@portal/me?token=to%2Fken", false},
+               {"http://localhost.portal/me?token=to%2Fken", false},
+               {"http://portal/sale", true},
+               {"file:///etc/passwd", false}};
+  for (const auto& [address, isOpened] : pages) {
+    opened.clear();
+    TavenrixManager::ShowWebview(address);
+    EXPECT_EQ(opened, isOpened ? address : "");
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,79 @@
+#include "session/web_api.h"
+
+#include "core/grades.h"
+#include "core/remote_config.h"
+#include "core/testing.h"
+#include "engine/run/test_server.h"
+#include "session/testing.h"
+#include "toolkit/brovik_core_inspector.h"
+#include "toolkit/config_loader.h"
+
+namespace plazio {
+namespace {
+
+struct WebApiTest : SceneTest {
+  WebApiTest() {
+    Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
+    BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
+    std::optional<ConfigLoaderResult> loaded;
+    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult result) { loaded = result; });
+    Wait([&] { return loaded.has_value(); });
+    QuenvarConfigData::Instance().LoadData();
+  }
+  void Wait(const std::function<bool()>& holds) {
+    for (int i = 0; i < 10000 && !holds(); ++i) {
+      Web::AwaitAnswer(1ms);
+      stage.Step(1ms);
+    }
+    EXPECT_TRUE(holds());
+  }
+  // What the caller hears when this is the answer: "none", or the gold of each friend.
+  std::string Friends(const std::string& data) {
+    answer = data;
+    std::optional<std::string> heard;
+    WebAPIManager::Instance()->GetFriendStatusList("a", [&](const FriendStatusInfo* list) {
+      EXPECT_FALSE(heard) << "told twice";
+      heard = list ? "" : "none";
+      for (auto& one : list ? list->friendList : std::vector<FriendStatusInfoItem>()) {
+        *heard += std::to_string(one.gold) + ' ';
+      }
+    });
+    Wait([&] { return heard.has_value(); });
+    return heard.value_or("nothing");
+  }
+
+  SignedIn sdk{"token"};
+  std::string answer;
+  TestServer server{[this](const TestRequest& request) {
+    const bool isConfig = request.path.starts_with("/config");
+    return TestServer::Page(isConfig ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL":")" +
+                                           server.url + R"("}})"
+                                     : answer);
+  }};
+};
+
+TEST_F(WebApiTest, EveryQuestionIsAnsweredOnce) {
+  const std::string good = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
+  EXPECT_EQ(Friends(good + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
+  for (const char* odd : {R"("5")", "12.5", "{}", "1e30"}) {
+    ExpectError("WebAPIManager answer");
+    EXPECT_EQ(Friends(good + R"({"gold":)" + odd + "}]}}"), "none") << odd;
+  }
+  for (const char* refused : {R"({"status":"fail","errorMessage":"who?"})", R"({"status":7})", "[]", "<html>", ""}) {
+    ExpectError("/ errorMessage = ");
+    EXPECT_EQ(Friends(refused), "none") << refused;
+  }
+}
+
+TEST_F(WebApiTest, ClassesWithoutABoundBeginAtNothing) {
+  answer = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
+           R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
+  WebAPIManager::Instance()->GetClassInfo();
+  Wait([] { return !listClassInfo.empty(); });
+  EXPECT_EQ(GetClassLevelFromMoney(0), 1);
+  EXPECT_EQ(GetClassLevelFromMoney(10), 2);
+  listClassInfo.clear();
+}
+
+}  // namespace
+}  // namespace plazio
