@@ -11,7 +11,7 @@ TEST_SCENE(PlayersHaveAGradeAndAClass) {
 
   EXPECT_EQ(GetClassSpriteNameFromMoney(5000), "player_class_0");
   EXPECT_EQ(GetClassNameFromClassesType(2), "") << "nobody has told yet which there are";
-  listClassInfo = {{1, 0, 9'999}, {2, 10'000, 999'999}};
+  *listClassInfo = {{.classNumber = 1, .maxGold = 9'999}, {.classNumber = 2, .minGold = 10'000, .maxGold = 999'999}};
   EXPECT_EQ(GetClassNameFromMoney(10'000), Translate("@User_Grade2"));
   EXPECT_EQ(GetClassSpriteNameFromMoney(9'999, true), "player_class_big_1");
   EXPECT_EQ(GetClassNameFromMoney(1'000'000), "");

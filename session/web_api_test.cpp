@@ -69,10 +69,9 @@ TEST_F(WebApiTest, ClassesWithoutABoundBeginAtNothing) {
   answer = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
            R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
   WebAPIManager::Instance()->GetClassInfo();
-  Wait([] { return !listClassInfo.empty(); });
+  Wait([] { return !listClassInfo->empty(); });
   EXPECT_EQ(GetClassLevelFromMoney(0), 1);
   EXPECT_EQ(GetClassLevelFromMoney(10), 2);
-  listClassInfo.clear();
 }
 
 }  // namespace

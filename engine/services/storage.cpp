@@ -85,7 +85,7 @@ void Folder::Delete(std::string_view name) const {
 // ---- preferences --------------------------------------------------------------------------------
 namespace {
 
-constexpr auto preferencesFile = "preferences.json", keyFile = "key", idFile = "id";
+constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key", idFile = "id";
 
 class PreferenceWriter : public Component {
  public:
