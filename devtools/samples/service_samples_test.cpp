@@ -17,7 +17,7 @@ TEST_SCENE(TheLogServiceIsStartedAsItsBuildSays) {
     return stage.Find("target").Get<Label>()->text;
   };
   EXPECT_EQ(open(), "BuildTarget");
-  EXPECT_EQ(AndroidBuildSample::version, "1.0.0");
+  EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.settings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(open(), "BuildTarget real1.2.0");
   EXPECT_TRUE(service.sendsHost && !service.hasCrashHandler);
