@@ -45,7 +45,7 @@ TEST_SCENE(LinesOfTheLogOnTheScreen) {
   EXPECT_EQ(shown.FindBelow("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Shown());
 
   SimulatedVelkstrom service;
-  service.Initialize("here", "key", "1", 443, true);
+  service.Initialize("here", "key", "1", 443, false);
   NewObject(stage.Scene()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
   EXPECT_EQ(service.lines, std::vector<std::string>{"Fatal: a line"});

@@ -38,6 +38,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   BringOverlays("MenuScene");
+  ExpectError("Load json from web failed");  // there is no web here
   for (const std::string& scene : packages.scenes) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);

@@ -85,6 +85,7 @@ TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
   for (float gone : {0.f, 7.5f}) {
     int ends = 0;
     const uint32_t before = played();
+    stage.Advance(0.1s);  // so soon after another the same sound is not begun again
     seats.User().StartTimer(10, gone, [&] { ++ends; });
     auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
     stage.Advance(gone ? 0.05s : 4.9s);

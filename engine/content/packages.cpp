@@ -43,7 +43,7 @@ int64_t SizeOf(const std::string& folder) {
   for (char** name = names.get(); name && *name; ++name) {
     const std::string path = folder + "/" + *name;
     PHYSFS_Stat about{};
-    PHYSFS_stat(path.c_str(), &about);
+    if (!PHYSFS_stat(path.c_str(), &about)) return int64_t{1} << 50;  // its archive contradicts itself
     size += about.filetype == PHYSFS_FILETYPE_DIRECTORY ? SizeOf(path) : about.filesize;
   }
   return size;
