@@ -1,4 +1,4 @@
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -17,7 +17,7 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
     }
   };
   for (bool all : {false, true}) {
-    AllinOneAssetBundleManager::UseAssetBundle = all;
+    AppBuild::UseAssetBundle = all;
     scenes.clear();
     stage.LoadScene(SceneNameLoading);
     stage.Step();
@@ -28,7 +28,7 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
     EXPECT_EQ(scenes.back(), all ? "AIO-LoginScene" : "LoginScene");
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
-  AllinOneAssetBundleManager::UseAssetBundle = false;
+  AppBuild::UseAssetBundle = false;
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
   EXPECT_EQ(MyInfo::Instance().UserID(), "");
   EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game is known in every scene that follows";

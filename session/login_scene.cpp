@@ -1,6 +1,6 @@
 #include "session/login_scene.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -190,7 +190,7 @@ void LoginSceneManager::Complete() {
     TavenrixManager::RegisterPush(PlayerPrefs::GetInt("Option_Push", 1) == 1);
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
     if (beforeLobby) beforeLobby();
-    Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
+    Stage::current->LoadScene(AppBuild::LobbyScene());
   });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
                                            loggedInByHand ? "ManualLogin" : "AutoLogin", true);

@@ -1,5 +1,5 @@
 // The login scene's last step: the game server, and the name of a new account.
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -53,7 +53,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
     return PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this] { BackToButtons(); });
   }
   retryConnect_ = 0;
-  if (!login) return LoginError(AllinOneAssetBundleManager::UseAssetBundle ? "LoginResult is null" : "Res(fail)");
+  if (!login) return LoginError(AppBuild::UseAssetBundle ? "LoginResult is null" : "Res(fail)");
   const std::string& place = login->location_info().channel_id();
   if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   Act(*login);
@@ -116,7 +116,7 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isEnteringRoom_ || !reply.has_user_info()) return;
   isEnteringRoom_ = false;
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-  AllinOneAssetBundleManager::OpenTable([this] {
+  AppBuild::OpenTable([this] {
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::ServerLogin); });
   });

@@ -1,6 +1,6 @@
 #include "devtools/trials/all_in_one.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/remote_config.h"
 #include "core/testing.h"
 #include "portal/portal.h"
@@ -27,7 +27,7 @@ TEST_SCENE(AGameIsDownloadedAndOpened) {
   EXPECT_TRUE(until([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); }));
   tap("loads");
   EXPECT_TRUE(until([&] { return stage.SceneName() == SceneNameXito; }));
-  AllinOneAssetBundleManager::UseAssetBundle = false;
+  AppBuild::UseAssetBundle = false;
 }
 
 }  // namespace
