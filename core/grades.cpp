@@ -9,6 +9,8 @@ int ConvertLevelToGrade(float level) {
   return 1 + int(std::ranges::upper_bound(steps, level) - steps);
 }
 
+int WholeLevel(float level) { return level > 0 && level < 10'000 ? static_cast<int>(level) : 0; }
+
 int GetClassLevelFromMoney(int64_t money) {
   auto holds = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };
   auto found = std::ranges::find_if(listClassInfo, holds);

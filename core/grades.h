@@ -6,7 +6,9 @@
 
 namespace plazio {
 
-int ConvertLevelToGrade(float level);  // 1 to 12
+int ConvertLevelToGrade(float level);                                  // 1 to 12
+inline constexpr const char* LEVEL_ICON_IMAGE_PREFIX = "Img_GradeB_";  // and the grade
+int WholeLevel(float level);                                           // what players read; the rest is his progress
 
 struct ClassInfo {
   int classNumber;

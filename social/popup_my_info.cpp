@@ -38,8 +38,8 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   LobbyVIP::SetFrame(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().Shown();
   const float level = me.Level(), way = level - std::floor(level);
-  grade_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(level));
-  level_->text = Format("LV. {0}", static_cast<int>(level));
+  grade_->picture = LEVEL_ICON_IMAGE_PREFIX + std::to_string(ConvertLevelToGrade(level));
+  level_->text = Format("LV. {0}", WholeLevel(level));
   levelGauge_->value = way;
   progress_->text = std::to_string(static_cast<int>(way * 100)) + "%";
   gold_->text = ToMoneyString(me.GameMoney());
