@@ -9,6 +9,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
   Ref<ProfilePhotoComponent> profilePhoto;  // his popups copy it
 
+  void ShowCoinEffect();  // gold that he has taken goes into his purse
   void OnActive() override;
   void OnFirstFrame() override { Start(Glitter()); }
 
@@ -18,6 +19,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnBtnPlayerInfo();  // as others see him
   void OnBtnTime();
   void HideTime();
+  void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   Routine Glitter();
   Ref<Sprite> levelIcon_;
   Maybe<Sprite> classIcon_;
@@ -27,10 +29,11 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> vipIcon_, remainTimeBubble_;
   Ref<Button> goldCharge_, cashCharge_, time_;
   Maybe<Button> profile_;
+  Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, record_, levelIcon_, classIcon_, levelGauge_,
          levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_,
-         cashCharge_, time_, iconEffectList_)
+         cashCharge_, time_, coinEffect_, iconEffectList_)
 };
 
 }  // namespace plazio

@@ -81,13 +81,13 @@ void LobbySafe::RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC&
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->SetPopupInfo(msg.info());
   if (msg.notice_type() != Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-  LobbySceneManager::Instance()->ReqUserInfoRefresh();
+  LobbySceneManager::Instance()->RefreshCurrency();
 }
 
 void LobbySafe::RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
-  LobbySceneManager::Instance()->ReqUserInfoRefresh();
+  LobbySceneManager::Instance()->RefreshCurrency();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // what it shows is no more
   for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(busy)) return;

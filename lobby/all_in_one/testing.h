@@ -3,6 +3,7 @@
 #include <boost/algorithm/string/case_conv.hpp>
 
 #include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/remote_config.h"
 #include "lobby/testing.h"
 #include "toolkit/config_loader.h"
@@ -36,7 +37,7 @@ class AllGamesOnline : public LobbyOnline {
     Read<Common::EnterLobbyReq>();
     EnterLobby(game);
   }
-  ~AllGamesOnline() { AllinOneAssetBundleManager::UseAssetBundle = false; }
+  ~AllGamesOnline() { AppBuild::UseAssetBundle = false; }
 
   void EnterLobby(GameType game) {  // as he has asked
     Common::EnterLobbyRes answer;
