@@ -198,9 +198,10 @@ void WebAPIManager::GetTopPopup(Answer<TopPopupData> callback) {
   Send(question);
 }
 
-void WebAPIManager::CountClickTopPopUp(const std::string& popupID) {
+void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback) {
   Question question{webAPIUrl_ + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID)};
   question.status = "Status";
+  question.answered = Read<TopPopupJson>("", callback);
   Send(question);
 }
 

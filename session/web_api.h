@@ -101,6 +101,12 @@ struct TopPopupData {
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
 
+struct TopPopupJson {  // that a tap was counted
+  std::string Status, ResetTime, Data, ErrorCode, ErrorMessage;
+  int RestTime = 0, ConditionType = 0;
+};
+BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, Data, ErrorCode, ErrorMessage, RestTime, ConditionType))
+
 class WebAPIManager : public MonoSingleton<WebAPIManager> {
  public:
   template <class T> using Answer = std::function<void(const T*)>;  // may be empty
@@ -117,7 +123,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void GetClassInfo();  // fills core/grades.h
   void GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Answer<TopPopupData> callback);
-  void CountClickTopPopUp(const std::string& popupID);
+  void CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback);
 
   void SetAccessTokenV3();  // from now on as the player who is signed in now
 
