@@ -3,6 +3,8 @@
 // AllInOneLobbySceneManager. Where the player is outlives the scene, so that he comes back from a table to his channel.
 #pragma once
 #include "core/game_ids.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
 #include "core/popup_util.h"
 #include "net/user_agent.h"
 #include "protocol/PlazioGameProto.pb.h"

@@ -41,7 +41,8 @@ void LobbyUserInfoUI::Refresh() {
   }
   goldText_->text = me.isInitialized ? ToMoneyString(me.GameMoney()) : "";
   cashText_->text = ToMoneyString(me.Zirbel());
-  if (classIcon_) classIcon_->picture = GetClassSpriteName(me.ClassType());
+  classMark_->SetActive(me.ClassType() > 0);
+  classIcon_->picture = GetClassSpriteName(me.ClassType());
 }
 
 void LobbyUserInfoUI::ShowCoinEffect() {

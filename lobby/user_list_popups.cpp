@@ -24,7 +24,7 @@ void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
   plazioID_ = user.plazio_id();
   object.Get<Sprite>()->picture = info.index % 2 ? "BlueList_R01" : "BlueList_R02";
   nicknameText_->text = PlayerText(user.nickname()).Shown();
-  levelText_->text = Format("Lv {0}", static_cast<int>(user.level()));
+  levelText_->text = Format("Lv {0}", WholeLevel(user.level()));
   classesText_->text = GetClassNameFromClassesType(user.class_type());
   goldText_->text = MakeStringMoney(user.game_money());
 }
@@ -69,8 +69,8 @@ void PopupUserItem::Set(const UserListInfo& info) {
   plazioID_ = info.plazioID;
   object.Get<Sprite>()->picture = info.index % 2 ? "Img_BlueList_1" : "Img_BlueList_2";
   nicknameText_->text = info.nickname.Shown();
-  gradeImage_->picture = "Img_GradeB_" + std::to_string(ConvertLevelToGrade(info.level));
-  levelText_->text = std::to_string(static_cast<int>(info.level));
+  gradeImage_->picture = LEVEL_ICON_IMAGE_PREFIX + std::to_string(ConvertLevelToGrade(info.level));
+  levelText_->text = std::to_string(WholeLevel(info.level));
   locationText_->text = info.location;
 }
 void PopupUserItem::OnBtnUserInfo() { ShowPlayer(plazioID_); }
