@@ -7,6 +7,7 @@
 
 #include "app/login_page.h"
 #include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_ids.h"
 #include "core/localizing.h"
 #include "engine/content/packages.h"
@@ -54,8 +55,7 @@ std::string BuildFile(const AppOptions& options) {
 void LeaveTable(Where where) {
   LobbySceneManager::SetState(where == Where::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
                               "ExitRoom_Procedu");
-  Stage::current->LoadScene(where == Where::Login ? AllinOneAssetBundleManager::LoginScene()
-                                                  : AllinOneAssetBundleManager::LobbyScene());
+  Stage::current->LoadScene(where == Where::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
 }
 
 std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
@@ -95,7 +95,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::version = "1.0.0";
   parts_ = std::make_unique<Parts>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
-  AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
+  AppBuild::UseAssetBundle = isForAllGames;
   auto others = isForAllGames ? AllinOneAssetBundleManager::downloadedPackages : std::vector<std::string>();
   others.push_back("devtools");
   parts_->packages.MountAll(others);

@@ -267,7 +267,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
             ClosePopup();
           } else if (AppDriver::IsBusy()) {
             PressBack();  // an answer is lost: after a while he need not wait for it
-          } else if (app->IsIn(AllinOneAssetBundleManager::LoginScene()) && app->IsShown("guest")) {
+          } else if (app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest")) {
             app->finger.Tap(app->Find("guest"));
           }
           Rest(0.4);

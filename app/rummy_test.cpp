@@ -125,7 +125,7 @@ TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
   app->Wait("a word why", [] { return AppDriver::Topmost(); });
   app->Rest(1);
   app->Tap("btnOK");
-  app->Wait("the sign-in", [&] { return app->IsIn(AllinOneAssetBundleManager::LoginScene()); });
+  app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
 }
 
 TEST_F(RummyOnline, HeAsksOthersToHisTable) {

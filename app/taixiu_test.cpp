@@ -18,7 +18,7 @@ struct TaiXiuAppTest : testing::Test, AppOnline {
     app->ReachLobby("lobby");
     app->ReachChannels();
     portal.SetGold(Account(), 2'000'000'000);
-    LobbySceneManager::Instance()->ReqUserInfoRefresh();
+    LobbySceneManager::Instance()->RefreshCurrency();
     app->Wait("his gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
   }
   int64_t Account() { return portal.hall.sessions.begin()->second.account; }

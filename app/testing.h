@@ -3,7 +3,7 @@
 #include <SDL_render.h>
 
 #include "app/app.h"
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -39,7 +39,7 @@ class AppDriver : public Guide {
   }
 
   Screen& GetScreen() { return app_.GetScreen(); }
-  bool IsInLobby() { return IsIn(AllinOneAssetBundleManager::LobbyScene()); }
+  bool IsInLobby() { return IsIn(AppBuild::LobbyScene()); }
   bool IsAtTable() { return !IsInLobby() && IsIn(GameModeManager::GetGameScene()); }
 
   // ---- ways through the app
@@ -49,7 +49,7 @@ class AppDriver : public Guide {
     Save("start");
     int frames = 0;  // that they have been there: the first steps of the sign-in hide them
     Wait("the login buttons", [&] {
-      frames = IsIn(AllinOneAssetBundleManager::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
+      frames = IsIn(AppBuild::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
       return frames > 10;
     });
     Rest(1);
@@ -87,7 +87,7 @@ class AppDriver : public Guide {
         finger.Tap(name->object.GetBelow<TextInput>()->object);
         if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
         finger.Tap(*name->object.FindBelow("btnOK"));
-      } else if (IsIn(AllinOneAssetBundleManager::LoginScene()) && IsShown("guest")) {
+      } else if (IsIn(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
         return true;
@@ -143,7 +143,7 @@ class AppDriver : public Guide {
     Rest(0.5);
     Wait("the table's answer", [] { return !IsBusy(); });
     if (IsAtTable()) player.Tap("leave");  // else he had to go already
-    auto isGone = [&] {  // a hand that has begun is played to its end
+    auto isGone = [&] {                    // a hand that has begun is played to its end
       if (!IsInLobby() && player.IsOnTurn()) player.PlayTurn();
       return IsInLobby();
     };

@@ -115,7 +115,7 @@ TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
             Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
   app->Rest(1);
   app->Tap("btnOK");
-  app->Wait("the sign-in", [&] { return app->IsIn(AllinOneAssetBundleManager::LoginScene()); });
+  app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
 }
 
 TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <filesystem>
 
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/remote_config.h"
 #include "engine/services/background.h"
@@ -44,7 +45,7 @@ std::string Since(double start) { return " in " + std::to_string(RealTime() - st
 void AllinOneAssetBundleManager::OnCreated() {
   if (instance_) instance_->object.DestroyNow();  // the newest one counts
   instance_ = *this;
-  UseAssetBundle = true;
+  AppBuild::UseAssetBundle = true;
   object.KeepAcrossScenes();
   GetAssetBundleServer_HardCode();
 }
@@ -60,14 +61,8 @@ void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
 
 // ---- versions ------------------------------------------------------------------------------------
 AllinOneAssetBundleManager::Bundle* AllinOneAssetBundleManager::Find(GameType gameType) {
-  switch (gameType) {
-    case GameType::Xito: return &bundles_[0];
-    case GameType::Tienlen:
-    case GameType::TienlenVS: return &bundles_[1];
-    case GameType::Tuvo: return &bundles_[2];
-    case GameType::Kimbo: return &bundles_[3];
-    default: return nullptr;
-  }
+  auto bundle = std::ranges::find(bundles_, GameOf(gameType).package, &Bundle::package);
+  return bundle == bundles_.end() ? nullptr : &*bundle;
 }
 
 static std::string VersionKey(const std::string& bundle) { return "AssetBundleVersion" + bundle; }
@@ -109,8 +104,8 @@ bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
-  for (GameType type : {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo}) {
-    if (Device::product == boost::describe::enum_to_string(type, "")) return type;
+  for (const GameRow& game : AllGames()) {
+    if (Device::product == boost::describe::enum_to_string(game.type, "")) return game.type;
   }
   return GameType::AIO;
 }
@@ -207,23 +202,23 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
   std::string bytes = cache.Read(PartOf(bundle.name)).value_or("");
   bytes = bytes.starts_with(bundle.digest) ? bytes.substr(bundle.digest.size()) : "";
   Logger::Info("downloading....");
-  for (bool isBroken = true; isBroken && bytes.size() < bundle.size;) {  // as long as each try brings something
-    const size_t had = bytes.size();
-    WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt").Most(bundle.size);
-    if (had) request.Header("Range", "bytes=" + std::to_string(had) + "-");
+  // One part after the other, each kept as soon as it is here: phones end apps that nobody looks at.
+  const size_t part = std::max<size_t>(bundle.size / 8, 1'000'000);
+  while (bytes.size() < bundle.size) {
+    const size_t had = bytes.size(), last = std::min(had + part, bundle.size) - 1;
+    WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
+                             .Most(bundle.size)
+                             .Header("Range", "bytes=" + std::to_string(had) + "-" + std::to_string(last));
+    const auto share = [&](size_t count) { return static_cast<float>(count) / static_cast<float>(bundle.size); };
     for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
-      const float from = static_cast<float>(had) / static_cast<float>(bundle.size);
-      Tell(gameType, from + (1 - from) * request.Progress());
+      Tell(gameType, share(had) + (share(last + 1) - share(had)) * request.Progress());
     }
     const WebReply reply = request.Result();
-    if (reply.status == 200) bytes.clear();  // it does not know how to go on
+    if (reply.status == 200) bytes.clear();  // it knows no parts
     if (reply.status == 200 || reply.status == 206) bytes += reply.body;
-    isBroken = !reply.error.empty() && bytes.size() > had;
     if (!reply) Logger::Info(bundle.name + " broke off: " + std::to_string(reply.status) + ' ' + reply.error);
-  }
-  if (bytes.size() < bundle.size) {
-    if (!bytes.empty()) cache.Write(PartOf(bundle.name), bundle.digest + bytes);
-    co_return;
+    if (bytes.size() <= had) co_return;  // as long as each try brings something
+    if (bytes.size() < bundle.size) cache.Write(PartOf(bundle.name), bundle.digest + bytes);
   }
   cache.Delete(PartOf(bundle.name));
   auto content = std::make_shared<const std::string>(std::move(bytes));
@@ -265,21 +260,6 @@ void AllinOneAssetBundleManager::Forget(const Bundle& bundle) {
 }
 
 // ---- scenes --------------------------------------------------------------------------------------
-bool AllinOneAssetBundleManager::HasTable() {
-  if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
-  return UseAssetBundle || !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
-}
-
-void AllinOneAssetBundleManager::OpenTable(std::function<void()> failed) {
-  if (UseAssetBundle) {
-    instance_->LoadGameScene(GameModeManager::GetCurrentGameMode(), false, std::move(failed));
-  } else if (failed && !HasTable()) {
-    failed();
-  } else {
-    Stage::current->LoadScene(GameModeManager::GetGameScene());
-  }
-}
-
 void AllinOneAssetBundleManager::LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed) {
   const Bundle* bundle = Find(gameType);
   currentAssetBundleName_ = bundle ? bundle->name : "";

@@ -10,23 +10,16 @@
 #include <functional>
 #include <map>
 
-#include "core/game_ids.h"
+#include "core/app_build.h"
 #include "engine/engine.h"
 
 namespace plazio {
 
-class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
+class AllinOneAssetBundleManager : public Component, public AppBuild {  // the first scene of that build holds it
  public:
-  static inline PerRun<bool> UseAssetBundle;  // true in that build
-  static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
-  static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
   // That build mounts all packages but these at its start: MountAll(downloadedPackages).
   static inline const std::vector<std::string> downloadedPackages{"xito", "tienlen", "maubinh", "rummy"};
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }  // none before one has started
-
-  // ---- of the present game, in whatever build
-  static bool HasTable();                                    // it is there, or can be downloaded
-  static void OpenTable(std::function<void()> failed = {});  // called when there is none, nor one to download
 
   static constexpr int defaultAssetBundleVersion = 1;  // kept of a game that was never downloaded
   bool forceDownload = true;                           // every game counts as not downloaded yet

@@ -1,5 +1,6 @@
 // The content of games, from the real portal to a table that opens.
 #include "core/all_in_one.h"
+#include "core/app_build.h"
 
 #include <gmock/gmock.h>
 
@@ -23,12 +24,12 @@ struct Shelf {  // where the portal has the zips
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
   Shelf() { fs::create_directories(path); }
   ~Shelf() { fs::remove_all(path); }
-  void Put(const std::string& package, const std::string& scene, const std::string& text) const {
+  void Put(const std::string& package, const std::string& scene, const std::string& text, int size = 300'000) const {
     const fs::path folder = path / package;
     fs::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='sign' text='" << text << "'/></Scene>";
     std::ofstream art(folder / "art.bin", std::ios::binary);  // so large that it comes in pieces
-    for (std::mt19937 noise(1); art.tellp() < 300'000;) art.put(static_cast<char>(noise()));
+    for (std::mt19937 noise(1); art.tellp() < size;) art.put(static_cast<char>(noise()));
     art.close();
     const std::string pack = "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
     ASSERT_EQ(std::system(pack.c_str()), 0);
@@ -139,6 +140,17 @@ TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
   part.back() ^= 1;
   storage.cache.Write("bundles/tienlen", part);
   EXPECT_TRUE(Download(Tienlen)) << "a damaged beginning is fetched anew";
+}
+
+TEST_F(AllInOne, WhatHasArrivedOutlivesTheApp) {
+  shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
+  bundles->DownloadGameScene(Tienlen, {}, {});
+  Until([&] { return storage.cache.Has("bundles/tienlen"); });
+  bundles->object.DestroyNow();  // the phone has ended it
+  bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
+  bundles->forceDownload = false;
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_GT(progress[1], 0.3f);
 }
 
 TEST_F(AllInOne, WhoeverWantsATableHearsThatThereIsNone) {

@@ -8,38 +8,100 @@ namespace plazio {
 
 namespace {
 
-struct Game {
-  GameType type;
-  const char *scene, *shopType, *channelIDPrefix, *idString;
-  Common::GameType id;
+constexpr GameRow noGame{GameType::None, "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", ""};
+constexpr GameRow games[] = {
+    {.type = GameType::Xito,
+     .name = "@Popup_LocationXito",
+     .emblem = "emblem-xito",
+     .tile = "ico_box_pirsa",
+     .scene = SceneNameXito,
+     .package = "xito",
+     .look = GameType::Xito,
+     .shopType = "XITO",
+     .channelIDPrefix = "xito",
+     .idString = "Xito",
+     .id = Common::XITO,
+     .roomLetters = "5757",
+     .lettersText = ""},
+    {.type = GameType::TienlenVS,  // before the next one, whose prefix its own holds
+     .name = "@Popup_LocationTienlen1vs1",
+     .emblem = "emblem-tienlen",
+     .tile = "ico_box_quarvel11",
+     .scene = SceneNameTienlenVS,
+     .package = "tienlen",
+     .look = GameType::TienlenVS,
+     .shopType = "TIENLEN",
+     .channelIDPrefix = "tienlen_1_1",
+     .idString = "tienlen_1_1",
+     .id = Common::TIENLEN_1_1,
+     .roomLetters = "",
+     .lettersText = ""},
+    {.type = GameType::Tienlen,
+     .name = "@Popup_LocationTienlen",
+     .emblem = "emblem-tienlen",
+     .tile = "ico_box_quarvel",
+     .scene = SceneNameTienlen,
+     .package = "tienlen",
+     .look = GameType::Tienlen,
+     .shopType = "TIENLEN",
+     .channelIDPrefix = "tienlen",
+     .idString = "TienLen",
+     .id = Common::TIENLEN,
+     .roomLetters = "RPW",
+     .lettersText = "@Ui_TienlenLetters"},
+    {.type = GameType::Tuvo,
+     .name = "@Popup_LocationTuvo",
+     .emblem = "emblem-maubinh",
+     .tile = "ico_box_tuvo",
+     .scene = SceneNameTuvo,
+     .package = "maubinh",
+     .look = GameType::Xito,
+     .shopType = "TUVO",
+     .channelIDPrefix = "tuvo",
+     .idString = "Tuvo",
+     .id = Common::TUVO,
+     .roomLetters = "TNA",
+     .lettersText = "@Ui_TuvoLetters"},
+    {.type = GameType::Kimbo,
+     .name = "@Popup_LocationKimbo",
+     .emblem = "emblem-rummy",
+     .tile = "ico_box_kimbo",
+     .scene = SceneNameRummy,
+     .package = "rummy",
+     .look = GameType::Tienlen,
+     .shopType = "KIMBO",
+     .channelIDPrefix = "kimbo",
+     .idString = "Kimbo",
+     .id = Common::KIMBO,
+     .roomLetters = "MTMT",
+     .lettersText = "@Ui_RummyLetters"},
+    {.type = GameType::AIO,
+     .name = "",
+     .emblem = "",
+     .tile = "",
+     .scene = SceneNameAIOLobby,
+     .package = "",
+     .look = GameType::AIO,
+     .shopType = "",
+     .channelIDPrefix = "aio",
+     .idString = "",
+     .id = Common::XITO,
+     .roomLetters = "",
+     .lettersText = ""},
 };
-constexpr Game noGame{GameType::None, "", "", "", "", Common::XITO};
-constexpr Game games[] = {
-    {GameType::Xito, SceneNameXito, "XITO", "xito", "Xito", Common::XITO},
-    // first, since its prefix holds the next one's
-    {GameType::TienlenVS, SceneNameTienlenVS, "TIENLEN", "tienlen_1_1", "tienlen_1_1", Common::TIENLEN_1_1},
-    {GameType::Tienlen, SceneNameTienlen, "TIENLEN", "tienlen", "TienLen", Common::TIENLEN},
-    {GameType::Tuvo, SceneNameTuvo, "TUVO", "tuvo", "Tuvo", Common::TUVO},
-    {GameType::Kimbo, SceneNameRummy, "KIMBO", "kimbo", "Kimbo", Common::KIMBO},
-    {GameType::AIO, SceneNameAIOLobby, "", "aio", "", Common::XITO},
-};
-
-const Game& Find(GameType type) {
-  auto found = std::ranges::find(games, type, &Game::type);
-  return found == std::end(games) ? noGame : *found;
-}
 
 }  // namespace
 
-const char* GetSceneName(GameType type) { return Find(type).scene; }
-const char* GetShopType(GameType type) { return Find(type).shopType; }
-const char* GetChannelIDPrefix(GameType type) { return Find(type).channelIDPrefix; }
-const char* GetGameIDString(GameType type) { return Find(type).idString; }
-Common::GameType GetGameID(GameType type) { return Find(type).id; }
+std::span<const GameRow> AllGames() { return games; }
+
+const GameRow& GameOf(GameType type) {
+  auto found = std::ranges::find(games, type, &GameRow::type);
+  return found == std::end(games) ? noGame : *found;
+}
 
 GameType FindGameType(std::string_view text) {
   std::string lower = engine::LowerCase(text);
-  for (const Game& game : games) {
+  for (const GameRow& game : games) {
     if (lower.find(game.channelIDPrefix) != lower.npos) return game.type;
   }
   return GameType::None;

@@ -1,6 +1,7 @@
 // The games, channels, rooms and actions that the app knows, and how servers write them.
 #pragma once
 #include <boost/describe/enum.hpp>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -22,13 +23,26 @@ inline constexpr const char *SceneNameLoading = "LoadingScene", *SceneNameLogin 
                             *SceneNameTienlen = "TienlenScene", *SceneNameTienlenVS = "TienlenVSScene",
                             *SceneNameTuvo = "TuvoScene", *SceneNameRummy = "RummyScene";
 
-// What differs from game to game. For None, all of it is empty.
-const char* GetSceneName(GameType type);
-const char* GetShopType(GameType type);
-const char* GetChannelIDPrefix(GameType type);  // "tienlen_1_1": how the ids of its channels begin
-const char* GetGameIDString(GameType type);     // of requests that name the game
-Common::GameType GetGameID(GameType type);      // XITO for those that the protocol lacks
-GameType FindGameType(std::string_view text);   // whose prefix stands in a channel id or the like, in any case
+// What differs from game to game: a new one begins with its row in core/game_ids.cpp. Nothing is null.
+struct GameRow {
+  GameType type;
+  const char* name;             // a key
+  const char *emblem, *tile;    // pictures: of the game, and of the way into its lobby in the app for all games
+  const char *scene, *package;  // its table, and the content that a download of it brings
+  GameType look;                // whose look it shares where it has none of its own
+  const char *shopType, *channelIDPrefix, *idString;
+  Common::GameType id;
+  const char *roomLetters, *lettersText;  // a letter for each of its kinds of rooms, and what they mean, as a key
+};
+const GameRow& GameOf(GameType type);  // of None all is empty
+std::span<const GameRow> AllGames();   // the app for all of them included
+
+inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
+inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
+inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }  // of its channels' ids
+inline const char* GetGameIDString(GameType type) { return GameOf(type).idString; }  // of requests that name the game
+inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }         // XITO where the protocol has none
+GameType FindGameType(std::string_view text);  // whose prefix stands in a channel id or the like, in any case
 
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };

@@ -1,6 +1,6 @@
 #include "core/game_mode.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -19,7 +19,7 @@ void GameModeManager::SetGameType(GameType gameType) {
 
 bool GameModeManager::UseableGame(GameType targetGameType) const {
   auto isTienlen = [](GameType type) { return type == GameType::Tienlen || type == GameType::TienlenVS; };
-  return AllinOneAssetBundleManager::UseAssetBundle || targetGameType == currentGameType ||
+  return AppBuild::UseAssetBundle || targetGameType == currentGameType ||
          (isTienlen(targetGameType) && isTienlen(currentGameType));
 }
 

@@ -1,6 +1,6 @@
 #include "core/game_texts.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/localizing.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "toolkit/numbers.h"
@@ -17,19 +17,10 @@ template <class Type, size_t count> std::string TextOf(Type value, const char* c
 
 }  // namespace
 
-std::string GetGameName(GameType type) {
-  switch (type) {
-    case GameType::Xito: return Translate("@Popup_LocationXito");
-    case GameType::Tienlen: return Translate("@Popup_LocationTienlen");
-    case GameType::TienlenVS: return Translate("@Popup_LocationTienlen1vs1");
-    case GameType::Tuvo: return Translate("@Popup_LocationTuvo");
-    case GameType::Kimbo: return Translate("@Popup_LocationKimbo");
-    default: return "";
-  }
-}
+std::string GetGameName(GameType type) { return Translate(GameOf(type).name); }
 
 std::string GetString(ChannelType type) {
-  if (AllinOneAssetBundleManager::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  if (AppBuild::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
   return TextOf(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});

@@ -1,6 +1,6 @@
 #include "core/game_texts.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/testing.h"
 #include "protocol/PlazioCommonProto.pb.h"
 
@@ -44,10 +44,9 @@ TEST_F(GameTextsTest, NameRoomsAndBets) {
   auto text = [](const char* key) { return Translate(key); };
   EXPECT_EQ(GetString(ChannelType::Max), text("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
-  AllinOneAssetBundleManager::UseAssetBundle = true;
+  AppBuild::UseAssetBundle = true;
   EXPECT_EQ(GetString(ChannelType::Lobby), text("@Public"));
   EXPECT_EQ(GetString(ChannelType::Friend), text("@Friend"));
-  AllinOneAssetBundleManager::UseAssetBundle = false;
   EXPECT_EQ(GetString(RoomType::Poker7), "7" + text("@Xito_CardCount"));
   EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
   EXPECT_EQ(GetString(RoomType::NONE), "");

@@ -10,6 +10,7 @@ int ConvertLevelToGrade(float level) {
 }
 
 std::string GetLevelIcon(float level) { return LEVEL_ICON_IMAGE_PREFIX + std::to_string(ConvertLevelToGrade(level)); }
+int WholeLevel(float level) { return level > 0 && level < 10'000 ? static_cast<int>(level) : 0; }
 
 int GetClassLevelFromMoney(int64_t money) {
   auto holds = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };

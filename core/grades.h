@@ -12,6 +12,7 @@ namespace plazio {
 constexpr const char* LEVEL_ICON_IMAGE_PREFIX = "Img_GradeB_";  // the grade follows
 int ConvertLevelToGrade(float level);                           // 1 to 12
 std::string GetLevelIcon(float level);
+int WholeLevel(float level);  // what players read; the rest is his progress
 
 struct ClassInfo {
   int id = 0, classNumber = 0;

@@ -22,10 +22,7 @@ template <class Styled> void Restyle(Styled& styled) {
 
 }  // namespace
 
-GameType GetGuiStyle(GameType type, bool forced) {
-  if (forced) return type;
-  return type == GameType::Kimbo ? GameType::Tienlen : type == GameType::Tuvo ? GameType::Xito : type;
-}
+GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).look; }
 
 void UILableStyleManager::AwakeEx() {
   object.EachBelow<Label>([&](Label& label) {

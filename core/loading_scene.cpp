@@ -1,6 +1,6 @@
 #include "core/loading_scene.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/label_style.h"
 #include "core/my_info.h"
@@ -26,7 +26,7 @@ Routine LoadingSceneManager::GoOn() {
   AndroidPath::GetSystemInfo();
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
   co_await NextFrame();
-  Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+  Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
 Routine LoadingSceneManager::PlayIntroMovie(std::string fileName) {

@@ -1,6 +1,6 @@
 #include "core/loading_scene.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -20,7 +20,7 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
     }
   };
   for (bool all : {false, true}) {
-    AllinOneAssetBundleManager::UseAssetBundle = all;
+    AppBuild::UseAssetBundle = all;
     scenes.clear();
     stage.LoadScene(SceneNameLoading);
     stage.Step();

@@ -150,9 +150,10 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
   for (const AIOChannelData& channel : channelListAIO) {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
-    for (GameType game : {GameType::Tuvo, GameType::Kimbo, GameType::Xito, GameType::Tienlen, GameType::TienlenVS}) {
-      const bool isNamed = id.find(GetChannelIDPrefix(game)) != id.npos;  // "tienlen_1_1" names Tien len as well
-      if (isNamed && std::ranges::find(games, game) == games.end()) games.push_back(game);
+    for (const GameRow& game : AllGames()) {
+      // "tienlen_1_1" names Tien len as well.
+      const bool isNamed = *game.package && id.find(game.channelIDPrefix) != id.npos;
+      if (isNamed && !std::ranges::count(games, game.type)) games.push_back(game.type);
     }
   }
   return games;

@@ -1,10 +1,11 @@
 #include "lobby/banners.h"
 
-#include "core/localizing.h"
-#include "core/my_info.h"
+#include <boost/algorithm/string/case_conv.hpp>
+
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
+#include "lobby/pages.h"
 #include "session/tavenrix_manager.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/json_records.h"
@@ -20,13 +21,13 @@ COMPONENT(LobbyEvents)
 COMPONENT(LobbyAppIconItem)
 COMPONENT(LobbyAppIconUI)
 
-constexpr Seconds autoMoveTime = 3.5s, moveTime = 300ms, iconMoveTime = 200ms;
 constexpr float shortestSwipe = 50;
 
 // ---- a banner --------------------------------------------------------------------------------------
 void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   bannerInfo_ = info;
   isInitialized_ = false;
+  object.Get<WebImageComponent>()->Clear();  // of the one that it has shown on the other side
   object.Get<WebImageComponent>()->LoadImage(info.img, [self = Ref(*this), url = info.img](const Image& image) {
     if (!self || self->bannerInfo_.img != url) return;
     self->isInitialized_ = bool(image);
@@ -41,7 +42,7 @@ void LobbyBannerItem::OnBtnBannerClick() {
 // ---- the strip -------------------------------------------------------------------------------------
 void LobbyBannerUI::OnActive() {
   if (isInitialized_) return Restart();
-  WebAPIManager::Instance()->GetBannerAds(BrovikCoreInspector::Instance()->serviceId, 2,
+  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId), 2,
                                           [self = Ref(*this)](const std::vector<BannerInfoJson>* banners) {
                                             if (self)
                                               self->SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
@@ -58,7 +59,6 @@ void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
 void LobbyBannerUI::Restart() {
   CancelCalls(&LobbyBannerUI::MoveNext);
   bannerRoot_->StopMotions();
-  defaultBanner_->SetActive(bannerInfoList_.empty());
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
   isMove_ = false;
   currentItemIndex_ = currentInfoIndex_ = 0;
@@ -72,7 +72,7 @@ void LobbyBannerUI::Restart() {
     item.object.position = {BANNER_WIDTH * float(i), 0, 0};
     item.SetBannerInfo(bannerInfoList_[Wrap(i, bannerInfoList_.size())]);
   }
-  CallLater(autoMoveTime, &LobbyBannerUI::MoveNext);
+  CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);
 }
 
 void LobbyBannerUI::ShowDots() {
@@ -95,12 +95,12 @@ void LobbyBannerUI::Move(int way) {
   ShowDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
-  bannerRoot_->MoveTo(goal, moveTime).Then([this] { FinishMove(); });
+  bannerRoot_->MoveTo(goal, MOVE_TIME).Then([this] { FinishMove(); });
 }
 
 void LobbyBannerUI::FinishMove() {
   isMove_ = false;
-  CallLater(autoMoveTime, &LobbyBannerUI::MoveNext);
+  CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);
 }
 
 void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
@@ -115,27 +115,32 @@ void LobbyBannerUI::OnRelease(const Finger&, bool click) {
 
 // ---- events ----------------------------------------------------------------------------------------
 void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
-  if (!event.imageEventUrl.empty()) iconImage_->object.Get<WebImageComponent>()->LoadImage(event.imageEventUrl);
+  if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
+  image_.image = iconImage_;
+  image_.LoadImage(event.imageEventUrl, false, true, true);  // another one may have come under the same address
   eventTimeLabel_->text = event.eventTime;
   eventNameLabel_->text = event.eventName;
   eventUrl_ = event.eventUrl;
 }
 
+Routine LobbyMonthlyEvent::Turn() {
+  constexpr float speed = -65;  // degrees a second
+  while (true) co_await effectEventMonthly_->TurnTo(effectEventMonthly_->object.turn + Vec3{0, 0, speed * 10}, 10s);
+}
+
 void LobbyMonthlyEvent::OnBtnEventIconClick() {
-  if (eventUrl_.empty()) {
-    eventUrl_ = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
-                "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
-  }
-  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
-  eventUrl_ = Format(eventUrl_, EncodeQuery(MyInfo::Instance().PlazioID()), isEnglish ? "en" : "vi", "mobile");
-  TavenrixManager::ShowWebview(eventUrl_, {}, {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"});
+  const std::string usual = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
+                            "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
+  ShowPlayersPage(eventUrl_.empty() ? usual : eventUrl_);
 }
 
 // ---- other apps ------------------------------------------------------------------------------------
 void LobbyAppIconItem::SetInfo(const LobbyAppIconInfo& info) {
   appIconInfo_ = info;
   if (info.iconUrl.empty()) return Logger::Warning("Load Image Fail");
-  object.Get<WebImageComponent>()->LoadImage(info.iconUrl);
+  object.Get<WebImageComponent>()->LoadImage(info.iconUrl, [url = info.iconUrl](const Image& image) {
+    if (!image) Logger::Warning("LoadIconTexture error " + url);
+  });
 }
 
 void LobbyAppIconItem::OnBtnAppIconClick() {
@@ -168,8 +173,7 @@ void LobbyAppIconUI::Move(int way) {
   curIndex_ = next;
   isMove_ = true;
   iconParent_
-      ->MoveTo({iconParent_->object.position.x - float(way) * ICON_GAP, iconParent_->object.position.y, 0},
-               iconMoveTime)
+      ->MoveTo({iconParent_->object.position.x - float(way) * ICON_GAP, iconParent_->object.position.y, 0}, MOVE_TIME)
       .Then([this] { isMove_ = false; });
 }
 

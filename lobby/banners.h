@@ -21,6 +21,7 @@ class LobbyBannerItem : public Component {  // beside a Photo with a WebImageCom
 class LobbyBannerUI : public TouchArea {
  public:
   static constexpr float BANNER_WIDTH = 406;
+  static constexpr Seconds AUTO_MOVE_TIME = 3.5s, MOVE_TIME = 300ms;
 
   void SetBanners(std::vector<BannerInfoJson> banners);
   void MoveNext() { Move(1); }
@@ -48,20 +49,24 @@ class LobbyBannerUI : public TouchArea {
   std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five, in a ring
   std::vector<Ref<Sprite>> dots_;
   Ref<Widget> bannerRoot_;
-  Ref<Object> defaultBanner_;
-  FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_, defaultBanner_)
+  FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_)
 };
 
 class LobbyMonthlyEvent : public LobbyEventUI {  // an icon with its name and how long it lasts
  public:
   void SetInfo(const LobbyEventIconInfo& event) override;
   void OnBtnEventIconClick();
+  void OnActive() override { Start(Turn()); }
 
  private:
+  Routine Turn();
   std::string eventUrl_;
+  WebImage image_;
   Ref<Photo> iconImage_;
+  Ref<Sprite> effectEventMonthly_;  // behind the picture
   Ref<Label> eventTimeLabel_, eventNameLabel_;
-  FIELDS(LobbyMonthlyEvent, Component, iconImage_, eventTimeLabel_, eventNameLabel_, OnBtnEventIconClick)
+  FIELDS(LobbyMonthlyEvent, Component, iconImage_, effectEventMonthly_, eventTimeLabel_, eventNameLabel_,
+         OnBtnEventIconClick)
 };
 
 struct LobbyAppIconInfo {
@@ -83,6 +88,7 @@ class LobbyAppIconItem : public Component {  // beside a Photo with a WebImageCo
 class LobbyAppIconUI : public Component {  // three of them at a time
  public:
   static constexpr float ICON_GAP = 88;
+  static constexpr Seconds MOVE_TIME = 200ms;
   static std::vector<LobbyAppIconInfo> Apps();  // without this one
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }

@@ -7,6 +7,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -19,6 +20,7 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
   auto band = std::ranges::find_if(bands, [&](const ChannelSortingData& one) {
     return std::ranges::count(one.games, game) && one.minRange <= gold && gold <= one.maxRange;
   });
+  Logger::Info(Format("game: {0}--{1}", boost::describe::enum_to_string(game, ""), bands.size()));
   auto place = [&](const ChannelData& channel) {
     if (band == bands.end()) return size_t(0);
     auto& order = band->listChannel;
@@ -40,9 +42,11 @@ void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   LocalizeText();
 }
 
-void ShowFullness(Sprite& gauge, float amount) {
-  gauge.amount = std::clamp(amount, 0.f, 1.f);
-  gauge.picture = gauge.amount <= 0.6f ? "Img_Ch_G" : gauge.amount < 1 ? "Img_Ch_O" : "Img_Ch_R";
+void ShowFullness(Gauge& gauge, float amount) {
+  gauge.value = std::clamp(amount, 0.f, 1.f);
+  gauge.object.FindBelow("fill")->Get<Sprite>()->picture = gauge.value <= 0.6f ? "Img_Ch_G"
+                                                           : gauge.value < 1   ? "Img_Ch_O"
+                                                                               : "Img_Ch_R";
 }
 
 void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChannelType(info_.channelType)); }
@@ -54,6 +58,8 @@ void LobbyChannelListUI::OnActive() {
   Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
   Listen(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
 }
+
+void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameModeManager::GetCurrentGameMode()); }
 
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();

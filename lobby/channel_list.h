@@ -37,20 +37,21 @@ class LobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
   void OnBtnJoinChannel();
   ChannelData info_;
   Ref<Label> channelName_, stake_;
-  Ref<Sprite> gauge_;
+  Ref<Gauge> gauge_;
   Ref<Object> selected_;
   FIELDS(LobbyChannelItem, Component, channelName_, stake_, gauge_, selected_)
 };
 
 // Its fill, and the colour that says the same: more than 60 % is much, all is too much.
-void ShowFullness(Sprite& gauge, float amount);
+void ShowFullness(Gauge& gauge, float amount);
 
-class LobbyChannelListUI : public Component {
+class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo();                                    // asks how full they are now, and shows them
   void SetGoldBoxInfoText();                         // the gold saved; not there while the server has told of none
   void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
   const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
+  void LocalizeText() override;
   void OnActive() override;
 
  protected:
@@ -69,8 +70,8 @@ class LobbyChannelListUI : public Component {
   int attempt_ = 0;
   int currentType_ = -1, currentNo_ = 0;
   Ref<Button> goldBox_;
-  Ref<Label> savedGoldText_;
-  FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, goldBox_, savedGoldText_)
+  Ref<Label> gameName_, savedGoldText_;
+  FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)
 };
 
 }  // namespace plazio

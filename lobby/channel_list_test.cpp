@@ -35,8 +35,8 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
     channel.userCurrentCnt = users;
     channel.userMaxCnt = most;
     row.SetInfo(channel, 0);
-    const Sprite& gauge = *row.object.FindBelow("gauge")->Get<Sprite>();
-    return std::pair(gauge.picture, gauge.amount);
+    const Object& gauge = *row.object.FindBelow("gauge");
+    return std::pair(gauge.FindBelow("fill")->Get<Sprite>()->picture, gauge.Get<Gauge>()->value);
   };
   using Look = std::pair<std::string, float>;
   EXPECT_EQ(look(60, 100), Look("Img_Ch_G", 0.6f));

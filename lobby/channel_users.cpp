@@ -2,6 +2,7 @@
 
 #include "core/game_mode.h"
 #include "core/game_texts.h"
+#include "core/localizing.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_invite_game.h"

@@ -1,6 +1,7 @@
 #include "lobby/free_gold.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -18,8 +19,8 @@ void LobbyFreeGoldComponent::OnActive() {
   Show();
 }
 
-void LobbyFreeGoldComponent::SetInfo(int count, int64_t remainTime) {
-  *nextTime_ = RealTime() + static_cast<double>(remainTime) / 1000;
+void LobbyFreeGoldComponent::SetInfo(int count, double remainTime) {
+  *nextTime_ = RealTime() + remainTime / 1000;
   MyInfo::Instance().freeGoldCount = count;
   MyInfo::Instance().changed();
 }
@@ -44,8 +45,8 @@ void LobbyFreeGoldComponent::SetButton(bool isEnabled) {
 Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   const MyInfo& me = MyInfo::Instance();
   for (double left; me.freeGoldCount && (left = *nextTime_ - RealTime()) > 0; co_await RealPause(0.5s)) {
-    const int seconds = static_cast<int>(std::ceil(left));
-    remainTimeText_->text = TwoDigits(seconds / 60 % 60) + ":" + TwoDigits(seconds % 60);
+    const int seconds = static_cast<int>(std::fmod(std::ceil(left), 3600));  // never longer than an hour
+    remainTimeText_->text = TwoDigits(seconds / 60) + ":" + TwoDigits(seconds % 60);
     remainTimeText_->object.SetActive(true);
     SetButton(false);
   }
@@ -54,7 +55,7 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
 }
 
 static const char* WhyNot(int code) {
-  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;  // its server tells more
+  const bool isForAllGames = AppBuild::UseAssetBundle;  // its server tells more
   if (code == 1) return "@Popup_FailFreeGold";
   if (code == 3 || (code == 2 && isForAllGames)) return "@Popup_WaitFreeGold";
   if (code == 6 && isForAllGames) return "@Popup_TaiXiuFreeGold";
@@ -64,10 +65,14 @@ static const char* WhyNot(int code) {
 
 Routine LobbyFreeGoldComponent::Claim() {
   const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS(), By::Send);
-  if (!answer) co_return;
+  if (!answer) {  // it may come late, and nobody hears it then
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    co_return;
+  }
   const auto& reply = *answer;
   const bool isPaid = reply.ret_code() == 0;
-  if (isPaid || reply.server_time()) SetInfo(reply.remain_count(), reply.next_time() - reply.server_time());
+  if (isPaid || reply.server_time())
+    SetInfo(reply.remain_count(), double(reply.next_time()) - double(reply.server_time()));
   if (!isPaid) {
     PopupUtil::Tell(Translate(WhyNot(reply.ret_code())));
     co_return;

@@ -8,8 +8,8 @@ namespace plazio {
 
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  static void SetInfo(int count, int64_t remainTime);  // claims left today; ms until the next one
-  static Routine Claim();                              // also while it does not show; the lobby runs it
+  static void SetInfo(int count, double remainTime);  // claims left today; ms until the next one
+  static Routine Claim();                             // also while it does not show; the lobby runs it
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
   void OnActive() override;

@@ -1,9 +1,11 @@
 #include "lobby/gift_box.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/user_info.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
@@ -33,8 +35,7 @@ void LobbyGiftBoxItem::LocalizeText() {
 }
 
 void LobbyGiftBoxItem::OnBtnPlayerInfo() {
-  if (!info_.nickname.empty())
-    LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
+  if (!info_.nickname.empty()) LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
 }
 
 void LobbyGiftBoxItem::OnBtnReceiveGold() {
@@ -120,6 +121,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
     co_await Reconnected();
     giftBoxItemList_.clear();
     ReqMailBox();
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     co_return;
   }
   const auto& reply = *answer;
@@ -127,9 +129,9 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   PopupUtil::Tell(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
                   [self = Ref(*this), taken, reply] {
                     if (self) self->TakeGift(taken);
+                    if (auto purse = LobbyUserInfoUI::Instance()) purse->ShowCoinEffect();
                     auto lobby = LobbySceneManager::Instance();
                     if (!lobby) return;
-                    lobby->ShowCoinEffect();
                     if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
                     MyInfo& me = MyInfo::Instance();
                     me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);

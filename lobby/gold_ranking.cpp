@@ -1,6 +1,7 @@
 #include "lobby/gold_ranking.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
@@ -92,7 +93,10 @@ void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankingCame, &LobbyGoldRankingUI::SetInfo);
   Listen(LobbyFriends::rankChanged, &LobbyGoldRankingUI::ShowRankChange);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
-  if (!goldRankingItemList_.empty()) Draw();  // else it has still to come
+  if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
+    goldRankingItemList_.clear();  // it may have come while nobody saw this
+    SetInfo(friends->listFriendRank);
+  }
 }
 
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
@@ -133,7 +137,7 @@ void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {
 
 static std::string WhyNot(Common::SendGoldGiftReply::eRetCode code) {
   using Reply = Common::SendGoldGiftReply;
-  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;  // which tells more
+  const bool isForAllGames = AppBuild::UseAssetBundle;  // which tells more
   if (code == Reply::RET_LIMIT_LEVEL) {
     return Format(Translate("@Popup_SendGoldLevelLimit"),
                   QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"));
@@ -159,6 +163,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   if (!answer) {  // it may be on its way
     co_await Reconnected();
     LobbySceneManager::friendsWanted();
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     co_return;
   }
   const auto& reply = *answer;
@@ -186,9 +191,9 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
 
 // ---- the tabs --------------------------------------------------------------------------------------
 void LobbyGoldTabs::OnActive() {
-  Listen(MyInfo::Instance().changed, &LobbyGoldTabs::ShowNewGiftBoxCount);
+  Listen(MyInfo::Instance().changed, &LobbyGoldTabs::SetNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
-  ShowNewGiftBoxCount();
+  SetNewGiftBoxCount();
   ShowTab(std::max(tabs_->GetSelectIndex(), 0));
 }
 
@@ -197,7 +202,7 @@ void LobbyGoldTabs::ShowTab(int tab) {
   gifts_->SetActive(tab == 1);
 }
 
-void LobbyGoldTabs::ShowNewGiftBoxCount() {
+void LobbyGoldTabs::SetNewGiftBoxCount() {
   const int count = MyInfo::Instance().newGiftBoxCount;
   newGiftBox_->SetActive(count > 0);
   newGiftBox_->GetBelow<Label>()->text = count > 99 ? "99+" : std::to_string(count);

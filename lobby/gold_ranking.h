@@ -72,7 +72,7 @@ class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {  // ranking or gift box
 
  private:
   void ShowTab(int tab);
-  void ShowNewGiftBoxCount();
+  void SetNewGiftBoxCount();
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, newGiftBox_;
   FIELDS(LobbyGoldTabs, Component, tabs_, ranking_, gifts_, newGiftBox_)

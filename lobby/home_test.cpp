@@ -100,8 +100,14 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   ToppopupItemData picture = offer(7, 1);
   picture.imageURL = "http://127.0.0.1:1/7";
   picture.showAgain = 1;
+  PopupUtil::Tell("the gift of the day");
   visit({"", 0, All, {picture}});
+  stage.Advance(1s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "what he gets goes before what is offered";
+  ExpectError("LoadImage fail URL");
   ExpectError("Top popup Image Download fail");
+  PopupManager::Instance()->HideHighestOne();
+  stage.Advance(1s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
   home.lobby.Wait([&] { return !stage.Find("busy").IsActive(); });
   stage.Advance(0.2s);

@@ -1,8 +1,9 @@
 // The lobby's way to a table: a new room, a chosen one, or any that fits.
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
+#include "core/localizing.h"
 #include "core/money.h"
-#include "core/packet_log.h"
+#include "core/my_info.h"
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
 
@@ -40,7 +41,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
   room.set_betting_rule(bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
-  if (AllinOneAssetBundleManager::UseAssetBundle) room.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
+  if (AppBuild::UseAssetBundle) room.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->CreateRoom(Payload().Add(room));
 }
 
@@ -58,17 +59,11 @@ void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bet
   room.set_seed_money(seedMoney);
   room.set_room_type(roomType);
   room.set_betting_rule(bettingRule);
-  if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(false, Payload().Add(room));
+  const bool makesRoom = AppBuild::UseAssetBundle;  // when none fits
+  if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(makesRoom, Payload().Add(room));
 }
 
 // ---- answers ---------------------------------------------------------------------------------------
-void LobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string&,
-                                        const Payload& payload) {
-  if (result != AutoJoinRoomResultType::NOT_FOUND) return ActOnJoin(payload, "AutoJoinRoomRes");
-  joining_.End();
-  roomListUI_->OnBtnCreateRoom();
-}
-
 void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   ActOnJoin(payload, "JoinRoomRes");
 }
@@ -105,7 +100,7 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
       return TellNoSeat(TellLimit(*result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney"));
     case Result::RET_PASSWORD_WRONG: return TellNoSeat(Translate("@Lobby_CreateRoomIncorrectPassword"));
     case Result::RET_NOT_ENOUGH_GOLD:
-      if (AllinOneAssetBundleManager::UseAssetBundle) {
+      if (AppBuild::UseAssetBundle) {
         return TellNoSeat(Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result->min_money())));
       }
       [[fallthrough]];
@@ -116,13 +111,13 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
 }
 
 void LobbySceneManager::LoadGameScene() {
-  AllinOneAssetBundleManager::OpenTable([this] { GiveSeatBack(); });
+  AppBuild::OpenTable([this] { GiveSeatBack(); });
 }
 
 void LobbySceneManager::GiveSeatBack() {
   joining_.End();
   BrovikNetworkSender::Send(Common::ExitRoomToS());
-  TellNoSeat(Translate(AllinOneAssetBundleManager::UseAssetBundle ? "@Lobby_RoomJoinFail" : "@Lobby_NoTable"));
+  TellNoSeat(Translate(AppBuild::UseAssetBundle ? "@Lobby_RoomJoinFail" : "@Lobby_NoTable"));
 }
 
 }  // namespace plazio

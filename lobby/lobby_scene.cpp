@@ -1,13 +1,17 @@
 #include "lobby/lobby_scene.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
-#include "core/game_texts.h"
 #include "core/label_style.h"
+#include "core/localizing.h"
 #include "core/money.h"
-#include "core/packet_log.h"
+#include "core/my_info.h"
 #include "core/popup_util.h"
+#include "core/remote_config.h"
 #include "core/sound_manager.h"
+#include "lobby/banners.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/popup_invite_game.h"
 #include "lobby/top_popup.h"
 #include "session/kick_out.h"
 #include "session/network.h"
@@ -15,19 +19,23 @@
 
 namespace plazio {
 
-COMPONENT(LobbySceneManager)
-
 // ---- where the player is ---------------------------------------------------------------------------
 void LobbySceneManager::SetState(eLobbyState state, const std::string& whereCall) {
   Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, boost::describe::enum_to_string(state, "")));
+  Logger::Info("<Color=red>SetState-eLobbyState</Color>");
   *lobbyState_ = state;
+}
+
+void LobbySceneManager::SetState(int state) {
+  const bool isKnown = state >= 0 && state <= static_cast<int>(eLobbyState::InGame);
+  *lobbyState_ = isKnown ? eLobbyState(state) : eLobbyState::Space;
 }
 
 void LobbySceneManager::BeginAfterLogin() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (game == GameType::Tienlen || game == GameType::TienlenVS) {
     SetState(eLobbyState::Space, "Login_Tienlen");
-  } else if (AllinOneAssetBundleManager::UseAssetBundle) {
+  } else if (AppBuild::UseAssetBundle) {
     SetState(eLobbyState::Space, "Login_UseAssetBundle");
   } else {
     SetState(eLobbyState::InLobby, "Login_Default");
@@ -63,13 +71,9 @@ void LobbySceneManager::OnActive() {
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::enterLobby, &LobbySceneManager::EnterLobbyAgain);
-  Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
+  Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
-
-  Listen(backButton_->clicked, &LobbySceneManager::OnReceiveEscape);
-  if (quickPlay_) Listen(quickPlay_->clicked, &LobbySceneManager::OnBtnQuickPlay);
-  if (changeMode_) Listen(changeMode_->clicked, &LobbySceneManager::OnBtnChangeMode);
   SoundManager::PlaySound("LobbyBGM", true);
 }
 
@@ -88,68 +92,45 @@ void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
   }
 }
 
-void LobbySceneManager::ReturnFromTable() {
-  ShowInChannelUI();
-  ReqUserInfo();
-  ReqEnterChannel("");
+void LobbySceneManager::OnReceiveEscape() {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  switch (*lobbyState_) {
+    case eLobbyState::InChannel: return ReqExitChannel();
+    case eLobbyState::InGame: return;
+    case eLobbyState::InLobby:
+      if (game == GameType::None) return;
+      if (game != GameType::AIO) break;
+      SetState(eLobbyState::Space, "OnReceiveEscape");
+      return ShowGameModeUI();
+    case eLobbyState::Space: break;
+  }
+  ShowGameEndPopup();
 }
 
-void LobbySceneManager::OnReceiveEscape() {
-  if (*lobbyState_ == eLobbyState::InChannel) return ReqExitChannel();
-  if (*lobbyState_ == eLobbyState::InGame) return;
+void LobbySceneManager::ShowGameEndPopup() {
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
       [] { Stage::current->Quit(); }, nullptr);
 }
 
 // ---- what shows ------------------------------------------------------------------------------------
-void LobbySceneManager::ShowGameModeUI() {
-  lobbyRoot_->SetActive(false);
-  channelRoot_->SetActive(false);
-  channelListUI_->object.SetActive(false);
-  quickPlay_->object.SetActive(false);
-  gameModeSelectUI_->Show();
-}
-
-void LobbySceneManager::LocalizeText() {
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  gameName_->text = GetGameName(game);
+void LobbySceneManager::ShowGame() {
   if (auto styles = UILableStyleManager::Instance()) {  // a kept seat may have led him to another game
-    styles->gameType = game;
+    styles->gameType = GameModeManager::GetCurrentGameMode();
     styles->NotifyChange();
   }
 }
 
-void LobbySceneManager::ShowInLobbyUI() {
-  LocalizeText();
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  changeMode_->object.SetActive(game == GameType::Tienlen || game == GameType::TienlenVS);
-  gameModeSelectUI_->Hide();
-  lobbyRoot_->SetActive(true);
-  channelRoot_->SetActive(false);
-  channelListUI_->object.SetActive(true);
-  channelListUI_->ShowCurrent(int(ChannelType::None), 0);
-  quickPlay_->object.SetActive(true);
-  if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on his gold
+void LobbySceneManager::ShowBanner() {
+  if (auto* banner = object.GetBelow<LobbyBannerUI>()) {
+    banner->object.SetActive(
+        QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", banner->object.IsActiveSelf()));
+  }
 }
 
-void LobbySceneManager::LoadChannels() {
-  hasChannels_ = true;
-  channelListUI_->SetInfo();
-  friendsWanted();
-}
+void LobbySceneManager::OnBtnChannelUserList() { Logger::Info("Show User List Popup"); }
 
-void LobbySceneManager::ShowInChannelUI() {
-  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // straight from a table
-  lobbyRoot_->SetActive(false);
-  channelRoot_->SetActive(true);
-  changeMode_->object.SetActive(false);
-}
-
-void LobbySceneManager::OnBtnChangeMode() {
-  SetState(eLobbyState::Space, "OnBtnChangeMode");
-  ShowGameModeUI();
-}
+void LobbySceneManager::ReqChangeTienlenGameType() { Logger::Info("----ReqChangeTienlenGameType----"); }
 
 void LobbySceneManager::ChangeGame(GameType game) {
   GameModeManager::Instance()->SetGameType(game);
@@ -168,7 +149,6 @@ void LobbySceneManager::ReqEnterApp() {
 }
 
 void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
-  ShowMessageLog(reply);
   appEntered();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
   ShowReserveMessagePopup();
@@ -178,12 +158,13 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
 
 void LobbySceneManager::EnterLobbyAgain() { ReqEnterLobby(GameModeManager::GetCurrentGameMode()); }
 
-void LobbySceneManager::ReqEnterLobby(GameType game) { RequestLobby(game); }
-
-void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
-  ShowMessageLog(reply);
-  ShowReserveMessagePopup();
+void LobbySceneManager::ReqEnterLobby(GameType game) {
+  Logger::Info(Format("ReqEnterLobby-lobby: {0}---GameType: {1}", Common::GameType_Name(GetGameID(game)),
+                      boost::describe::enum_to_string(game, "")));
+  RequestLobby(game);
 }
+
+void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) { ShowReserveMessagePopup(); }
 
 // ---- channels --------------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
@@ -195,28 +176,6 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
   BrovikNetworkSender::Send(request);
 }
 
-void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  ShowMessageLog(reply);
-  changingChannel_.End();
-  isLeavingChannel_ = false;
-  const Next next = std::exchange(afterChannel_, Next::Stay);
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
-    RefuseChannel(reply, next == Next::Stay);
-    return;
-  }
-  ShowInChannelUI();
-  channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
-  roomListUI_->SetInfo(reply);
-  SetState(eLobbyState::InChannel, "EnterChannelToC");
-  channelEntered(reply);
-  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
-  ShowReserveMessagePopup();  // why he is back from his table
-  if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
-  if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {
-    ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
-  }
-}
-
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
   std::string text = Translate("@Popup_ChannelRetFail");
@@ -224,23 +183,18 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
     auto channel = std::ranges::find(*listChannel, *channelID_, &ChannelData::channelID);
     if (channel != listChannel->end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
   };
-  auto tellAsItIs = [&](const char* words) {
-    Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code()));
-    if (!AllinOneAssetBundleManager::UseAssetBundle) text = words;
-  };
   switch (reply.ret_code()) {
     case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;
     case Reply::RET_EXCEED_MONEY: tellLimit("@Popup_JoinChannelMaxMoney", &ChannelData::channelEnterLimitMoney); break;
     case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
     case Reply::RET_CHANNEL_CLOSED:
-      if (AllinOneAssetBundleManager::HasTable()) {
-        tellAsItIs("KEnterChannelToC RetChannelClosed");
-      } else {
+      if (!AppBuild::HasTable()) {
         text = Translate("@Lobby_NoTable");
+        break;
       }
-      break;
-    case Reply::RET_CHANNEL_NO_AUTHORITY: tellAsItIs("KEnterChannelToC RetChannelNoAuthority"); break;
-    case Reply::RET_CHANNEL_FAILED: tellAsItIs("KEnterChannelToC RetChannelFailed"); break;
+      [[fallthrough]];
+    case Reply::RET_CHANNEL_NO_AUTHORITY:
+    case Reply::RET_CHANNEL_FAILED: Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code())); break;
     default: break;
   }
   auto leave = [] {
@@ -258,7 +212,6 @@ void LobbySceneManager::ReqExitChannel() {
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  ShowMessageLog(reply);
   if (!std::exchange(isLeavingChannel_, false)) return;  // a table has left it, and the player is back in it already
   changingChannel_.End();
   if (reply.ret_code() != 0) {
@@ -266,19 +219,28 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
     return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
   }
   ShowInLobbyUI();
+  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGoldRankingTab();
   if (!isInitialized_) ReqEnterApp();
   SetState(eLobbyState::InLobby, "RcvExitChannel");
 }
 
-void LobbySceneManager::OnBtnQuickPlay() {
-  if (*lobbyState_ == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  const ChannelData* channel = channelListUI_->FirstOpenChannel();
-  if (!channel) return LoadChannels();  // they have not come
-  ReqEnterChannel(channel->channelID);
-  afterChannel_ = Next::QuickPlay;
+// ---- after a drop ----------------------------------------------------------------------------------
+void LobbySceneManager::TryResumConnect() {
+  Logger::Info("TryResumConnect-->" + std::string(boost::describe::enum_to_string(*lobbyState_, "")));
+  if (*lobbyState_ == eLobbyState::Space) EnterLobbyAgain();
 }
 
-// ---- after a drop ----------------------------------------------------------------------------------
+void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
+  const std::string text = "Lobby OnNetworkDisconnect reason = " + reason;
+  Logger::Error(text);
+  PopupUtil::Tell(text);
+}
+
+void LobbySceneManager::RcvRoomRefused() {
+  PopupInviteGame::ResetState();  // it may have been that of a friend
+  StopWaiting();
+}
+
 void LobbySceneManager::StopWaiting() {
   entering_.End();
   changingChannel_.End();
@@ -286,7 +248,10 @@ void LobbySceneManager::StopWaiting() {
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
-  const bool isOnHisWay = changingChannel_.IsOn() && !isLeavingChannel_ && afterChannel_ != Next::Stay;
+  Logger::Info(
+      std::string(AppBuild::UseAssetBundle ? "Reconnect--AIOLobbySceneManager: " : "Reconnect--LobbySceneManager: ") +
+      boost::describe::enum_to_string(result, ""));
+  const Next next = changingChannel_.IsOn() && !isLeavingChannel_ ? afterChannel_ : Next::Stay;
   StopWaiting();  // what was under way is lost
   switch (result) {
     case ConnectResult::OK:
@@ -295,18 +260,22 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     case ConnectResult::ReconnectRoom: return LoadGameScene();
     default: return ToLogin();
   }
-  const bool isInChannel = channelRoot_ && channelRoot_->IsActive();
+  const bool isInChannel = GetState() == eLobbyState::InChannel;
   if (isInChannel) {
-    ReqEnterChannel("");
-  } else if (isOnHisWay) {
+    ReturnToChannel();
+  } else if (next != Next::Stay) {
     ReqEnterChannel(*channelID_);
+    afterChannel_ = next;
   }
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();
   } else {
     hasRecord_ ? AskForCurrency() : ReqUserInfo();  // gold may have moved without an answer
   }
-  if (auto action = std::exchange(reserveReconnectAction_, {})) action();
+  if (auto action = std::exchange(reserveReconnectAction_, {})) {
+    Logger::Info("call reserveReconnectAction");
+    action();
+  }
 }
 
 void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {
@@ -315,7 +284,7 @@ void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {
 
 void LobbySceneManager::ToLogin() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-  Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+  Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
 }  // namespace plazio

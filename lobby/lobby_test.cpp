@@ -19,6 +19,7 @@ const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},   
 TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   LobbyOnline lobby(*this);
   lobby.EnterApp(LobbyOnline::MinhChau());
+  lobby.Wait([] { return !IsBusy(); });
   Step("choose Tien len", [&] { finger.Tap(*stage.Find("tienlen").FindBelow("play")); });
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   LobbyChannelItem* channel = nullptr;
@@ -196,7 +197,7 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   refuse(Answer::RET_NO_MONEY, "tienlen:NEW-1", fail);
   refuse(9, "tienlen:AMA-1", fail);
   ExpectError("EnterChannelToC RetCode = RetChannelClosed");
-  refuse(Answer::RET_CHANNEL_CLOSED, "tienlen:AMA-1", "KEnterChannelToC RetChannelClosed");
+  refuse(Answer::RET_CHANNEL_CLOSED, "tienlen:AMA-1", fail);
   GameModeManager::Instance()->SetGameType(GameType::AIO);
   refuse(Answer::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);

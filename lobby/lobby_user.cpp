@@ -1,21 +1,19 @@
 // What the server tells the lobby about the player himself.
-#include "core/all_in_one.h"
 #include "core/game_mode.h"
+#include "core/localizing.h"
 #include "core/money.h"
-#include "core/packet_log.h"
 #include "core/popup_util.h"
-#include "core/times.h"
 #include "lobby/free_gold.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
-#include "session/account_popups.h"
+#include "lobby/vip.h"
 #include "session/network.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
 void LobbySceneManager::ListenToUserRecord() {
-  Listen(MyInfo::Instance().changed, &LobbySceneManager::ShowUserRecord);
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
@@ -25,17 +23,24 @@ void LobbySceneManager::ListenToUserRecord() {
 
 void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Request(Common::UserInfoRequest()); }
 
-void LobbySceneManager::AskForCurrency() {
+void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type,
+                                           const std::string& gameID) {
   Common::UserInfoRefreshRequest request;
-  request.set_request_type(Common::UserInfoRefreshRequest::CURRENCY);
-  request.set_game_id(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
+  request.set_request_type(type);
+  request.set_game_id(gameID);
+  Logger::Info(Format("ReqUserInfoRefresh: {0}", request.ShortDebugString()));
   BrovikNetworkSender::Send(request);
 }
 
-void LobbySceneManager::ReqUserInfoRefresh() {
+void LobbySceneManager::AskForCurrency() {
+  ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
+                     GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
+}
+
+void LobbySceneManager::RefreshCurrency() {
   auto reconnect = ReconnectManager::Instance();
   if (!reconnect || reconnect->IsRestoreComplete()) return AskForCurrency();
-  SetReserveReconnectAction(AskForCurrency);
+  SetReserveReconnectAction([this] { AskForCurrency(); });
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
@@ -59,35 +64,20 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 }
 
 // ---- what the server tells -------------------------------------------------------------------------
-void LobbySceneManager::ShowUserRecord() {
-  if (MyInfo::Instance().isInitialized && !hasChannels_ && channelListUI_->IsActive()) LoadChannels();
+void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
+  if (reply.has_user_info()) hasRecord_ = true;
 }
 
-void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
-  if (!reply.has_user_info()) return;
-  hasRecord_ = true;
-  const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
-  auto reminder = CheckUnverifiedAcoount::Instance();
-  if (AllinOneAssetBundleManager::UseAssetBundle || reminder->isShowVerifiedToday ||
-      !PopupUnverifiedAccount::IsDue(reply.user_info(), today))
-    return;
-  reminder->isShowVerifiedToday = true;
-  PopupUtil::ShowPopup<PopupUnverifiedAccount>();
+void LobbySceneManager::CheckGuestNoti() {
+  Logger::Info(std::string("CheckGuestNoti") + (MyInfo::Instance().isGuestLogin ? "True" : "False"));
 }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
+  Logger::Info("UpdateUserCurrencyInfo " + std::to_string(currency.game_money()));
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
-void LobbySceneManager::ShowCoinEffect() {
-  coinEffect_->object.SetActive(true);
-  coinEffect_->Play();
-  CancelCalls(&LobbySceneManager::HideCoinEffect);
-  CallLater(2s, &LobbySceneManager::HideCoinEffect);
-}
-
 void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // his hand went on without him
-  ShowMessageLog(reply);
   const int64_t change = reply.change_money();
   if (change == 0) return;
   isSkipRankChangePopup = true;
@@ -96,22 +86,26 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------
+void LobbySceneManager::ReqCurrentVIP() {
+  Logger::Warning("=======> ReqCurrentVIP");
+  LobbyVipInfo::SendGetCurrentVIP();
+}
+
 void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
-  ShowMessageLog(reply);
   friendsWanted();
   LobbyTopBottomUI::ShowPopupVipLevelUp(reply.new_vip_level(), reply.bonusgold());
-  BrovikNetworkSender::Request(Common::VipTypeInfoRequest());
+  ReqCurrentVIP();
 }
 
 void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
-  ShowMessageLog(reply);
   friendsWanted();
+  Logger::Info(Format("RcvDowngradeVip {0} {1}", reply.new_vip_level(), reply.bonusgold()));
   LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
-  BrovikNetworkSender::Request(Common::VipTypeInfoRequest());
+  ReqCurrentVIP();
 }
 
 void LobbySceneManager::RcvDailyVipBonus(const Common::DailyVipBonusReply& reply) {
-  ShowMessageLog(reply);
+  Logger::Info(Format("RcvDailyVipBonus {0} {1}", reply.current_level(), reply.bonusgold()));
   if (reply.bonusgold()) LobbyTopBottomUI::ShowVipDailyReward(reply.bonusgold(), reply.current_level());
 }
 

@@ -8,6 +8,7 @@
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tracking.h"
+#include "toolkit/logger.h"
 #include "toolkit/numbers.h"
 
 namespace plazio {
@@ -20,7 +21,7 @@ using Common::PlazioMissionInfo;
 
 namespace {
 
-enum MissionStatus { InProgress = 1, Completed, BonusClaimed };
+using enum LobbyMission::MissionStatus;
 constexpr int legacyType = 2;
 
 struct Kind {  // by its requirement_type
@@ -69,7 +70,7 @@ std::string TextOf(const PlazioMissionInfo& mission) {
 }  // namespace
 
 std::string MoneyString2(int64_t value) {
-  const int64_t amount = std::abs(value);
+  const auto amount = static_cast<int64_t>(std::min(std::fabs(static_cast<double>(value)), 9e18));
   const char* unit = amount >= 1'000'000 ? "M" : amount >= 1'000 ? "K" : "";
   return (value < 0 ? "-" : "") +
          ToCommaString(amount >= 1'000'000 ? amount / 1'000'000
@@ -91,8 +92,8 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   const int64_t target = info.requirement_value(), progress = info.is_max_level() ? target : info.progress();
   TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
   ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
-  const bool isOver = info.is_max_level() || info.status() == BonusClaimed;
-  const bool isReady = !isOver && info.status() == Completed;
+  const bool isOver = info.is_max_level() || info.status() == MISSION_STATUS_BONUS_CLAIMED;
+  const bool isReady = !isOver && info.status() == MISSION_STATUS_COMPLETED;
   ProgressMission_->object.FindBelow("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
   complete_->SetActive(isOver);
   BtnClaim_->object.SetActive(!isOver);
@@ -109,7 +110,7 @@ void PopupMission::OnActive() {
 }
 
 void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
-  const auto reset = MakeDateTime(ToWhole<int64_t>(missions.time_daily_quest_reset() * 1000.0), 7);
+  const auto reset = MakeDateTime(missions.time_daily_quest_reset() % 86'400 * 1000, 7);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
   timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
   tabs_->OnBtnClick(Daily);
@@ -142,7 +143,10 @@ void PopupMission::BtnClose() {
 // ---- the service -----------------------------------------------------------------------------------
 void LobbyMission::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
 
-void LobbyMission::RequestNotify() { BrovikNetworkSender::Request(Common::GetCompletePlazioMissionCountRequest()); }
+void LobbyMission::RequestNotify() {
+  Logger::Warning("===========> RequestNotify");
+  BrovikNetworkSender::Request(Common::GetCompletePlazioMissionCountRequest());
+}
 
 void LobbyMission::CheckNumberMissionComplete() {
   MyInfo::Instance().checkMissionCount = CountComplete(PopupMission::Daily) + CountComplete(PopupMission::Legacy);
@@ -150,6 +154,7 @@ void LobbyMission::CheckNumberMissionComplete() {
 }
 
 void LobbyMission::LoadMissionRequest() {
+  Logger::Warning("===========> LoadMissionRequest");
   Common::LoadPlazioMissionRequest request;
   request.set_load_mission_daily(true);
   request.set_load_mission_legacy(true);
@@ -171,17 +176,20 @@ const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::ListO
 std::vector<PlazioMissionInfo> LobbyMission::InOrder(int tab) const {
   std::vector<PlazioMissionInfo> list(ListOf(tab).begin(), ListOf(tab).end());
   std::erase_if(list, [](auto& one) {
-    return !one.is_max_level() && (one.status() < InProgress || one.status() > BonusClaimed);
+    return !one.is_max_level() &&
+           (one.status() < MISSION_STATUS_IN_PROGRESS || one.status() > MISSION_STATUS_BONUS_CLAIMED);
   });
   auto group = [](const PlazioMissionInfo& one) {
-    return one.is_max_level() || one.status() == BonusClaimed ? 2 : one.status() == Completed ? 0 : 1;
+    return one.is_max_level() || one.status() == MISSION_STATUS_BONUS_CLAIMED ? 2
+           : one.status() == MISSION_STATUS_COMPLETED                         ? 0
+                                                                              : 1;
   };
   std::ranges::stable_sort(list, {}, [&](auto& one) { return std::pair(group(one), one.order()); });
   return list;
 }
 
 int LobbyMission::CountComplete(int tab) const {
-  return static_cast<int>(std::ranges::count(ListOf(tab), int(Completed), &PlazioMissionInfo::status));
+  return static_cast<int>(std::ranges::count(ListOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
 }
 
 // The next level takes the place of the one that is done.
@@ -217,7 +225,7 @@ Routine LobbyMission::Claim(int idMission) {
 Routine LobbyMission::ClaimAll(int tab) {
   Common::ClaimMultiPlazioMissionBonusRequest request;
   for (auto& one : ListOf(tab)) {
-    if (one.status() == Completed) request.add_ids(one.id());
+    if (one.status() == MISSION_STATUS_COMPLETED) request.add_ids(one.id());
   }
   const auto answer = co_await Ask<Common::ClaimMultiPlazioMissionBonusResponse>(request);
   if (!answer) co_return co_await LoadAgain();

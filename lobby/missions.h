@@ -49,6 +49,14 @@ class PopupMission : public PopupBase {
 
 class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's button
  public:
+  enum MissionStatus {
+    MISSION_STATUS_NONE,
+    MISSION_STATUS_IN_PROGRESS,
+    MISSION_STATUS_COMPLETED,  // and its gold waits
+    MISSION_STATUS_BONUS_CLAIMED,
+    MISSION_STATUS_EXPIRE
+  };
+
   void LoadMissionRequest();  // the popup opens with the answer
   void RequestNotify();       // how many wait to be collected
   void RequestClaim(int idMission) { Start(Claim(idMission)); }

@@ -1,6 +1,7 @@
 #include "lobby/mode_select.h"
 
 #include "core/localizing.h"
+#include "core/popup_button.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
 
@@ -8,17 +9,23 @@ namespace plazio {
 
 COMPONENT(TienlenGameModeSelectUI)
 
-void TienlenGameModeSelectUI::OnActive() {
-  Listen(tienlen_->FindBelow("play")->Get<Button>()->clicked, &TienlenGameModeSelectUI::OnBtnTienlen);
-  Listen(tienlen1vs1_->FindBelow("play")->Get<Button>()->clicked, &TienlenGameModeSelectUI::OnBtnTienlen1vs1);
-}
-
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
+  const bool isDuel = LastGame.Get() == GetChannelIDPrefix(GameType::TienlenVS);
+  MarkLast(*tienlen_, !isDuel);
+  MarkLast(*tienlen1vs1_, isDuel);
   SetChannelList({});
+  loading_.Begin();
   QuenvarConfigData::Instance().RefreshChannelList("", [self = Ref(*this)](const std::vector<ChannelData>& channels) {
-    if (self) self->SetChannelList(channels);
+    if (!self) return;
+    self->loading_.End();
+    self->SetChannelList(channels);
   });
+}
+
+void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {
+  using State = PopupButton::State;
+  tile.FindBelow("play")->Get<PopupButton>()->SetState(isLast ? State::Select : State::Normal);
 }
 
 void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& channels) {
@@ -34,6 +41,7 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 }
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
+  LastGame.Set(GetChannelIDPrefix(type));
   LobbySceneManager::Instance()->ChangeGame(type);  // which hides this
 }
 

@@ -3,8 +3,12 @@
 #include "core/game_ids.h"
 #include "engine/engine.h"
 #include "toolkit/config_records.h"
+#include "toolkit/indicator.h"
+#include "toolkit/preferences.h"
 
 namespace plazio {
+
+inline constexpr TextSetting LastGame{"Last_GameType"};  // the prefix of the one played last
 
 class IGameSelectMode {  // where the player chooses what to play, before he is in a lobby
  public:
@@ -19,15 +23,16 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode {
  public:
   void Show() override;
   void Hide() override { object.SetActive(false); }
-  void OnActive() override;
 
  private:
   void OnBtnTienlen() { SetGameMode(GameType::Tienlen); }
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
   void SetGameMode(GameType type);
   void SetChannelList(const std::vector<ChannelData>& channels);
+  static void MarkLast(Object& tile, bool isLast);
+  Busy loading_;
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
-  FIELDS(TienlenGameModeSelectUI, Component, tienlen_, tienlen1vs1_)
+  FIELDS(TienlenGameModeSelectUI, Component, OnBtnTienlen, OnBtnTienlen1vs1, tienlen_, tienlen1vs1_)
 };
 
 }  // namespace plazio

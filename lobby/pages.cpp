@@ -1,11 +1,13 @@
 #include "lobby/pages.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/top_bottom.h"
 #include "lobby/top_popup.h"
 #include "session/tavenrix_manager.h"
 #include "session/web_api.h"
@@ -15,26 +17,33 @@ namespace plazio {
 
 namespace {
 
-void OpenPage(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {}) {
-  TavenrixManager::ShowWebview(url, std::move(closed), std::move(schemes));
+void OpenPage(const std::string& url, Tavenrix::Done closed = {}) {
+  TavenrixManager::ShowWebview(url, std::move(closed));
 }
 
 bool IsEnglish() { return LocalizingStringManager::GetLanguageSetting() == Language::English; }
 
-// A page that greets the player. `usual` is where it stands on the portal when the configuration does not say.
+// `usual` is where it stands on the portal when the configuration does not say.
 void OpenPlayersPage(const char* setting, const char* usual) {
   const auto& config = QuenvarConfigData::Instance();
   const std::string address = config.GetClientText(setting, config.GetClientText("wepApiURL") + usual);
-  OpenPage(Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), IsEnglish() ? "en" : "vi", "mobile"), {},
-           {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"});
+  ShowPlayersPage(address);
 }
 
 }  // namespace
 
+void ShowPlayersPage(const std::string& address) {
+  TavenrixManager::ShowWebview(
+      Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), IsEnglish() ? "en" : "vi", "mobile"),
+      [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); },
+      {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"},
+      [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
+}
+
 PopupBase* ShowShop() {
-  const char* shop = AllinOneAssetBundleManager::UseAssetBundle ? "PopupShopAIO"
-                     : Device::Platform() == "iOS"              ? "PopupShop_IOS"
-                                                                : "PopupShop";
+  const char* shop = AppBuild::UseAssetBundle      ? "PopupShopAIO"
+                     : Device::Platform() == "iOS" ? "PopupShop_IOS"
+                                                   : "PopupShop";
   if (!Templates::current->Find(shop)) {  // a build without it
     PopupUtil::Tell(Translate("@Shop_Update_Mess"));
     return nullptr;
@@ -51,17 +60,21 @@ void OpenZirbelShop() {
   if (auto* shop = ShowShop()) CallAbove(shop->object, "SetZirbelOpen");
 }
 
-void OpenNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
+void LobbyTopBottomUI::OnBtnShop() { OpenShop(); }
+void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 
-void OpenRanking() {
+void LobbyTopBottomUI::OnBtnLeaderboard() {
   OpenPlayersPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
 }
 
-void OpenMonthlyEvent() {
+void LobbyTopBottomUI::OnBtnMonthlyEvent() {
+  if (!QuenvarConfigData::Instance().GetClientSetting("monthlyeventWepURL")) {
+    Logger::Info("Get link error: monthlyeventWepURL is not there");
+  }
   OpenPlayersPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
 }
 
-void OpenGifts(std::function<void()> closed) {
+void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   const auto& config = QuenvarConfigData::Instance();
   if (static_cast<int>(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
     return OpenPage(config.GetClientText("eventWepURL"));
@@ -69,7 +82,11 @@ void OpenGifts(std::function<void()> closed) {
   OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                   IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
                   EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
-           [closed = std::move(closed)](const TavenrixError&) { closed(); });
+           [](const TavenrixError&) {
+             Logger::Info("WebShop Closed--->");
+             auto lobby = LobbySceneManager::Instance();
+             if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RefreshCurrency);  // he may have got something
+           });
 }
 
 void OpenProfile() {
@@ -79,7 +96,7 @@ void OpenProfile() {
 }
 
 void OpenChangePassword() {
-  const std::string back = EncodeQuery("http://127.0.0.1/");  // the page is closed when it goes there
+  const std::string back = EncodeQuery("http://localhost");  // the page is closed when it goes there
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
                   QuenvarConfigData::Instance().GetClientText("changePasswordURL"), IsEnglish() ? "en" : "vn", back,
                   EncodeQuery(TavenrixManager::GetAuthProviderProfile())));

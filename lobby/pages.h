@@ -1,7 +1,7 @@
 // What opens over the lobby: the shop and the portal's pages. What their addresses tell of the player goes by a private
 // line only.
 #pragma once
-#include <functional>
+#include <string>
 
 namespace plazio {
 
@@ -10,10 +10,7 @@ class PopupBase;
 void OpenShop();        // no page: the popup, with the portal's pictures for whoever comes there
 PopupBase* ShowShop();  // without them; none, and a word to the player: a build that has no shop
 void OpenZirbelShop();  // where the premium currency is bought
-void OpenNews();
-void OpenRanking();
-void OpenMonthlyEvent();
-void OpenGifts(std::function<void()> closed);  // called when the page knew the player: he may have got something there
+void ShowPlayersPage(const std::string& address);  // one that greets him; it says where his id and language belong
 void OpenProfile();
 void OpenChangePassword();
 void OpenPolicy();

@@ -13,8 +13,8 @@ namespace {
 constexpr auto fullBars = R"(<LobbyTopBottomUI>
   <Object at="0 316"> <LobbyBar/>
     <Rows at="624 0" pivot="1 0.5" flow="Right" spacing="8">
-      <IconButton name="sevenBonus" icon.picture="i-calendar"/>
-      <IconButton name="advertisement" icon.picture="i-video">
+      <IconButton name="sevenBonus" calls="OnBtnSevenBonus" icon.picture="i-calendar"/>
+      <IconButton name="advertisement" calls="OnBtnAdvertisement" icon.picture="i-video">
         <Sprite name="adsReady" at="28 26" picture="badge"/>
         <Label name="adsRemainTime" at="0 -20" font="small" fontSize="19"/>
       </IconButton>
@@ -25,12 +25,12 @@ constexpr auto fullBars = R"(<LobbyTopBottomUI>
   <Object at="0 -314"> <LobbyBar size="2600 92" light.size="92 2600"/>
     <Rows at="-624 0" pivot="0 0.5" flow="Right">
       <LobbyNavButton name="friends" icon.picture="i-friends" caption.text="@Ui_Friends"> <NewBadge name="friendsMark"/> </LobbyNavButton>
-      <LobbyNavButton name="mission" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionMark"/> <LobbyMission/> </LobbyNavButton>
-      <LobbyNavButton name="safe" icon.picture="i-safe" caption.text="@Ui_Safe">
+      <LobbyNavButton name="mission" calls="OnBtnMissionInfo" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionMark"/> <LobbyMission/> </LobbyNavButton>
+      <LobbyNavButton name="safe" calls="OnBtnSafe" icon.picture="i-safe" caption.text="@Ui_Safe">
         <Sprite name="safeTitle" at="0 14"/> <Sprite name="safeEffect" at="28 30" scale="0.5" picture="coin"/>
       </LobbyNavButton>
-      <LobbyNavButton name="vip" icon.picture="i-vip" caption.text="@Ui_Vip"/>
-      <LobbyNavButton name="facebook" icon.picture="i-facebook" caption.text="@Ui_LinkFacebook"/>
+      <LobbyNavButton name="vip" calls="OnBtnVIPInfo" icon.picture="i-vip" caption.text="@Ui_Vip"/>
+      <LobbyNavButton name="facebook" calls="OnBtnLinkFacebook" icon.picture="i-facebook" caption.text="@Ui_LinkFacebook"/>
     </Rows>
   </Object>
   <Rows flow="Right"> <TestEventIcon/> <TestEventIcon/> </Rows>
@@ -128,6 +128,7 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
   bool isLoaded = false;
   LobbyTopBottomUI::isVideoLoaded = [&] { return isLoaded; };
   bars.UpdateAdsRemainTime(90, true, false);
+  stage.Step();
   EXPECT_EQ(text("adsRemainTime"), "01 : 29");
   stage.Advance(60s);
   EXPECT_EQ(text("adsRemainTime"), "00 : 29");

@@ -1,8 +1,9 @@
 #include "lobby/popup_invite_game.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
@@ -12,15 +13,6 @@ namespace plazio {
 COMPONENT(PopupInviteGame)
 
 namespace {
-
-struct Look {
-  const char *name, *emblem;
-};
-const std::map<GameType, Look> looks{{GameType::Tienlen, {"@Popup_LocationTienlen", "emblem-tienlen"}},
-                                     {GameType::TienlenVS, {"@Popup_LocationTienlen1vs1", "emblem-tienlen"}},
-                                     {GameType::Xito, {"@Popup_LocationXito", "emblem-xito"}},
-                                     {GameType::Tuvo, {"@Popup_LocationTuvo", "emblem-maubinh"}},
-                                     {GameType::Kimbo, {"@Popup_LocationKimbo", "emblem-rummy"}}};
 
 std::string TypeOf(GameType game, int roomType, int bettingRule) {
   switch (game) {
@@ -49,10 +41,8 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
   message_->text = Format(Translate("@PopupInviteGame_Message"), PlayerText(invitation.reqeust_nickname()));
   const GameType channelGame = FindGameType(invitation.channel_id());
   const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
-  if (auto look = looks.find(game); look != looks.end()) {
-    game_->text = Translate(look->second.name);
-    emblem_->picture = look->second.emblem;
-  }
+  game_->text = GetGameName(game);
+  emblem_->picture = GameOf(game).emblem;
   roomType_->text = TypeOf(game, invitation.room_type(), invitation.betting_rule());
   seedMoney_->text = ToMoneyString(invitation.seed_money());
 }
@@ -62,7 +52,7 @@ void PopupInviteGame::OnBtnOK() {
   Hide();
   auto lobby = LobbySceneManager::Instance();
   if (!lobby) return;
-  if (AllinOneAssetBundleManager::UseAssetBundle) {
+  if (AppBuild::UseAssetBundle) {
     IsJoiningFriendRoom = true;
     lobby->ReqEnterChannel(channel);
   } else if (!roomID_->empty()) {

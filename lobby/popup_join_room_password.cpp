@@ -1,5 +1,6 @@
 #include "lobby/popup_join_room_password.h"
 
+#include "core/localizing.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 

@@ -36,8 +36,6 @@ void LobbyRoomListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
   Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
   Listen(filters_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
-  Listen(createRoom_->clicked, &LobbyRoomListUI::OnBtnCreateRoom);
-  Listen(quickPlaySettings_->clicked, &LobbyRoomListUI::OnBtnRoomOptionSetting);
 }
 
 void LobbyRoomListUI::OnInactive() {
@@ -67,12 +65,12 @@ void LobbyRoomListUI::LocalizeText() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const bool isTienlen = game == GameType::Tienlen, hasLetters = isTienlen || game == GameType::Kimbo;
+  const char* letters = GameOf(game).lettersText;
   channelName_->text = GetString(ParseChannelType(channelType));
-  channelName_->object.position.y = hasLetters ? 12 : 0;
+  channelName_->object.position.y = *letters ? 12 : 0;
   channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};  // which has one more filter beside it
-  gameModeDesciription_->object.SetActive(hasLetters);
-  gameModeDesciription_->text = Translate(isTienlen ? "@Ui_TienlenLetters" : "@Ui_RummyLetters");
+  gameModeDesciription_->object.SetActive(*letters);
+  gameModeDesciription_->text = Translate(letters);
 }
 
 void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }
@@ -168,6 +166,7 @@ void LobbyRoomListUI::ShowAll() {
 
 void LobbyRoomListUI::CheckNothingFits() {
   nothingFits_->SetActive(rooms_->dataList.empty() && !roomItemList_.empty());
+  noRooms_->SetActive(roomItemList_.empty());
 }
 
 void LobbyRoomListUI::OnBtnCreateRoom() { ShowForm(&PopupCreateRoom::SetPopupInfo); }

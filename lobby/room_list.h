@@ -64,7 +64,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   int PlaceInView(int roomNo) const;                         // where it is, or would be
   void ChangeRoomOptionFilter(const RoomFilter& filter);
   void ShowAll();           // without a filter
-  void CheckNothingFits();  // then he is told so
+  void CheckNothingFits();  // or there is none: then he is told so
   void OnBtnRoomOptionSetting();
   void ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
@@ -75,10 +75,9 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   Ref<LobbyRoomOptionFilter> filters_;
   Ref<InfiniteListPopulator> rooms_;
   Ref<class LobbyRoomPlayerListUI> roomPlayers_;
-  Ref<Button> createRoom_, quickPlaySettings_;
-  Ref<Object> nothingFits_;
-  FIELDS(LobbyRoomListUI, Component, ShowAll, nothingFits_, channelTop_, filters_, rooms_, roomPlayers_, createRoom_,
-         quickPlaySettings_)
+  Ref<Object> nothingFits_, noRooms_;
+  FIELDS(LobbyRoomListUI, Component, ShowAll, OnBtnCreateRoom, OnBtnRoomOptionSetting, nothingFits_, noRooms_,
+         channelTop_, filters_, rooms_, roomPlayers_)
 };
 
 }  // namespace plazio

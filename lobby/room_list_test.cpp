@@ -139,6 +139,17 @@ TEST(QuickPlaySetting, KeepsItsStakeWhereThatIsOffered) {
   EXPECT_EQ(setting.seedMoney, 5000) << "another one stands in its place";
 }
 
+TEST_SCENE(EachGameHasAFormForItsRooms) {
+  for (const GameRow& game : AllGames()) {
+    const RoomForm form = GetRoomForm(game.type);
+    EXPECT_EQ(form.seats.empty(), game.type == GameType::AIO) << game.idString;
+    for (size_t kind = 0; kind < form.playTypes.size(); ++kind) {
+      EXPECT_LT(form.RoomTypeOf(kind, true), std::ssize(std::string_view(game.roomLetters))) << game.idString;
+      EXPECT_LT(form.RoomTypeOf(kind, false), std::ssize(std::string_view(game.roomLetters))) << game.idString;
+    }
+  }
+}
+
 TEST(RoomFilter, MeansSomethingElseInEachGame) {
   struct Case {
     GameType game;

@@ -4,6 +4,7 @@
 #include "core/localizing.h"
 #include "core/money.h"
 #include "lobby/room_form.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -20,6 +21,7 @@ void LobbyRoomOptionFilter::OnActive() {
 
 void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
+  if (GetRoomForm(game).seats.empty()) return Logger::Error("invalid gametype");
   const bool isXito = game == GameType::Xito;
   auto& [stakes, playTypes, players, discard] = options_;
   stakes.clear();
@@ -36,7 +38,9 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   filter_ = filter;
   for (size_t kind = 0; kind < buttons_.size(); ++kind) {
     buttons_[kind]->object.SetActive(!options_[kind].empty());
-    buttons_[kind]->object.Get<Sprite>()->size.x = isXito ? 122 : 140;
+    const float width = isXito ? 122 : 140;
+    buttons_[kind]->object.Get<Sprite>()->size.x = width;
+    buttons_[kind]->object.FindBelow("arrow")->position.x = width / 2 - 17;
     SetButton(kind);
   }
 }

@@ -42,10 +42,8 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 
 void LobbyRoomListItem::ShowMarks(GameType game) {
   const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
-  const char* letters = isXito ? "5757" : game == GameType::Tuvo ? "TNA" : game == GameType::Kimbo ? "MTMT" : "RPW";
-  if (info_.roomType >= 0 && info_.roomType < std::ssize(std::string_view(letters))) {
-    roomType_->text = std::string(1, letters[info_.roomType]);
-  }
+  const std::string_view letters = GameOf(game).roomLetters;
+  if (info_.roomType >= 0 && info_.roomType < std::ssize(letters)) roomType_->text = letters[info_.roomType];
   discard_->object.SetActive(isXito);
   discard_->text = info_.IsDiscardMode() ? Translate("@Xito_RoomListFilter_DiscardButton") : "-";
   stake_->object.position.y = isXito ? 11 : 0;

@@ -1,5 +1,6 @@
 #include "lobby/seven_days.h"
 
+#include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
@@ -22,7 +23,7 @@ void PopupSevenDayItem::ShowAnimationCheck(bool isCheck) {
     return;
   }
   RewardSprite_->alpha = 0.5f;
-  CheckSprite_->object.SetActive(true);
+  for (auto& part : {CheckSprite_, Star1Tran_, Star2Tran_}) part->object.SetActive(true);
 }
 
 Routine PopupSevenDayItem::Glint(Ref<Sprite> star, Seconds delay) {
@@ -62,13 +63,21 @@ void PopupSevenDayBonus::ShowInfo(const Common::EventLoginBonusNoti& noti) {
   TxtTimeEnd_->text = Format(Translate("@DaysBonus_TimeEnd"), time.substr(0, time.find('.')), date.substr(0, blank));
 }
 
-void LobbySevenDayBonus::OnActive() {
+void LobbySevenDayBonus::OnFirstFrame() {
   Listen(ClientNetwork::AddHandler(this, &LobbySevenDayBonus::RcvEventLoginBonus));
+  Listen(Stage::current->onSceneLoaded, &LobbySevenDayBonus::ShowWaiting);
 }
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
   if (!noti.show_popup()) return;
-  if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(noti);
+  waiting_ = noti;
+  ShowWaiting(Stage::current->SceneName());
+}
+
+void LobbySevenDayBonus::ShowWaiting(const std::string&) {
+  if (!waiting_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*waiting_);
+  waiting_.reset();
 }
 
 }  // namespace plazio

@@ -3,6 +3,7 @@
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"
 #include "toolkit/popup_base.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -30,13 +31,15 @@ class PopupSevenDayBonus : public PopupBase {
   FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
 };
 
-// Opens it when the portal says so, asked or not; the lobby holds it.
-class LobbySevenDayBonus : public Component {
+// Opens it when the portal says so, asked or not. What comes at a table waits for the lobby.
+class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
-  void OnActive() override;
+  void OnFirstFrame() override;
 
  private:
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
+  void ShowWaiting(const std::string& scene);
+  std::optional<Common::EventLoginBonusNoti> waiting_;
   FIELDS(LobbySevenDayBonus, Component)
 };
 

@@ -1,8 +1,9 @@
 // For tests: a lobby whose player has signed in to a game server that the test plays by hand.
 #pragma once
 #include "core/game_mode.h"
+#include "core/my_info.h"
 #include "engine/run/test_server.h"
-#include "lobby/lobby_scene.h"
+#include "lobby/game_lobby.h"
 #include "session/testing.h"
 
 namespace plazio {

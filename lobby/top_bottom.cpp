@@ -8,64 +8,52 @@
 #include "core/remote_config.h"
 #include "core/times.h"
 #include "lobby/free_gold.h"
-#include "lobby/lobby_scene.h"
 #include "lobby/missions.h"
-#include "lobby/pages.h"
 #include "session/ask.h"
+#include "table/countdowns.h"
 #include "toolkit/json_records.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
 COMPONENT(LobbyTopBottomUI)
 
-// ---- buttons ---------------------------------------------------------------------------------------
-namespace {
-
-void OpenGiftPage() {
-  OpenGifts([] {
-    if (auto lobby = LobbySceneManager::Instance()) lobby->CallLater(0.1s, &LobbySceneManager::ReqUserInfoRefresh);
-  });
+// ---- buttons; those that open a page stand in lobby/pages.cpp ---------------------------------------
+void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }
+void LobbyTopBottomUI::OnBtnSetting() { PopupUtil::ShowPopup<>("PopupOption"); }
+void LobbyTopBottomUI::OnBtnMissionInfo() { LobbyMission::Instance()->LoadMissionRequest(); }
+void LobbyTopBottomUI::OnBtnVIPInfo() { AskFor<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest()); }
+void LobbyTopBottomUI::OnBtnSevenBonus() {
+  AskFor<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq());
+}
+void LobbyTopBottomUI::OnBtnAdvertisement() {
+  Logger::Info("Advertisement OnBtnAdvertisement");
+  AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
+}
+void LobbyTopBottomUI::OnBtnSafe() {
+  AskFor<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest());
 }
 
-void LinkFacebook() {
-  if (!LobbyTopBottomUI::connectFacebook) return;
-  LobbyTopBottomUI::connectFacebook([](FacebookLoginState result) {
+void LobbyTopBottomUI::OnBtnLinkFacebook() {
+  if (!connectFacebook) return;
+  connectFacebook([](FacebookLoginState result) {
     const char* texts[] = {"@Popup_AlreadyConnectFacebook", "@Popup_ConnectFacebookSuccess",
                            "@Popup_ConnectFacebookFail"};
     PopupUtil::Tell(Translate(texts[static_cast<int>(result)]));
   });
 }
 
-}  // namespace
-
 void LobbyTopBottomUI::OnActive() {
   TieFields(*this);  // also to what rooms above have put here
-  const std::pair<const char*, std::function<void()>> buttons[] = {
-      {"shop", OpenShop},
-      {"news", OpenNews},
-      {"event", OpenGiftPage},
-      {"leaderboard", OpenRanking},
-      {"monthlyEvent", OpenMonthlyEvent},
-      {"friends", [] { PopupUtil::ShowPopup<>("PopupFriend"); }},
-      {"settings", [] { PopupUtil::ShowPopup<>("PopupOption"); }},
-      {"facebook", LinkFacebook},
-      {"vip", [this] { AskFor<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest()); }},
-      {"sevenBonus", [this] { AskFor<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq()); }},
-      {"mission", [] { LobbyMission::Instance()->LoadMissionRequest(); }},
-      {"advertisement", [this] { AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest()); }},
-      {"safe", [this] { AskFor<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest()); }},
-  };
-  for (auto [name, act] : buttons) {
-    if (Object* button = object.FindBelow(name)) Listen(button->Get<Button>()->clicked.Add(act));
-  }
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMessages);
-  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMissions);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
+  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, isAdsWaiting_); }));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
   CheckMessages();
-  CheckMissions();
+  SetInfoMissionIcon();
   ShowEvents(*this);
 }
 
@@ -86,7 +74,7 @@ void LobbyTopBottomUI::SetFriendMessageCount(int count) {
   friendsMark_->GetBelow<Label>()->text = std::to_string(count);
 }
 
-void LobbyTopBottomUI::CheckMissions() {
+void LobbyTopBottomUI::SetInfoMissionIcon() {
   if (missionMark_) missionMark_->SetActive(MyInfo::Instance().checkMissionCount > 0);
 }
 
@@ -95,7 +83,7 @@ void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {
 }
 
 void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {
-  LobbyFreeGoldComponent::SetInfo(info.remain_count(), info.next_time() - info.server_time());
+  LobbyFreeGoldComponent::SetInfo(info.remain_count(), double(info.next_time()) - double(info.server_time()));
 }
 
 void LobbyTopBottomUI::ShowEvents(Component& icons) {
@@ -106,6 +94,7 @@ void LobbyTopBottomUI::ShowEvents(Component& icons) {
   // What is on for "tienlenvs" is on for "tienlen" too.
   const std::string game =
       boost::to_lower_copy(std::string(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
+  for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
   std::erase_if(events, [&](auto& event) { return event.isEnableEvent.find(game) == std::string::npos; });
   size_t next = 0;
   icons.object.EachBelow<LobbyEventUI>([&](LobbyEventUI& icon) {
@@ -117,23 +106,27 @@ void LobbyTopBottomUI::ShowEvents(Component& icons) {
 
 // ---- videos that earn gold -------------------------------------------------------------------------
 void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView) {
+  Logger::Info("Advertisement ShowAdvertisementButton isShow " + std::to_string(waitTime));
   if (advertisement_) advertisement_->SetActive(true);
-  if (!adsReady_ || !adsRemainTime_) return;
-  countdown_.Stop();
+  StopCountdown();
   const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
   ShowAdvertisementNotify(waitTime <= 0 && canViewVideo, mustWait);
-  if (mustWait) countdown_ = Start(CountToNextVideo(waitTime));
+  if (!mustWait || !adsRemainTime_) return;
+  countdown_ = CountdownTimer::Instance()->AddCountdown(
+      {static_cast<float>(waitTime),
+       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(static_cast<int>(left)); },
+       [this] { ShowAdvertisementNotify(true, true); }});
 }
 
-Routine LobbyTopBottomUI::CountToNextVideo(int seconds) {
-  while (seconds-- > 0) {
-    adsRemainTime_->text = ConvertTimeFromSecond(seconds);
-    co_await 1s;
-  }
-  ShowAdvertisementNotify(true, true);
+void LobbyTopBottomUI::StopCountdown() {
+  if (auto timer = CountdownTimer::Instance()) timer->RemoveCountdown(std::exchange(countdown_, -1));
 }
 
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
+  Logger::Info("Advertisement ShowAdvertisementNotify");
+  isAdsReady_ = isReady;
+  isAdsWaiting_ = isWaiting;
+  if (!adsReady_ || !adsRemainTime_) return;
   const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
   adsReady_->SetActive(isLoaded);
   adsRemainTime_->object.SetActive(isWaiting && !isLoaded);
@@ -143,13 +136,12 @@ void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
 namespace {
 
 void ShowVipMessage(const char* key, int64_t gold, int level) {
-  if (level < 1) {
-    PopupUtil::ShowMessagePopup(Translate("@Vip_Notification"), Translate("@Vip_NotifiVIp0"), Translate("@Popup_Close"),
-                                nullptr);
-    return;
-  }
-  PopupUtil::ShowMessagePopup(Translate("@PopupMessage_VipRewardTitle"),
-                              Format(Translate(key), ToMoneyString(gold), level), Translate("@Popup_Close"), nullptr);
+  auto tell = [](const char* title, const std::string& text) {
+    PopupUtil::ShowMessagePopup(Translate(title), text, Translate("@Popup_Close"), nullptr);
+  };
+  if (level < 1) return tell("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
+  if (gold == 0) return tell("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));  // he has lost a grade
+  tell("@PopupMessage_VipRewardTitle", Format(Translate(key), ToMoneyString(gold), level));
 }
 
 }  // namespace

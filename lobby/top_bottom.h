@@ -26,8 +26,24 @@ class LobbyTopBottomUI : public Component {
  public:
   // ---- filled by those who know more; they may be absent
   static inline Hook<bool()> isVideoLoaded;  // one that earns gold
+  static inline Event<> videoLoaded;         // just now
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
+
+  // ---- what a button `calls`
+  void OnBtnShop();
+  void OnBtnNews();
+  void OnBtnLeaderboard();
+  void OnBtnMonthlyEvent();
+  void OnBtnEventAndGiftCode();
+  void OnBtnFriends();
+  void OnBtnSetting();
+  void OnBtnLinkFacebook();
+  void OnBtnVIPInfo();
+  void OnBtnSevenBonus();
+  void OnBtnMissionInfo();
+  void OnBtnAdvertisement();
+  void OnBtnSafe();
 
   // ---- news of the player's VIP level
   static void ShowPopupVipLevelUp(int level, int64_t gold);
@@ -40,22 +56,26 @@ class LobbyTopBottomUI : public Component {
   void CheckSafeEffect();  // as MyInfo says now
   void SetFriendMessageCount(int count);
   void CheckMessages() { SetFriendMessageCount(MyInfo::Instance().newMailBoxCount); }
-  void CheckMissions();                                                     // whose gold waits to be collected
+  void SetInfoMissionIcon();                                                // whose gold waits to be collected
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
 
   void OnActive() override;
+  void OnDestroyed() override { StopCountdown(); }
 
  private:
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
-  Routine CountToNextVideo(int seconds);
+  void StopCountdown();
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 
   Maybe<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
   Maybe<Sprite> safeTitle_;
   Maybe<Label> adsRemainTime_;
-  Running countdown_;
-  FIELDS(LobbyTopBottomUI, Component, safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_,
+  bool isAdsReady_ = false, isAdsWaiting_ = false;  // he may watch one now; he has to wait for the next
+  int countdown_ = -1;
+  FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
+         OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
+         OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_,
          safeTitle_, adsRemainTime_)
 };
 

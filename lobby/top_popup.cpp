@@ -2,17 +2,18 @@
 
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/algorithm/string/predicate.hpp>
-#include <boost/json.hpp>
 
 #include "core/game_mode.h"
 #include "core/popup_util.h"
 #include "core/times.h"
+#include "engine/services/device.h"
 #include "lobby/pages.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
+#include "toolkit/generic_extension.h"
 #include "toolkit/logger.h"
+#include "toolkit/popup_manager.h"
 #include "toolkit/preferences.h"
-#include "toolkit/web_images.h"
 
 namespace plazio {
 
@@ -22,7 +23,11 @@ COMPONENT(PopupTopPopup)
 namespace {
 
 enum EConditionType { ShowAll = 1, ShowQueue };
-constexpr const char* platform = "ANDROID";
+
+std::string SystemName() {  // others are for those who build this
+  const std::string name = boost::to_upper_copy(Device::Platform());
+  return name == "IOS" ? name : "ANDROID";
+}
 
 int DayOfYear(LocalTime time) {
   const auto today = std::chrono::floor<std::chrono::days>(time);
@@ -42,24 +47,12 @@ std::vector<std::string> Marks(const ToppopupItemData& item) {
     if (name != "ALL" && name != GameName()) continue;
     for (auto& os : item.osTarget) {
       const std::string system = boost::to_upper_copy(os);
-      if (system == "ALL" || std::string_view(platform).find(system) != std::string_view::npos) {
+      if (system == "ALL" || SystemName().find(system) != std::string::npos) {
         marks.push_back(game + os + "toppopup_id:" + std::to_string(item.id));
       }
     }
   }
   return marks;
-}
-
-std::vector<int> ReadIds(const std::string& text) {  // {"Items":[1,2]}
-  std::vector<int> ids;
-  boost::json::error_code error;
-  const boost::json::value list = boost::json::parse(text, error);
-  const auto* items = !error && list.is_object() ? list.as_object().if_contains("Items") : nullptr;
-  if (!items || !items->is_array()) return ids;
-  for (auto& id : items->as_array()) {
-    if (id.is_int64()) ids.push_back(static_cast<int>(id.as_int64()));
-  }
-  return ids;
 }
 
 std::string ToText(LocalTime time) {
@@ -90,9 +83,15 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   const bool isQueue = data->conditionType == ShowQueue;
   const auto last = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (const auto reset = ReadDateTime(data->resetTime); isQueue && reset && last) {
-    if (VietnamNow() - *last < std::chrono::minutes(data->restTime)) return;  // all were shown, and they rest
-    if (VietnamNow() > *reset && *last < *reset) ResetQueue();
+    if (VietnamNow() - *last < std::chrono::minutes(data->restTime)) {  // all were shown, and they rest
+      return Logger::Info("top popup not show in rest time");
+    }
+    if (VietnamNow() > *reset && *last < *reset) {
+      ResetQueue();
+      Logger::Info("top popup ResetQueue");
+    }
   }
+  Logger::Info("top popup count " + std::to_string(data->data.size()));
   std::vector<ToppopupItemData> items = data->data;
   std::erase_if(items, [&](auto& item) { return item.windowTarget != static_cast<int>(currentWindowTarget_); });
   std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
@@ -105,7 +104,15 @@ bool TopPopupManager::MayShow(const ToppopupItemData& item) {
   const auto marks = Marks(item);
   const auto start = ReadDateTime(item.startDate), end = ReadDateTime(item.endDate);
   const LocalTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
-  if (marks.empty() || item.active != 1 || !start || !end || now < *start || now > *end) return false;
+  if (marks.empty()) return false;
+  if (item.active != 1) {
+    Logger::Info(Format("item.ID :{0} -------- Active : {1}", item.id, item.active));
+    return false;
+  }
+  if (!start || !end || now < *start || now > *end) {
+    Logger::Info("Current date failed: " + ToText(now));
+    return false;
+  }
   const std::string day = "Date:" + std::to_string(item.id);
   if (PlayerPrefs::GetInt(day, 0) != DayOfYear(now)) {  // a new day lifts what was put away
     PlayerPrefs::Set(day, DayOfYear(now));
@@ -113,6 +120,7 @@ bool TopPopupManager::MayShow(const ToppopupItemData& item) {
   }
   if (std::ranges::none_of(marks, [](auto& mark) { return PlayerPrefs::GetInt(mark, 1) == 1; })) return false;
   if (item.displayCondition == 1) PutAway(item);
+  Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
   return true;
 }
 
@@ -121,13 +129,14 @@ void TopPopupManager::PutAway(const ToppopupItemData& item) {
 }
 
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // the next one that he has not seen
-  std::vector<int> shown = ReadIds(PlayerPrefs::GetString(Key("P_S_ItemShowedList")));
+  const std::string kept = PlayerPrefs::GetString(Key("P_S_ItemShowedList"));
+  Logger::Info("Check Toppopup: " + kept);
+  std::vector<int> shown = ReadIds(kept);
   std::erase_if(items, [&](auto& item) { return std::ranges::count(shown, item.id) > 0; });
   if (items.empty()) return;
   ShowBannerOrShop(items.front());
   shown.push_back(items.front().id);
-  PlayerPrefs::Set(Key("P_S_ItemShowedList"),
-                   serialize(boost::json::object{{"Items", boost::json::value_from(shown)}}));
+  PlayerPrefs::Set(Key("P_S_ItemShowedList"), JsonHelper::ToJson(shown));
   if (items.size() == 1) ResetQueue();
 }
 
@@ -139,7 +148,27 @@ void TopPopupManager::ResetQueue() {
 void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
   FacebookTrackingManager::LogPlazioEvent("ShowTopPopup", "ShowBannerOrShop");
   if (item.imageURL.empty()) return Follow(item.destinationURL);
+  if (currentWindowTarget_ == EWindowTarget::Shop) return Open(item);
+  waiting_.push_back(item);
+  if (waiting_.size() == 1) Start(ShowInTurn());
+}
+
+void TopPopupManager::Open(const ToppopupItemData& item) {
   if (auto* popup = PopupUtil::ShowPopup<PopupTopPopup>()) popup->SetInfo(item);
+}
+
+// What he has come for goes before what is offered: today's gift, a table's last word.
+Routine TopPopupManager::ShowInTurn() {
+  constexpr auto pause = 0.5s;
+  while (!waiting_.empty()) {
+    co_await pause;
+    if (GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) {
+      waiting_.clear();  // he has gone on
+    } else if (PopupManager::Instance()->Showing().empty()) {
+      Open(waiting_.front());
+      waiting_.pop_front();
+    }
+  }
 }
 
 void TopPopupManager::Follow(const std::string& destination) {
@@ -154,17 +183,23 @@ void TopPopupManager::Follow(const std::string& destination) {
 void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   item_ = item;
   checkbox_->SetActive(item.showAgain == 1);
-  imagePopup_->object.Get<WebImageComponent>()->LoadImage(item.imageURL, [self = Ref(*this)](const Image& image) {
+  picture_.image = imagePopup_;
+  // Another one may have come under the same address.
+  picture_.LoadImage(item.imageURL, false, true, true, [self = Ref(*this)](bool isThere) {
     if (!self) return;
     self->busy_->SetActive(false);
-    if (!image) Logger::Error("Top popup Image Download fail URL = " + self->item_.imageURL);
+    if (!isThere) Logger::Error("Top popup Image Download fail URL = " + self->item_.imageURL);
   });
 }
 
 void PopupTopPopup::OnClickPopup() {
   if (item_.destinationURL.empty()) return;
-  WebAPIManager::Instance()->CountClickTopPopUp(std::to_string(item_.id));
+  WebAPIManager::Instance()->CountClickTopPopUp(std::to_string(item_.id), ReceiveCountClickPopup);
   TopPopupManager::Follow(item_.destinationURL);
+}
+
+void PopupTopPopup::ReceiveCountClickPopup(const TopPopupJson* reply) {
+  Logger::Info("------------- ReceiveCountClickPopup: " + (reply ? reply->ErrorMessage : "no answer"));
 }
 
 void PopupTopPopup::OnClickCheckBox() {

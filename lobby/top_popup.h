@@ -1,8 +1,11 @@
 // Pictures that the portal shows to whoever comes to the lobby, a channel or the shop: which of them are due, and what
 // a tap on one opens.
 #pragma once
+#include <deque>
+
 #include "session/web_api.h"
 #include "toolkit/popup_base.h"
+#include "toolkit/web_images.h"
 
 namespace plazio {
 
@@ -21,10 +24,13 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   bool MayShow(const ToppopupItemData& item);
   void ShowPopupFromLobby(std::vector<ToppopupItemData> items);
   void ShowBannerOrShop(const ToppopupItemData& item);
+  void Open(const ToppopupItemData& item);
+  Routine ShowInTurn();
   void ResetQueue();
   std::string Key(const char* name) const;  // of what is remembered for this window
 
   EWindowTarget currentWindowTarget_ = EWindowTarget::Home;
+  std::deque<ToppopupItemData> waiting_;  // until nothing else is open
   FIELDS(TopPopupManager, Component)
 };
 
@@ -35,8 +41,10 @@ class PopupTopPopup : public PopupBase {
   void OnClickCheckBox();  // not again today
 
  private:
+  static void ReceiveCountClickPopup(const TopPopupJson* reply);
   Routine Leave();
   ToppopupItemData item_;
+  WebImage picture_;
   Ref<Photo> imagePopup_;
   Ref<Object> checkbox_, busy_;
   FIELDS(PopupTopPopup, PopupBase, imagePopup_, checkbox_, busy_, OnClickPopup, OnClickCheckBox)

@@ -11,14 +11,9 @@ namespace plazio {
 COMPONENT(LobbyUserBubble)
 
 void LobbyUserBubble::OnActive() {
-  switch (GameModeManager::GetCurrentGameMode()) {
-    case GameType::TienlenVS: backImage_->picture = "Img_User_Bubble_Pink"; break;
-    case GameType::Xito:
-    case GameType::Tienlen:
-    case GameType::Tuvo:
-    case GameType::Kimbo: backImage_->picture = "Img_User_Bubble"; break;
-    default: Logger::Error("GameType is invalid");
-  }
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  if (!*GameOf(game).package) Logger::Error("GameType is invalid");
+  backImage_->picture = game == GameType::TienlenVS ? "Img_User_Bubble_Pink" : "Img_User_Bubble";
   if (state_ != State::None) SetState(info_ && state_ != State::ScaleOut ? State::ScaleIn : State::None);
 }
 
@@ -27,7 +22,7 @@ void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
   profilePhoto_->SetInfo(bubbleInfo.photoInfo);
   nicknameText_->text = bubbleInfo.nickname.Shown();
   levelIcon_->picture = GetLevelIcon(bubbleInfo.level);
-  levelText_->text = std::to_string(static_cast<int>(bubbleInfo.level));
+  levelText_->text = std::to_string(WholeLevel(bubbleInfo.level));
   LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);
 }
 
@@ -60,9 +55,8 @@ void LobbyUserBubble::SetState(State next) {
 
 Routine LobbyUserBubble::PopIn() {
   isPlaying_ = true;
-  root_->object.position = {};
-  root_->object.SetActive(false);
   co_await Seconds(RandomBetween(0.1f, 1.f));  // not all at once
+  root_->object.position = {};
   root_->object.SetActive(true);
   root_->alpha = 0.1f;
   root_->object.scale = {0.1f, 0.1f, 1};

@@ -36,8 +36,8 @@ class LobbyUserBubble : public Component {
 
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
-  bool isPlaying_ = false;            // it comes or goes: taps are for what stands still
-  static constexpr float height = 6;  // design pixels, up and down from its place
+  bool isPlaying_ = false;             // it comes or goes: taps are for what stands still
+  static constexpr float height = 20;  // design pixels, up and down from its place
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

@@ -31,7 +31,7 @@ void LobbyUserInfoUI::Refresh() {
   record_->SetActive(me.isInitialized);
   profilePhoto->SetInfo(me.GetProfileInfo());
   levelIcon_->picture = GetLevelIcon(level);
-  levelText_->text = Format("LV. {0}", static_cast<int>(level));
+  levelText_->text = Format("LV. {0}", WholeLevel(level));
   levelGauge_->value = level - std::floor(level);
   vipIcon_->SetActive(LobbyVIP::HasMark(me.GetCurrentVIP()));
   vipText_->text = Format("VIP {0}", me.GetCurrentVIP());
@@ -40,9 +40,16 @@ void LobbyUserInfoUI::Refresh() {
     cashCharge_->object.SetActive(true);
   }
   goldText_->text = me.isInitialized ? ToMoneyString(me.GameMoney()) : "";
-  goldText_->fontSize = goldText_->text.size() > 10 ? 25 : 30;  // the richest see all of it, too
   cashText_->text = ToMoneyString(me.Zirbel());
-  if (classIcon_) classIcon_->picture = GetClassSpriteName(me.ClassType());
+  classMark_->SetActive(me.ClassType() > 0);
+  classIcon_->picture = GetClassSpriteName(me.ClassType());
+}
+
+void LobbyUserInfoUI::ShowCoinEffect() {
+  coinEffect_->object.SetActive(true);
+  coinEffect_->Play();
+  CancelCalls(&LobbyUserInfoUI::HideCoinEffect);
+  CallLater(2s, &LobbyUserInfoUI::HideCoinEffect);
 }
 
 // ---- buttons ---------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
   Ref<ProfilePhotoComponent> profilePhoto;  // his popups copy it
 
+  void ShowCoinEffect();  // gold that he has taken goes into his purse
   void OnActive() override;
   void OnFirstFrame() override { Start(Glitter()); }
 
@@ -18,19 +19,21 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnBtnPlayerInfo();  // as others see him
   void OnBtnTime();
   void HideTime();
+  void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   Routine Glitter();
-  Ref<Sprite> levelIcon_;
-  Maybe<Sprite> classIcon_;
+  Ref<Sprite> levelIcon_, classIcon_;
+  Ref<Object> classMark_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
   Ref<Object> record_;  // what nobody knows before he has been told of
   Ref<Object> vipIcon_, remainTimeBubble_;
   Ref<Button> goldCharge_, cashCharge_, time_;
   Maybe<Button> profile_;
+  Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;
-  FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, record_, levelIcon_, classIcon_, levelGauge_,
-         levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_, goldCharge_,
-         cashCharge_, time_, iconEffectList_)
+  FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, record_, levelIcon_, classIcon_, classMark_,
+         levelGauge_, levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_,
+         goldCharge_, cashCharge_, time_, coinEffect_, iconEffectList_)
 };
 
 }  // namespace plazio

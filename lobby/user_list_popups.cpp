@@ -22,7 +22,7 @@ void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
   plazioID_ = user.plazio_id();
   object.Get<Sprite>()->picture = info.index % 2 ? "BlueList_R01" : "BlueList_R02";
   nicknameText_->text = PlayerText(user.nickname()).Shown();
-  levelText_->text = Format("Lv {0}", static_cast<int>(user.level()));
+  levelText_->text = Format("Lv {0}", WholeLevel(user.level()));
   classesText_->text = GetClassNameFromClassesType(user.class_type());
   goldText_->text = MakeStringMoney(user.game_money());
 }
@@ -68,7 +68,7 @@ void PopupUserItem::Set(const UserListInfo& info) {
   object.Get<Sprite>()->picture = info.index % 2 ? "Img_BlueList_1" : "Img_BlueList_2";
   nicknameText_->text = info.nickname.Shown();
   gradeImage_->picture = GetLevelIcon(info.level);
-  levelText_->text = std::to_string(static_cast<int>(info.level));
+  levelText_->text = std::to_string(WholeLevel(info.level));
   locationText_->text = info.location;
 }
 void PopupUserItem::OnBtnUserInfo() { ShowPlayer(plazioID_); }

@@ -39,7 +39,9 @@ std::string Marked(int64_t points) { return "[f7dfa8]" + ToMoneyString(points) +
 void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   const int level = std::clamp(reply.curent_vip_level(), 0, highestLevel);
   const int next = std::min(level + 1, highestLevel);
-  const int64_t points = reply.curent_vip_point(), missing = reply.remain_vip_point();
+  constexpr int64_t most = 1'000'000'000'000;  // more than anybody can collect
+  const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, most);
+  const int64_t missing = std::clamp<int64_t>(reply.remain_vip_point(), 0, most);
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
   NextAvatarVIP_->picture = "vip-" + std::to_string(next);
   ArowNextVip_->SetActive(level < highestLevel);
@@ -112,6 +114,10 @@ void LobbyVipInfo::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvUserVipInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvDashBoardVipInfo));
 }
+
+void LobbyVipInfo::SendGetCurrentVIP() { BrovikNetworkSender::Request(Common::VipTypeInfoRequest()); }
+
+void LobbyVipInfo::SendUserVipDashBoard() { BrovikNetworkSender::Request(Common::UserVipDashBoardInfoRequest()); }
 
 void LobbyVipInfo::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
   if (auto* popup = PopupUtil::ShowPopup<PopupVipInfo>()) popup->UpdatePopupVIPInfo(reply);

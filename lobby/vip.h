@@ -26,6 +26,7 @@ class PopupVipTutorial : public PopupBase {  // how points are collected
   void ShowVipTutorial(PopupBase* prePopup);  // which is hidden meanwhile, and may be none
   void OnBtnBack();
   void OnBtnClose();
+  void OnReceiveEscape() override { OnBtnBack(); }
 
  private:
   Ref<PopupBase> PrePopup_;
@@ -46,6 +47,8 @@ class PopupVipLevelUp : public PopupBase {
 
 class LobbyVipInfo : public Component {  // below the lobby's button: opens what was asked for
  public:
+  static void SendGetCurrentVIP();  // whoever shows the player's grade hears the answer
+  static void SendUserVipDashBoard();
   void OnActive() override;
 
  private:

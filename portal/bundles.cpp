@@ -65,14 +65,16 @@ HttpAnswer Content(Hall& hall, const Bundle& bundle, const HttpRequest& request)
   if (hall.faults.Take("bundle", "", "other bytes")) bytes[bytes.size() / 2] ^= 1;
   HttpAnswer answer{200, "", "application/octet-stream"};
   answer.headers.emplace_back("Accept-Ranges", "bytes");
-  const std::string range = request.Header("Range");  // "bytes=500-", as apps ask for the rest
-  if (range.starts_with("bytes=") && range.ends_with('-')) {
-    const size_t size = bytes.size(), from = std::stoul(range.substr(6));
-    if (from >= size) return {416, ""};
-    bytes.erase(0, from);
+  size_t from = 0, to = 0;  // "bytes=500-999", or "bytes=500-" for the rest
+  const int numbers = std::sscanf(request.Header("Range").c_str(), "bytes=%zu-%zu", &from, &to);
+  if (numbers > 0) {
+    const size_t size = bytes.size();
+    if (from >= size || (numbers == 2 && to < from)) return {416, ""};
+    to = numbers == 2 ? std::min(to, size - 1) : size - 1;
+    bytes = bytes.substr(from, to - from + 1);
     answer.status = 206;
     answer.headers.emplace_back(
-        "Content-Range", "bytes " + std::to_string(from) + '-' + std::to_string(size - 1) + '/' + std::to_string(size));
+        "Content-Range", "bytes " + std::to_string(from) + "-" + std::to_string(to) + "/" + std::to_string(size));
   }
   if (auto cut = hall.faults.Take("bundle", "", "cut")) {
     answer.headers.emplace_back("Content-Length", std::to_string(bytes.size()));

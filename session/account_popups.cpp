@@ -1,6 +1,6 @@
 #include "session/account_popups.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -50,7 +50,7 @@ void PopupTermOfServices::OnBtnDisagree() {
     if (!error.IsSuccess()) Logger::Error("Logout failed. error is " + std::to_string(error.code));
     CloseNexlowSocket(false, "USER_DISAGREE_TERMOFSERVICES");
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+    Stage::current->LoadScene(AppBuild::LoginScene());
   });
 }
 

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/testing.h"
@@ -36,7 +36,7 @@ TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
   for (bool isForAllGames : {false, true}) {
-    AllinOneAssetBundleManager::UseAssetBundle = isForAllGames;
+    AppBuild::UseAssetBundle = isForAllGames;
     scene.clear();
     ExpectError("Logout failed");  // it holds nobody back
     finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));

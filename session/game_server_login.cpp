@@ -1,6 +1,6 @@
 #include "session/game_server_login.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/remote_config.h"
 #include "session/network.h"
@@ -70,7 +70,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   info.set_is_private_game(true);
   info.set_kick_out_duplicate(isForceKickOut);
   const QuenvarConfigData& config = QuenvarConfigData::Instance();
-  if (!AllinOneAssetBundleManager::UseAssetBundle) {
+  if (!AppBuild::UseAssetBundle) {
     channelId = config.GetRandomChannelID();
   } else {
     if (channelId.empty()) channelId = config.GetAIOChannelID();

@@ -1,6 +1,6 @@
 #include "session/kick_out.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -66,7 +66,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   PopupUtil::Tell(PlayerText(ban.reason()).Shown(), [this, leave] {
     isTelling_ = false;
     leave();
-    Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+    Stage::current->LoadScene(AppBuild::LoginScene());
   });
 }
 

@@ -1,6 +1,6 @@
 #include "session/login_scene.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -228,7 +228,7 @@ void LoginSceneManager::EnterLobby() {
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
   if (beforeLobby) beforeLobby();
-  Stage::current->LoadScene(AllinOneAssetBundleManager::LobbyScene());
+  Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 
 // ---- what the player sees ------------------------------------------------------------------------

@@ -1,5 +1,5 @@
 // The login scene's last step: the game server, and the name of a new account.
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
@@ -52,7 +52,7 @@ void LoginSceneManager::RcvAuthentication(bool result) {
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
-  const bool isForAllGames = AllinOneAssetBundleManager::UseAssetBundle;
+  const bool isForAllGames = AppBuild::UseAssetBundle;
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_ < mostRetries) {
       Logger::Log((isForAllGames ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
@@ -124,7 +124,7 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isEnteringRoom_ || !reply.has_user_info()) return;
   isEnteringRoom_ = false;
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-  AllinOneAssetBundleManager::OpenTable([this] {
+  AppBuild::OpenTable([this] {
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::WaitForServerLogin); });
   });

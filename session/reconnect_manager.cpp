@@ -1,6 +1,6 @@
 #include "session/reconnect_manager.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -156,7 +156,7 @@ void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login 
   TavenrixManager::Logout([](const TavenrixError&) {
     CloseNexlowSocket(false, "RELOGIN_RETPLAYINGGAME");
     if (auto manager = Instance()) manager->SetEnable(false);
-    Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+    Stage::current->LoadScene(AppBuild::LoginScene());
   });
 }
 

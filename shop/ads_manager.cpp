@@ -2,6 +2,7 @@
 
 #include "core/game_mode.h"
 #include "core/remote_config.h"
+#include "lobby/top_bottom.h"
 #include "platform/ads.h"
 #include "toolkit/logger.h"
 
@@ -17,15 +18,9 @@ constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
 std::string OfGame(const std::string& key, const std::string& otherwise) {  // each game has ids of its own
-  const char* game = "Xito";
-  switch (GameModeManager::GetCurrentGameMode()) {
-    case GameType::Tienlen:
-    case GameType::TienlenVS: game = "TienLen"; break;
-    case GameType::Tuvo: game = "Tuvo"; break;
-    case GameType::Kimbo: game = "Kimbo"; break;
-    default: break;
-  }
-  return QuenvarConfigData::Instance().GetClientText(key + game, otherwise);
+  const GameType present = GameModeManager::GetCurrentGameMode();
+  const std::string game = GetGameIDString(present == GameType::TienlenVS ? GameType::Tienlen : present);
+  return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), otherwise);
 }
 
 }  // namespace
@@ -35,7 +30,10 @@ void AdvertisementManager::AwakeEx() {
   Ads& ads = *Ads::current;
   ads.Initialize(isTestAds ? testAppId : OfGame("AdmobAndroidAppId", defaultAppId));
   auto note = [](const char* event) { return [event] { Logger::Info(event); }; };
-  ads.loaded = note("HandleRewardBasedVideoLoaded--->");
+  ads.loaded = [] {
+    Logger::Info("HandleRewardBasedVideoLoaded--->");
+    LobbyTopBottomUI::videoLoaded();
+  };
   ads.opening = note("HandleRewardBasedVideoOpened--->");
   ads.started = note("HandleRewardBasedVideoStarted--->");
   ads.leavingApplication = note("HandleRewardBasedVideoLeftApplication--->");

@@ -8,6 +8,7 @@
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "lobby/gift_box.h"
+#include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
 #include "session/ask.h"
 #include "session/tracking.h"
@@ -132,6 +133,7 @@ void PopupAdvertisementReward::OnBtnWatch() {
 Routine PopupAdvertisementReward::Report() {  // the video may have cost the app its line
   co_await 0.5s;
   co_await Reconnected();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
   if (!answer) {  // it may have counted
     co_await Reconnected();

@@ -43,14 +43,9 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   nicknameText_->colour = isThere ? bright : quiet;
   profilePhoto_->object.Get<Photo>()->alpha = isThere ? 1 : 0.5f;
   online_->object.SetActive(isThere);
-  static const std::map<GameType, const char*> emblems{{GameType::Tienlen, "emblem-tienlen"},
-                                                       {GameType::TienlenVS, "emblem-tienlen"},
-                                                       {GameType::Xito, "emblem-xito"},
-                                                       {GameType::Tuvo, "emblem-maubinh"},
-                                                       {GameType::Kimbo, "emblem-rummy"}};
-  const auto emblem = emblems.find(FindGameType(info.sessionData));
-  emblem_->object.SetActive(isThere && emblem != emblems.end());
-  if (emblem != emblems.end()) emblem_->picture = emblem->second;
+  const std::string emblem = GameOf(FindGameType(info.sessionData)).emblem;
+  emblem_->object.SetActive(isThere && !emblem.empty());
+  if (!emblem.empty()) emblem_->picture = emblem;
 }
 
 void PopupFriend_FriendListItem::OnBtnPhoto() {

@@ -1,5 +1,6 @@
 #include "social/popup_invite_facebook.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"

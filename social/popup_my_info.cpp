@@ -39,7 +39,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   nickname_->text = me.NIckname().Shown();
   const float level = me.Level(), way = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
-  level_->text = Format("LV. {0}", static_cast<int>(level));
+  level_->text = Format("LV. {0}", WholeLevel(level));
   levelGauge_->value = way;
   progress_->text = std::to_string(static_cast<int>(way * 100)) + "%";
   gold_->text = ToMoneyString(me.GameMoney());

@@ -2,7 +2,7 @@
 
 #include <boost/json.hpp>
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -103,9 +103,9 @@ void PopupOption::OnBtnLogOut() {
   TavenrixManager::Logout([](const TavenrixError& error) {
     if (!error.IsSuccess()) Logger::Error(Format("Logout failed. error is {0}", error.code));
     CloseNexlowSocket(false, "USER_LOGOUT");
-    if (AllinOneAssetBundleManager::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
+    if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
     if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    Stage::current->LoadScene(AllinOneAssetBundleManager::LoginScene());
+    Stage::current->LoadScene(AppBuild::LoginScene());
   });
 }
 

@@ -1,6 +1,6 @@
 #include "social/popup_player_info.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_texts.h"
 #include "core/grades.h"
 #include "core/money.h"
@@ -103,9 +103,8 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
-  lbLocation_->text = AllinOneAssetBundleManager::UseAssetBundle
-                          ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
-                          : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
+  lbLocation_->text = AppBuild::UseAssetBundle ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
+                                               : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
   profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
   ShowFeelings(isShowEmotion);
 
@@ -161,7 +160,7 @@ void PopupPlayerInfo::ShowFeelings(bool isShown) {
 
 void PopupPlayerInfo::ShowLevel(float level, int64_t money) {
   grade_->picture = GetLevelIcon(level);
-  lbLevel_->text = Format("LV. {0}", static_cast<int>(level));
+  lbLevel_->text = Format("LV. {0}", WholeLevel(level));
   lbMoney_->text = ToMoneyString(money);
   className_->text = GetClassNameFromMoney(money);
   classIcon_->picture = GetClassSpriteNameFromMoney(money);

@@ -25,7 +25,8 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 
 void PopupSafeInputGold::ChangeValueInput() {
   const std::string& typed = InputGold_->value;
-  const bool isTooMuch = safe_ && !typed.empty() && (typed.size() > 18 || ReadWhole(typed).value_or(0) > safe_->Source());
+  const bool isTooMuch =
+      safe_ && !typed.empty() && (typed.size() > 18 || ReadWhole(typed).value_or(0) > safe_->Source());
   lbTip_->text = Translate(isTooMuch ? "@PopupSafe_TipEnterGoldError" : "@PopupSafe_TipEnterGold");
   lbTip_->colour = isTooMuch ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
   frame_->object.SetActive(isTooMuch);
@@ -75,13 +76,13 @@ void LobbySafe::RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC&
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->SetPopupInfo(msg.info());
   if (msg.notice_type() != Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-  LobbySceneManager::Instance()->ReqUserInfoRefresh();
+  LobbySceneManager::Instance()->RefreshCurrency();
 }
 
 void LobbySafe::RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
-  LobbySceneManager::Instance()->ReqUserInfoRefresh();
+  LobbySceneManager::Instance()->RefreshCurrency();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // what it shows is no more
   for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(busy)) return;

@@ -112,13 +112,13 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
 
 // ---- levels -------------------------------------------------------------------------------------
 void PlayerCanvasUI::ShowLevel() {
-  if (lbLevel_) lbLevel_->text = std::to_string(static_cast<int>(player.level));
+  if (lbLevel_) lbLevel_->text = std::to_string(WholeLevel(player.level));
   if (levelIcon_) levelIcon_->picture = GetLevelIcon(player.level);
 }
 
 bool PlayerCanvasUI::RefreshLevel(float newLevel, bool isShowAnimation) {
   if (progressBar_) progressBar_->ShowLevelGauge(player.level, newLevel, isShowAnimation);
-  if (static_cast<int>(newLevel) <= static_cast<int>(player.level)) return false;
+  if (WholeLevel(newLevel) <= WholeLevel(player.level)) return false;
   player.level = newLevel;
   ShowLevel();
   return true;

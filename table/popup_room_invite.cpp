@@ -1,6 +1,6 @@
 #include "table/popup_room_invite.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -36,7 +36,7 @@ static void Offer(std::vector<Common::ChannelUserInfo> users) {
 }
 
 Routine PopupRoomInvite::Invite() {
-  if (!AllinOneAssetBundleManager::UseAssetBundle) {
+  if (!AppBuild::UseAssetBundle) {
     const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), By::Send);
     if (!users) co_return;
     Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));

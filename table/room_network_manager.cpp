@@ -197,7 +197,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     case ConnectResult::OK:
     case ConnectResult::ReconnectRoom:
       if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
-        return AllinOneAssetBundleManager::OpenTable([this] { ForceLeaveRoom(false); });
+        return AppBuild::OpenTable([this] { ForceLeaveRoom(false); });
       }
       isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
       return ReturnToRoom();

@@ -2,7 +2,7 @@
 // IRoom, about it: who comes and goes, what is said, and each way out. Until the room's information is there nothing
 // else is heard, and nothing is said. Each game derives NetworkOf<its messages>, below, and adds its own.
 #pragma once
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "engine/screen/touch.h"
 #include "protocol/RoomCommonProto.pb.h"
 #include "session/network.h"
@@ -109,14 +109,14 @@ template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS> class
 
  protected:
   template <class OfAllGames, class Own> void SendAs(const OfAllGames& ofAllGames, const Own& own) {
-    AllinOneAssetBundleManager::UseAssetBundle ? SendMessage(ofAllGames) : SendMessage(own);
+    AppBuild::UseAssetBundle ? SendMessage(ofAllGames) : SendMessage(own);
   }
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
     const auto ask = [](const Message& request) {
       BrovikNetworkSender::Request(request, BrovikNetworkSender::roomInfoTimeout);
     };
-    AllinOneAssetBundleManager::UseAssetBundle ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
+    AppBuild::UseAssetBundle ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
   }
   void SendNoInput(bool isTimeOut) override {
     TimeOutExitToS message;

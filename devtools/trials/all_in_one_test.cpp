@@ -1,6 +1,6 @@
 #include "devtools/trials/all_in_one.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/remote_config.h"
 #include "core/testing.h"
 #include "portal/portal.h"

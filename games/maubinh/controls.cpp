@@ -1,6 +1,6 @@
 #include "games/maubinh/controls.h"
 
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -23,7 +23,7 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
 
 void MBUIController::SetAbleToInvite(bool isAble) {
   inviteBtn_->Enable(isAble);
-  if (AllinOneAssetBundleManager::UseAssetBundle) inviteBtn_->SetVisible(isAble);
+  if (AppBuild::UseAssetBundle) inviteBtn_->SetVisible(isAble);
 }
 
 void MBUIController::OnClickStart() {

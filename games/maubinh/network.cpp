@@ -27,7 +27,7 @@ void MBNetWork::OnActive() {
 void MBNetWork::ReturnToRoom() {  // the scene begins anew, with what the server holds
   Room().StopProcedure(true);
   MBGameManager::isInitScene = false;
-  AllinOneAssetBundleManager::OpenTable();
+  AppBuild::OpenTable();
 }
 
 // ---- what the table says ------------------------------------------------------------------------

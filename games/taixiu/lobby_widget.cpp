@@ -130,7 +130,7 @@ void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
 
 Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
   co_await 5s;  // the dice have to fall first
-  if (auto lobby = LobbySceneManager::Instance()) lobby->ReqUserInfoRefresh();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
   if (!net) co_return;
   changeMoneyEffect_->SetActive(true);
   lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : "-" + ToMoneyString(-net);

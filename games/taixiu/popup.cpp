@@ -60,7 +60,7 @@ void PopupTaiXiu::OnBtnBack() {
 }
 
 void PopupTaiXiu::UpdateGoldRealTime() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->ReqUserInfoRefresh();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
 }
 
 // ---- the round ------------------------------------------------------------------------------------

@@ -35,7 +35,7 @@ void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
     message.set_card_index(cardIndex);
     return message;
   };
-  if (AllinOneAssetBundleManager::UseAssetBundle) {
+  if (AppBuild::UseAssetBundle) {
     Send(pick(Tienlen::TienLenSelectCardToS()));
   } else {
     Send(pick(Tienlen::SelectCardToS()));

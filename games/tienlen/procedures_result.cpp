@@ -27,7 +27,7 @@ void TienlenProcedureManager::SendGameReady() {
 }
 
 void TienlenProcedureManager::OfferStart() {
-  if (!AllinOneAssetBundleManager::UseAssetBundle) ShowStartIfAllowed();
+  if (!AppBuild::UseAssetBundle) ShowStartIfAllowed();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {

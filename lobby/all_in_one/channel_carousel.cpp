@@ -55,8 +55,12 @@ void AIOLobbyChannelItem::LocalizeText() {
 }
 
 void AIOLobbyChannelItem::OnBtnJoinChannel() {
-  if (!object.GetAbove<AIOLobbyChannelListUI>()->taps.Take()) return;
-  if (!IsForFriends(info_)) return LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
+  if (!IsForFriends(info_)) {
+    if (object.GetAbove<AIOLobbyChannelListUI>()->taps.Take()) {
+      LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
+    }
+    return;
+  }
   if (GetRoomForm(GameModeManager::GetCurrentGameMode()).seats.empty()) return Logger::Error("invalid gametype");
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
@@ -70,7 +74,7 @@ void AIOLobbyChannelListUI::OnActive() {
 void AIOLobbyChannelListUI::ResetData() {
   channels_.clear();
   MakeChannelList();
-  if (MyInfo::Instance().isInitialized) SetInfo();
+  SetInfo();
 }
 
 void AIOLobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> show) {

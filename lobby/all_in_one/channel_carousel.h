@@ -15,7 +15,8 @@ class AIOLobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
  private:
   void OnBtnJoinChannel();
   ChannelData info_;
-  Ref<Sprite> picture_, gauge_;
+  Ref<Sprite> picture_;
+  Ref<Gauge> gauge_;
   Ref<Label> seedMoney_, limitMoney_, classUser_, level_;
   Ref<Object> stakes_, friends_, playNow_;  // what shows of an open channel, of that for friends, where a tap leads on
   FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, gauge_, seedMoney_, limitMoney_, classUser_,
@@ -24,15 +25,15 @@ class AIOLobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
 
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
-  Taps taps{5s};             // on all cards
-  void ResetData();          // another lobby was entered: its channels
+  Taps taps{5s};     // on all cards that lead into a channel at once
+  void ResetData();  // another lobby was entered: its channels
+  void MakeChannelList() override;
   void RemakeChannelList();  // if the player may enter others now, as when his gold has changed
   void OnActive() override;
 
  private:
   void Load(const std::string& prefix, std::function<void(const Channels&)> show) override;
   void Arrange(Channels& channels) const override;
-  void MakeChannelList() override;
   std::vector<bool> Playable() const;
   std::vector<bool> playable_;  // as shown
   Template channelDisableItem_;

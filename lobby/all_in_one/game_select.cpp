@@ -16,18 +16,12 @@ COMPONENT(AIOGameItem)
 COMPONENT(AIOGameSelectMode)
 
 static constexpr NumberSetting Downloaded{"Downloaded_GameType"};  // 1: a game was entered on this device
-static constexpr TextSetting LastGame{"Last_GameType"};            // the prefix of the last one
 
 // ---- a tile ----------------------------------------------------------------------------------------
 void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
-  static const std::map<GameType, const char*> pictures{{GameType::Xito, "ico_box_pirsa"},
-                                                        {GameType::Tienlen, "ico_box_quarvel"},
-                                                        {GameType::TienlenVS, "ico_box_quarvel11"},
-                                                        {GameType::Tuvo, "ico_box_tuvo"},
-                                                        {GameType::Kimbo, "ico_box_kimbo"}};
   gameSelectmode_ = panel;
   type_ = game;
-  if (auto picture = pictures.find(game); picture != pictures.end()) background_->picture = picture->second;
+  background_->picture = GameOf(game).tile;
   caption_->text = GetGameName(game);
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   Listen(bundles->versionsChanged, &AIOGameItem::ShowState);
@@ -54,6 +48,11 @@ void AIOGameItem::SetPlayerCount(int64_t count) { playerCount_->text = ToCommaSt
 
 void AIOGameItem::OnSelectGame() {
   if (gameSelectmode_->taps.Take()) gameSelectmode_->OnSelectGame(type_);
+}
+
+void AIOGameItem::OnBtnTile() {
+  if (btnDownload_->IsActive() || btnUpdate_->IsActive()) return OnDownload();
+  if (btnJoinGame_->IsActive() || btnJoinLast_->IsActive()) OnSelectGame();
 }
 
 void AIOGameItem::OnDownload() {
@@ -97,8 +96,9 @@ void AIOGameSelectMode::Show() {
   Hide();
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
-  for (GameType game : {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo}) {
-    if (std::ranges::count(games, game)) ShowGameItem(game);
+  for (const GameRow& game : AllGames()) {
+    const bool hasTile = *game.tile && game.type != GameType::TienlenVS;  // from the lobby of Tien len one leads there
+    if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }
   if (more_) {
     more_->SetParent(Content());

@@ -18,6 +18,7 @@ class AIOGameItem : public Component {
   GameType GetGameType() const { return type_; }
 
  private:
+  void OnBtnTile();  // as the button that shows
   void OnSelectGame();
   void OnDownload();
   void Download();
@@ -30,8 +31,8 @@ class AIOGameItem : public Component {
   Ref<Sprite> card_, background_, rim_, progressSprite_;
   Ref<Label> caption_, playerCount_, progressLabel_;
   Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_;
-  FIELDS(AIOGameItem, Component, OnSelectGame, OnDownload, card_, background_, rim_, progressSprite_, caption_,
-         playerCount_, progressLabel_, progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_)
+  FIELDS(AIOGameItem, Component, OnBtnTile, OnSelectGame, OnDownload, card_, background_, rim_, progressSprite_,
+         caption_, playerCount_, progressLabel_, progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_)
 };
 
 class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {

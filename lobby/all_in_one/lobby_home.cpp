@@ -31,7 +31,16 @@ void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("Popup
 void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   LobbySceneManager::UpdateUserCurrencyInfo(currency);
   MyInfo::Instance().SetSafeMoney(currency.safe_money());
-  OfferGold(false);
+}
+
+void AllInOneLobbySceneManager::FollowGold() {  // whoever has changed it; what moves into the safe does so in two steps
+  CancelCalls(&AllInOneLobbySceneManager::LookAtGold);
+  CallLater(0s, &AllInOneLobbySceneManager::LookAtGold);
+}
+
+void AllInOneLobbySceneManager::LookAtGold() {
+  const int64_t gold = MyInfo::Instance().GameMoney() + MyInfo::Instance().SafeMoney();
+  if (gold != std::exchange(knownGold_, gold)) OfferGold(false);
 }
 
 void AllInOneLobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {

@@ -4,14 +4,11 @@
 
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
-#include "core/packet_log.h"
+#include "core/localizing.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/friend_room.h"
-#include "lobby/all_in_one/game_select.h"
 #include "lobby/all_in_one/select_game_type.h"
-#include "lobby/banners.h"
 #include "lobby/free_gold.h"
 #include "lobby/popup_invite_game.h"
 #include "lobby/top_popup.h"
@@ -32,20 +29,19 @@ void AllInOneLobbySceneManager::AwakeEx() {
 void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
   Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
+  Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::FollowGold);
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvUserCurrencyInfo));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
-  LocalizeText();
+  ShowGame();
   CheckGuestNoti();
   PopupInviteGame::ResetState();  // what he accepted before he signed in anew leads nowhere
-  const auto& config = QuenvarConfigData::Instance();
-  shopBonusGold_->text = "+" + config.GetClientText("shopBonusGold", "100") + "%";
-  if (auto* banner = object.GetBelow<LobbyBannerUI>()) {
-    banner->object.SetActive(config.GetClientFlag("bannerEnableAOS", banner->object.IsActiveSelf()));
-  }
+  shopBonusGold_->text = "+" + QuenvarConfigData::Instance().GetClientText("shopBonusGold", "100") + "%";
+  ShowBanner();
+  if (GetState() == eLobbyState::InLobby) FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   LobbySceneManager::OnFirstFrame();
 }
 
@@ -60,13 +56,15 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(!isHome);
   if (isHome) return gameModeSelectUI_->Show();
-  LocalizeText();
+  ShowGame();
+  channelListUI_->LocalizeText();
   if (auto* kinds = channelListUI_->object.GetBelow<AIOSelectGameType>()) kinds->ResetRadioButton();
-  dynamic_cast<AIOLobbyChannelListUI&>(*channelListUI_).ResetData();
+  channelListUI_->ResetData();
 }
 
 void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in his channel, until he chooses another
   isInitialized_ = true;
+  ReqUserInfo();  // his hand may have gone on without him
   ChangeStateInLobby();
   ShowReserveMessagePopup();
 }
@@ -74,9 +72,10 @@ void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (loadingPage_->IsActive()) return;
   if (lobbyRoot_->IsActive()) return ShowHome(false);
-  if (GetState() != eLobbyState::InLobby || GameModeManager::GetCurrentGameMode() == GameType::AIO) {
-    return LobbySceneManager::OnReceiveEscape();
-  }
+  Logger::Info("1 ---------> " + std::string(boost::describe::enum_to_string(GetState(), "")));
+  if (GetState() != eLobbyState::InLobby) return LobbySceneManager::OnReceiveEscape();
+  const bool isForOneGame = AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO;
+  if (isForOneGame || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
   GameModeManager::Instance()->SetGameType(GameType::AIO);
   ShowGameModeUI();
   ReqEnterApp();
@@ -112,8 +111,7 @@ void AllInOneLobbySceneManager::UpdateProgress(float part) {
 }
 
 void AllInOneLobbySceneManager::FinishDownloadAsset() {
-  dynamic_cast<AIOGameSelectMode&>(*gameModeSelectUI_)
-      .OnSelectGame(AllinOneAssetBundleManager::GetGameTypeFollowProductName());
+  gameModeSelectUI_->OnSelectGame(AllinOneAssetBundleManager::GetGameTypeFollowProductName());
 }
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
@@ -132,14 +130,18 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   if (reply.result() == Common::EnterLobbyRes::SUCCESS) {
     chatManager_->ClearChatMessage();
     isChangingTienlenGameType_ = false;
+    *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
     ChangeGame(game == GameType::None ? GameType::AIO : game);
   } else {
-    PopupUtil::Tell(MemberName(reply.result()), [this] {  // he is where he was, if he was anywhere
-      const bool isSomewhere = channelListUI_->IsActive() || dynamic_cast<Component&>(*gameModeSelectUI_).IsActive();
-      if (!isSomewhere) ReqEnterLobby(GameType::AIO);
-    });
+    Logger::Error("EnterLobbyRes result = " + MemberName(reply.result()));
+    const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
+    PopupUtil::Tell(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
+                    [this] {  // he is where he was, if he was anywhere
+                      const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
+                      if (!isSomewhere) ReqEnterLobby(GameType::AIO);
+                    });
   }
   OfferGold(true);
 }
@@ -147,14 +149,22 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
 // The two lobbies of Tien len: out of the one, and then into the other.
 void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
   isChangingTienlenGameType_ = true;
+  ReqLeaveLobby();
+}
+
+void AllInOneLobbySceneManager::ReqLeaveLobby() {
+  Logger::Info("==============================ReqLeaveLobby==============================");
   entering_.Begin();
   BrovikNetworkSender::Request(Common::ExitLobbyReq());
 }
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
-  ShowMessageLog(reply);
   entering_.End();
-  if (reply.result() != Common::ExitLobbyRes::SUCCESS || !isChangingTienlenGameType_) return;
+  if (reply.result() != Common::ExitLobbyRes::SUCCESS) return;
+  if (!isChangingTienlenGameType_) {
+    TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
+    return chatManager_->ClearChatMessage();
+  }
   const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
 }
@@ -164,12 +174,11 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (isOnHisWay) ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
-  if (GetState() == eLobbyState::InChannel) ReqExitChannel();  // no seat has come of it
 }
 
 // ---- to a table ------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  ShowMessageLog(reply);
+  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", *channelID_, reply.channel_no()));
   changingChannel_.End();
   TavenrixManager::LastLocationUser.Set(*channelID_);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
@@ -178,6 +187,7 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
+  currentChannelId_ = reply.channel_type();
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(*channelID_);  // an invitation may lead to another one than his lobby's
   if (game != GameType::None) GameModeManager::Instance()->SetGameType(game);
@@ -246,7 +256,9 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
     return TellNoSeat(Translate("@Popup_NoEmptyRoom"));
   }
   const bool isNewRoom = !payload.GetPacket(WireName<Common::JoinRoomResult>());
-  return isNewRoom ? RcvCreateRoom(user, true, roomId, payload) : ActOnJoin(payload, "AutoJoinRoomRes");
+  if (!isNewRoom) return ActOnJoin(payload, "AutoJoinRoomRes");
+  Logger::Info("RcvAutoJoinRoom redirect to RcvCreateRoom");
+  RcvCreateRoom(user, true, roomId, payload);
 }
 
 void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel

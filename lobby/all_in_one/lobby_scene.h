@@ -1,6 +1,8 @@
 // The lobby of the app for all games: from the choice of a game into its lobby, and from a channel straight to a table.
 // The server says which lobby the player is in, and so which game the app is about.
 #pragma once
+#include "lobby/all_in_one/channel_carousel.h"
+#include "lobby/all_in_one/game_select.h"
 #include "lobby/channel_users.h"
 #include "lobby/lobby_scene.h"
 #include "toolkit/popup_base.h"
@@ -11,7 +13,13 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
  public:
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
+  void ReqLeaveLobby();
+  static void SetStateAIO(int state) { SetState(state); }
+  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // as the server has named it last
+  static const char* GetLocationUser() { return "AIO:SPACE"; }
   void OnBtnGiftBoxTab() override;
+  void OnBtnChannelUserList() override;
+  void CheckGuestNoti() override;
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;
   void AwakeEx() override;
   void OnActive() override;
@@ -23,6 +31,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ReturnFromTable() override;
+  void ReturnToChannel() override { ReqExitChannel(); }  // no seat has come of it
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
@@ -30,15 +39,17 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void UpdateProgress(float part);
   void FinishDownloadAsset();
   void OnReconnect(ConnectResult result) override;
-  void StopRepeateLogic() override {}
 
   // ---- what there is beside the games; it lies over them
   void ShowHome(bool isOpen);
   void OnBtnHome() { ShowHome(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();
-  void OnBtnChannelUserList();
-  void CheckGuestNoti();
+  void OnBtnHideRanking() { ShowHome(false); }  // both are tabs of one panel
+  void OnBtnHideGiftBox() { ShowHome(false); }
+  void RefeshChannelList() { channelListUI_->MakeChannelList(); }
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  void FollowGold();
+  void LookAtGold();
   void OfferGold(bool isArriving);
 
   // ---- to a table
@@ -53,15 +64,20 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void TellNoSeat(const std::string& text) override;
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
+  static inline PerRun<std::string> currentLobbyID_;
   std::optional<GameType> awaitedLobby_;
   bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false;
+  int64_t knownGold_ = 0;  // with what is in the safe
   Ref<PopupBase> goldOffer_;
-  Ref<Object> loadingPage_, linkGuest_;
+  Ref<AIOLobbyChannelListUI> channelListUI_;
+  Ref<AIOGameSelectMode> gameModeSelectUI_;
+  Ref<Object> lobbyRoot_, loadingPage_, linkGuest_;
   Ref<Label> progressLabel_, shopBonusGold_;
   Ref<Sprite> progressSprite_;
   Ref<LobbyChatManager> chatManager_;
-  FIELDS(AllInOneLobbySceneManager, LobbySceneManager, loadingPage_, linkGuest_, progressLabel_, shopBonusGold_,
-         progressSprite_, chatManager_, OnBtnHome, OnBtnLinkGuest, OnBtnChannelUserList)
+  FIELDS(AllInOneLobbySceneManager, Component, channelListUI_, gameModeSelectUI_, lobbyRoot_, loadingPage_, linkGuest_,
+         progressLabel_, shopBonusGold_, progressSprite_, chatManager_, OnReceiveEscape, OnBtnHome, OnBtnLinkGuest,
+         OnBtnChannelUserList, OnBtnHideRanking, OnBtnHideGiftBox, RefeshChannelList)
 };
 
 }  // namespace plazio

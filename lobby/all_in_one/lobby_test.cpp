@@ -75,9 +75,10 @@ TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
     EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), game);
     Common::EnterLobbyRes full;
     full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
+    ExpectError("EnterLobbyRes result = LobbyIsFull");
     lobby.Reply(full);
     stage.Advance(0.3s);
-    EXPECT_EQ(ReadNotice(finger), "LobbyIsFull");
+    EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_Full"));
     stage.Advance(0.3s);
   };
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tuvo);

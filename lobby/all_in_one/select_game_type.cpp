@@ -32,6 +32,10 @@ void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
   if (GameModeManager::GetCurrentGameMode() != wanted) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
 }
 
+void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {
+  if (value == 0) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
+}
+
 int AIOSelectGameType::GetGametype(GameType game) {
   if (game == GameType::Xito) return 3;  // seven cards, with a discard
   return game == GameType::Tienlen || game == GameType::TienlenVS ? tienlenGametype_ : 0;

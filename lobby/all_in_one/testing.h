@@ -3,6 +3,7 @@
 #include <boost/algorithm/string/case_conv.hpp>
 
 #include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "core/remote_config.h"
 #include "lobby/testing.h"
 #include "toolkit/config_loader.h"

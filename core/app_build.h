@@ -1,0 +1,21 @@
+// Which build this is: of one game, or of all, whose tables are downloaded when they are wanted.
+#pragma once
+#include <functional>
+
+#include "core/game_ids.h"
+#include "engine/stage/per_run.h"
+
+namespace plazio {
+
+struct AppBuild {
+  static inline engine::PerRun<bool>
+      UseAssetBundle;  // the one of all games; AllinOneAssetBundleManager has its downloads
+  static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
+  static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
+
+  // ---- of the present game
+  static bool HasTable();                                    // it is there, or can be downloaded
+  static void OpenTable(std::function<void()> failed = {});  // called when there is none, nor one to download
+};
+
+}  // namespace plazio

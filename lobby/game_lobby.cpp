@@ -1,0 +1,118 @@
+#include "lobby/game_lobby.h"
+
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/times.h"
+#include "lobby/top_popup.h"
+#include "session/account_popups.h"
+
+namespace plazio {
+
+COMPONENT(GameLobbySceneManager)
+
+void GameLobbySceneManager::OnActive() {
+  LobbySceneManager::OnActive();
+  Listen(MyInfo::Instance().changed, &GameLobbySceneManager::ShowUserRecord);
+}
+
+// ---- what shows ------------------------------------------------------------------------------------
+void GameLobbySceneManager::ShowGameModeUI() {
+  lobbyRoot_->SetActive(false);
+  channelRoot_->SetActive(false);
+  channelListUI_->object.SetActive(false);
+  quickPlay_->SetActive(false);
+  gameModeSelectUI_->Show();
+}
+
+void GameLobbySceneManager::ShowInLobbyUI() {
+  ShowGame();
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  changeMode_->SetActive(game == GameType::Tienlen || game == GameType::TienlenVS);
+  gameModeSelectUI_->Hide();
+  lobbyRoot_->SetActive(true);
+  channelRoot_->SetActive(false);
+  channelListUI_->object.SetActive(true);
+  channelListUI_->LocalizeText();
+  channelListUI_->ShowCurrent(int(ChannelType::None), 0);
+  quickPlay_->SetActive(true);
+  if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on his gold
+}
+
+void GameLobbySceneManager::LoadChannels() {
+  hasChannels_ = true;
+  channelListUI_->SetInfo();
+  friendsWanted();
+}
+
+void GameLobbySceneManager::ShowUserRecord() {
+  if (MyInfo::Instance().isInitialized && !hasChannels_ && channelListUI_->IsActive()) LoadChannels();
+}
+
+void GameLobbySceneManager::ShowInChannelUI() {
+  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // straight from a table
+  lobbyRoot_->SetActive(false);
+  channelRoot_->SetActive(true);
+  changeMode_->SetActive(false);
+}
+
+void GameLobbySceneManager::OnBtnChangeMode() {
+  SetState(eLobbyState::Space, "OnBtnChangeMode");
+  ShowGameModeUI();
+}
+
+// ---- channels --------------------------------------------------------------------------------------
+void GameLobbySceneManager::ReturnFromTable() {
+  ShowInChannelUI();
+  ReqUserInfo();
+  ReqEnterChannel("");
+}
+
+void GameLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
+  changingChannel_.End();
+  isLeavingChannel_ = false;
+  const Next next = std::exchange(afterChannel_, Next::Stay);
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
+    RefuseChannel(reply, next == Next::Stay);
+    return;
+  }
+  ShowInChannelUI();
+  channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
+  roomListUI_->SetInfo(reply);
+  SetState(eLobbyState::InChannel, "EnterChannelToC");
+  currentChannelId_ = reply.channel_type();
+  channelEntered(reply);
+  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
+  ShowReserveMessagePopup();  // why he is back from his table
+  if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
+  if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {
+    ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
+  }
+}
+
+void GameLobbySceneManager::OnBtnQuickPlay() {
+  if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
+  const ChannelData* channel = channelListUI_->FirstOpenChannel();
+  if (!channel) return LoadChannels();  // they have not come
+  ReqEnterChannel(channel->channelID);
+  afterChannel_ = Next::QuickPlay;
+}
+
+void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string&,
+                                            const Payload& payload) {
+  if (result != AutoJoinRoomResultType::NOT_FOUND) return ActOnJoin(payload, "AutoJoinRoomRes");
+  joining_.End();
+  roomListUI_->OnBtnCreateRoom();
+}
+
+// ---- the player's own record -----------------------------------------------------------------------
+void GameLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
+  LobbySceneManager::RcvUserInfo(reply);
+  const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
+  auto reminder = CheckUnverifiedAcoount::Instance();
+  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;
+  reminder->isShowVerifiedToday = true;
+  PopupUtil::ShowPopup<PopupUnverifiedAccount>();
+}
+
+}  // namespace plazio

@@ -1,0 +1,42 @@
+// The lobby of one game: its channels at the left, and beside them what else there is to do, or the rooms of the
+// channel that the player is in. One button leads to a table at once.
+#pragma once
+#include "lobby/channel_list.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/mode_select.h"
+#include "lobby/room_list.h"
+
+namespace plazio {
+
+class GameLobbySceneManager : public LobbySceneManager {
+ public:
+  void OnActive() override;
+
+ private:
+  void ShowGameModeUI() override;
+  void ShowInLobbyUI() override;
+  void ShowInChannelUI();
+  void ShowUserRecord();
+  void LoadChannels();
+  void OnBtnQuickPlay();
+  void OnBtnChangeMode();
+
+  void ReturnFromTable() override;
+  void ReturnToChannel() override { ReqEnterChannel(""); }
+  void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
+  void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
+                       const Payload& payload) override;
+  void RcvUserInfo(const Common::UserInfoReply& reply) override;
+  void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
+  void TellNoSeat(const std::string& text) override { PopupUtil::Tell(text); }  // he stays in his channel
+
+  bool hasChannels_ = false;  // they are loaded, in an order that depends on his gold
+  Ref<LobbyChannelListUI> channelListUI_;
+  Ref<LobbyRoomListUI> roomListUI_;
+  Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
+  Ref<Object> lobbyRoot_, channelRoot_, quickPlay_, changeMode_;  // the first: what there is to do beside the channels
+  FIELDS(GameLobbySceneManager, Component, OnReceiveEscape, OnBtnQuickPlay, OnBtnChangeMode, channelListUI_,
+         roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, changeMode_)
+};
+
+}  // namespace plazio
