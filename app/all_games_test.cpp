@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/online_testing.h"
+#include "core/all_in_one.h"
 #include "core/game_texts.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_invite_game.h"

@@ -11,17 +11,6 @@ namespace plazio {
 
 namespace {
 
-// None when it is missing or broken.
-template <class Result> std::optional<Result> ReadResult(const Payload& payload) {
-  try {
-    auto result = payload.Read<Result>();
-    if (result) ShowMessageLogStoC(*result);
-    return result;
-  } catch (const ParseError&) {
-    return {};
-  }
-}
-
 // The player's gold is outside what a room allows.
 template <class Result> std::string TellLimit(const Result& result, const char* tooMuch, const char* tooLittle) {
   const bool isRich = MyInfo::Instance().GameMoney() > result.min_money();
@@ -70,7 +59,7 @@ void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const 
 
 void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   using Result = Common::JoinRoomResult;
-  const auto result = ReadResult<Result>(payload);
+  const auto result = ReadRecord<Result>(payload);
   if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joining_.End();
   switch (result ? result->ret_code() : Result::RET_FAIL) {
@@ -89,7 +78,7 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
 
 void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   using Result = Common::CreateRoomResult;
-  const auto result = ReadResult<Result>(payload);
+  const auto result = ReadRecord<Result>(payload);
   joining_.End();
   switch (result ? result->ret_code() : Result::RET_FAIL) {
     case Result::RET_OK: return LoadGameScene();

@@ -148,7 +148,7 @@ void LobbySceneManager::ReqEnterApp() {
   BrovikNetworkSender::Request(Common::EnterAppReq());
 }
 
-void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
+void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
   appEntered();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
   ShowReserveMessagePopup();
@@ -164,7 +164,7 @@ void LobbySceneManager::ReqEnterLobby(GameType game) {
   RequestLobby(game);
 }
 
-void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) { ShowReserveMessagePopup(); }
+void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes&) { ShowReserveMessagePopup(); }
 
 // ---- channels --------------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {

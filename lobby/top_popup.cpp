@@ -131,7 +131,8 @@ void TopPopupManager::PutAway(const ToppopupItemData& item) {
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // the next one that he has not seen
   const std::string kept = PlayerPrefs::GetString(Key("P_S_ItemShowedList"));
   Logger::Info("Check Toppopup: " + kept);
-  std::vector<int> shown = ReadIds(kept);
+  std::vector<int> shown;
+  if (!kept.empty()) Guard(*this, "P_S_ItemShowedList", [&] { shown = JsonHelper::ListFromJson(kept); });
   std::erase_if(items, [&](auto& item) { return std::ranges::count(shown, item.id) > 0; });
   if (items.empty()) return;
   ShowBannerOrShop(items.front());

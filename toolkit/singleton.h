@@ -28,7 +28,9 @@ enum SingletonRule {
 template <class T, int rule> class SingletonOf : public Component {
  public:
   static Ref<T> Instance() {
-    if ((rule & OnDemand) && !instance_) Make();
+    if constexpr (rule & OnDemand) {
+      if (!instance_) Make();
+    }
     return instance_;
   }
   static bool HasInstance() { return instance_.Get(); }
