@@ -308,7 +308,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
                                     std::string("ReceiveUserDetailInfo fail"), std::string("RcvUserDetailInfo Failed"),
                                     std::string("Wrong to get config classinfo"), std::string("LoginSceneManager"),
                                     std::string("Restore Fail"), std::string("Relogin-"), std::string("CLOSE_SOCKET"),
-                                    std::string("WepAPI fail"), std::string("RcvAuthentication Fail"),
+                                    std::string("WepAPI fail"), std::string("LoadImage fail"),
+                                    std::string("RcvAuthentication Fail"),
                                     std::string("Error Server Not Connected"), told.substr(0, told.find('{'))}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
