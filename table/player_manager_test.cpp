@@ -81,7 +81,7 @@ TEST_F(SeatsTest, TheBossMayStartWhenEnoughAreThere) {
 }
 
 TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
-  auto played = [] { return Sound::Play("e_Timer").id; };  // sounds are counted
+  auto played = [] { return Sound::Play("e_In").id; };  // sounds are counted
   for (float gone : {0.f, 7.5f}) {
     int ends = 0;
     const uint32_t before = played();

@@ -71,6 +71,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 108, 0.1) << "it covers no title";
+  Picture("notice-over-popup");
   popup->Hide();
   stage.Advance(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y, 0.1);

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <optional>
 
 #include "engine/content/fields.h"
 #include "engine/content/templates.h"
@@ -37,14 +38,17 @@ int64_t WhenChanged(const std::string& place, const std::string& path) {
 }
 
 // What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
-int64_t SizeOf(const std::string& folder) {
+std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damaged
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
     const std::string path = folder + "/" + *name;
     PHYSFS_Stat about{};
-    if (!PHYSFS_stat(path.c_str(), &about)) return int64_t{1} << 50;  // its archive contradicts itself
-    size += about.filetype == PHYSFS_FILETYPE_DIRECTORY ? SizeOf(path) : about.filesize;
+    if (!PHYSFS_stat(path.c_str(), &about)) return {};
+    const auto more =
+        about.filetype == PHYSFS_FILETYPE_DIRECTORY ? SizeOf(path) : std::optional<int64_t>(about.filesize);
+    if (!more) return {};
+    size += *more;
   }
   return size;
 }
@@ -136,7 +140,8 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
   const bool written = downloads.Write(fresh, zip);
   bool good = written && PHYSFS_mount(path.c_str(), "fresh", 1);
   if (good) {
-    good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str()) && SizeOf("fresh") <= mostBytes;
+    good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str()) &&
+           SizeOf("fresh").value_or(mostBytes + 1) <= mostBytes;
     PHYSFS_unmount(path.c_str());
   }
   std::error_code failed;

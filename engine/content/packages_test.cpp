@@ -85,7 +85,9 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
   EXPECT_TRUE(packages.Install("tienlen", zip, "TienlenScene"));
   std::string bomb = zip;  // a file that says to have 512 MB
-  bomb.replace(bomb.find("PK\1\2") + 24, 4, std::string("\0\0\0\x20", 4));
+  for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
+    bomb.replace(bomb.find(mark) + place, 4, std::string("\0\0\0\x20", 4));
+  }
   for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb,
                              std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();

@@ -74,8 +74,10 @@ class WindowTest : public testing::Test {  // without a display
     event.window.event = static_cast<uint8_t>(windowEvent);
     SDL_PushEvent(&event);
   }
-  template <class F> void EachFrame(F f) {
-    stage.frameBegan.Add([f, frame = 0]() mutable { f(++frame); });
+  template <class F> void EachFrame(F f) {  // also of a late one, which comes in several steps
+    stage.frameBegan.Add([f, frame = 0]() mutable {
+      if (!SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) f(++frame);
+    });
   }
 };
 
