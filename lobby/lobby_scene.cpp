@@ -31,14 +31,14 @@ void LobbySceneManager::SetState(int state) {
   *lobbyState_ = isKnown ? eLobbyState(state) : eLobbyState::Space;
 }
 
-void LobbySceneManager::BeginAfterLogin() {
+void LobbySceneManager::BeginAfterLogin(bool isAnswer) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (game == GameType::Tienlen || game == GameType::TienlenVS) {
-    SetState(eLobbyState::Space, "Login_Tienlen");
+    SetState(eLobbyState::Space, isAnswer ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
   } else if (AppBuild::UseAssetBundle) {
-    SetState(eLobbyState::Space, "Login_UseAssetBundle");
+    SetState(eLobbyState::Space, isAnswer ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
-    SetState(eLobbyState::InLobby, "Login_Default");
+    SetState(eLobbyState::InLobby, isAnswer ? "RcvLoginAIO_InLobby" : "Login_Default");
   }
 }
 

@@ -9,6 +9,7 @@
 #include "net/user_agent.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
+#include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "toolkit/config_records.h"
 #include "toolkit/indicator.h"
@@ -24,7 +25,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void SetState(eLobbyState state, const std::string& whereCall);
   static void SetState(int state);  // by its number, without a word; one that there is not means Space
   static eLobbyState GetState() { return *lobbyState_; }
-  static void BeginAfterLogin();                                // the state that a sign-in leads to
+  static constexpr auto& isTestMode = plazio::isTestMode;
+  // The state that a sign-in leads to; isAnswer: the server has just answered it, in the app for all games.
+  static void BeginAfterLogin(bool isAnswer);
   static void AddReserveMessagePopup(const std::string& text);  // a table's last word; the next lobby shows it
   static inline PerRun<std::vector<ChannelData>> listChannel;   // as last shown
 

@@ -67,7 +67,7 @@ class LobbyOnline : public ServerByHand {
     test.Show("<PlayerRecord/>");
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = web_.url + "/config";
-    LobbySceneManager::BeginAfterLogin();
+    LobbySceneManager::BeginAfterLogin(false);
     SignIn();
   }
 

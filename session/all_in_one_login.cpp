@@ -8,16 +8,17 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::Act(const Common::LoginResult& result) {
-  beforeLobby();  // a table that he comes back to leads there as well
+  beforeLobby(true);  // a table that he comes back to leads there as well
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;
+  const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
+  if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
   if (isInSpace) BrovikNetworkSender::Request(Common::EnterAppReq());
-  if (isInSpace || result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY) {
-    RequestLobby(GameModeManager::GetCurrentGameMode());
-  }
+  if (isInSpace || isInLobby) RequestLobby(GameModeManager::GetCurrentGameMode());
   LoginSceneManager::Act(result);
 }
 
 void AllInOneLoginManager::LoginError(const std::string& text) {
+  Logger::Error("RcvLogin Error code = " + text);
   StartStateLoadConfig();
   LoginSceneManager::LoginError(text);
 }

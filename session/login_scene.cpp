@@ -227,7 +227,7 @@ void LoginSceneManager::EnterLobby() {
   const bool isPushOn = PlayerPrefs::GetInt("Option_Push", 1) == 1;
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-  if (beforeLobby) beforeLobby();
+  beforeLobby(false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 
