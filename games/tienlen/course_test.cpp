@@ -326,6 +326,18 @@ TEST_F(TienlenCourse, AHand) {
   EXPECT_EQ(Seat(2).CardList()[3], first);
 }
 
+TEST_F(TienlenCourse, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
+  while (Seat(2).CardList().empty() || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
+  const Ref<CardUI> first = Seat(2).CardList()[0];
+  const float place = first->object.position.x;
+  finger.Tap(first->object.position.Flat());
+  stage.Advance(0.15s);
+  EXPECT_EQ(first->object.position.x, place);
+  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*first));
+}
+
 TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(Deal("3s 4d 5h 6c 8c")), 3s);

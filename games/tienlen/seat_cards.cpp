@@ -79,9 +79,9 @@ void TienlenPlayerUI::AllCardDown() {
 
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   const bool isChosen = ForUserUI().OnSelectCard(card);
-  const Vec2 place = GetCardPosition(static_cast<int>(SlotOf(card))) + Vec2{0, isChosen ? cardUp_ : 0};
+  const float low = GetCardPosition(0).y;  // its x stays: the others may still be dealt
   card.ShowChosen(isChosen);
-  card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
+  card.MoveAnimation({card.object.position.x, low + (isChosen ? cardUp_ : 0)}, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
   SoundManager::PlaySound("e_card_low");
 }
 
