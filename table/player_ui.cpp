@@ -23,6 +23,8 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 void PlayerUI::OnActive() { AtFrameEnd(*this, &PlayerUI::KeepCardsBeside); }
 
 void PlayerUI::KeepCardsBeside() {
+  const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
+  if (auto* edge = at.Get<AtEdge>()) edge->Arrange();  // before anybody asks for the cards' new places
   const Vec2 place = CardGroupPos(), way = place - std::exchange(cardsAt_, place);
   if (way == Vec2()) return;
   for (auto& card : cardList_) Carry(card->object, way);

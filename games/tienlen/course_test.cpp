@@ -353,7 +353,7 @@ TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
   };
   EXPECT_LT(lie(), 1);
   screen.SetSize(2048, 1536);
-  stage.Advance(0.1s);
+  stage.Step();
   EXPECT_LT(lie(), 1);
   finger.Tap(*stage.Scene().FindBelow("sort"));  // they are on their way
   stage.Advance(0.05s);
