@@ -85,7 +85,7 @@ HttpAnswer Content(Hall& hall, const Bundle& bundle, const HttpRequest& request)
   return answer;
 }
 
-const Service service([](Hall& hall) {
+const Service bundlesService([](Hall& hall) {
   hall.database.Table("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   hall.settings["assetBundleURL"] = hall.WebUrl();
   hall.OnHttp("GET", folder + "version.txt", [&hall](const HttpRequest&) { return Versions(hall); });

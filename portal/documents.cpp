@@ -128,7 +128,7 @@ void OfferDocuments(Hall& hall) {
   hall.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
 }
 
-const Service service(OfferDocuments);
+const Service documentsService(OfferDocuments);
 
 }  // namespace
 

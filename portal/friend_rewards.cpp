@@ -51,7 +51,7 @@ void Enter(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
   call.Reply(answer);
 }
 
-void Count(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
+void CountInvited(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
   State state = Read(call.hall, call.visit.account);
   state.invited += std::clamp(request.invitation_count(), 0, mostAtOnce);
   Write(call.hall, call.visit.account, state);
@@ -91,7 +91,7 @@ static void OfferFriendRewards(Hall& hall) {
   hall.database.Table("invitations",
                       "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
   hall.On<Common::EnterFacebookFriendInvitationRequest>(Needs::Name, Enter);
-  hall.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, Count);
+  hall.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, CountInvited);
   hall.On<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Name, Collect);
 }
 static const Service friendRewards(OfferFriendRewards);

@@ -179,11 +179,12 @@ class Hall {
   std::vector<Outgoing> outgoing_;  // what goes back to him
 };
 
-int ClassOf(int64_t gold);                                        // the user class whose range holds it
+int ClassOf(int64_t gold);  // the user class whose range holds it
+inline Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }  // he who asks
 Common::UserCurrencyInfo DescribePurses(const Account& account);  // for the messages that bring his gold
 
 // What the portal offers stands in files of its own, each with one line that no list repeats:
-//   const Service safe(OfferSafe);
+//   const Service safeService(OfferSafe);
 class Service {
  public:
   explicit Service(void (*offer)(Hall&)) { All().push_back(offer); }

@@ -287,7 +287,7 @@ void OfferIdentity(Hall& hall) {
   sdk->Offer("push", &Sdk::Push);
 }
 
-const Service service(OfferIdentity);
+const Service identityService(OfferIdentity);
 
 }  // namespace
 }  // namespace plazio

@@ -122,7 +122,7 @@ void OfferLobby(Hall& hall) {
   hall.On<Common::CommentUpdateToS>(Needs::Name, UpdateComment);
 }
 
-const Service service(OfferLobby);
+const Service lobbyService(OfferLobby);
 
 }  // namespace
 

@@ -231,7 +231,7 @@ void OfferLogin(Hall& hall) {
   hall.On<Common::UpdateUserInfoToS>(Needs::Login, NameAccount);
 }
 
-const Service service(OfferLogin);
+const Service loginService(OfferLogin);
 
 }  // namespace
 }  // namespace plazio

@@ -13,10 +13,10 @@ namespace {
 // Requests and messages of players, and notices. All else holds gold.
 const std::string isMessage = " category IN (2, 3, 6) ";
 
-enum Alarm { FriendRequest = 1, Message = 2, Gold = 3 };
+enum Alarm { FriendRequest = 1, Greeting = 2, Gold = 3 };
 
 Alarm AlarmOf(MailInfo::eMailCategory category) {
-  return category == MailInfo::FRIEND_REQUEST ? FriendRequest : category == MailInfo::SEND_MESSAGE ? Message : Gold;
+  return category == MailInfo::FRIEND_REQUEST ? FriendRequest : category == MailInfo::SEND_MESSAGE ? Greeting : Gold;
 }
 
 }  // namespace

@@ -2,8 +2,8 @@
 
 namespace plazio {
 
-const Tables<MauBinhTable> tables({.game = Common::TUVO, .saysReady = false}, &MauBinhTable::Exchange,
-                                  &MauBinhTable::Submit);
+const Tables<MauBinhTable> mauBinhTables({.game = Common::TUVO, .saysReady = false}, &MauBinhTable::Exchange,
+                                         &MauBinhTable::Submit);
 
 static bool AreSame(const MBCardArrangement& a, const MBCardArrangement& b) {
   return std::ranges::is_permutation(a.GetListCard(), b.GetListCard()) && a.bottomHand.size() == 5 &&

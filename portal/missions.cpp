@@ -104,7 +104,7 @@ Claim ClaimBonus(Hall& hall, int64_t account, int id) {
   return claim;
 }
 
-void Load(Call& call, const Common::LoadPlazioMissionRequest& request) {
+void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
   Common::LoadPlazioMissionResponse answer;
   answer.set_load_mission_daily(request.load_mission_daily());
   answer.set_load_mission_legacy(request.load_mission_legacy());
@@ -119,14 +119,14 @@ void Load(Call& call, const Common::LoadPlazioMissionRequest& request) {
   call.Reply(answer);
 }
 
-const Service service([](Hall& hall) {
+const Service missionsService([](Hall& hall) {
   hall.database.Table("deeds",
                       "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
                       "PRIMARY KEY(account, deed, day)");  // day 0: since ever
   hall.database.Table("claims",
                       "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
                       "PRIMARY KEY(account, mission, level, day)");
-  hall.On<Common::LoadPlazioMissionRequest>(Needs::Name, Load);
+  hall.On<Common::LoadPlazioMissionRequest>(Needs::Name, LoadMissions);
   hall.On<Common::ClaimPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
     const Claim claim = ClaimBonus(call.hall, call.visit.account, request.id());
     Common::ClaimPlazioMissionBonusResponse answer;

@@ -79,7 +79,7 @@ void OfferCatalogue(Hall& hall, const std::string& here) {
   });
 }
 
-const Service service([](Hall& hall) {
+const Service offersService([](Hall& hall) {
   const std::string here = hall.WebUrl();
   hall.settings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
                                         {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},

@@ -58,7 +58,7 @@ button { background: #e8c07a }
           "text/html"};
 }
 
-HttpAnswer Ranking(const Accounts& accounts, const HttpRequest& request) {
+HttpAnswer RankingPage(const Accounts& accounts, const HttpRequest& request) {
   std::string rows;
   int place = 0;
   for (const Account& player : accounts.Richest(20)) {
@@ -122,10 +122,10 @@ void OfferPages(Hall& hall) {
     hall.OnHttp(method, "/page/profile", [&hall](const HttpRequest& request) { return Profile(hall, request); });
   }
   hall.OnHttp("GET", "/page/leadboard/index",
-              [&hall](const HttpRequest& request) { return Ranking(hall.accounts, request); });
+              [&hall](const HttpRequest& request) { return RankingPage(hall.accounts, request); });
 }
 
-const Service service(OfferPages);
+const Service pagesService(OfferPages);
 
 }  // namespace
 }  // namespace plazio

@@ -44,7 +44,7 @@ HttpAnswer Refuse(int code, const char* why) {
           boost::json::serialize(boost::json::object{{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}})};
 }
 
-HttpAnswer Change(Hall& hall, const HttpRequest& request) {
+HttpAnswer ChangePhoto(Hall& hall, const HttpRequest& request) {
   auto form = ReadParts(request);
   const auto owner = hall.accounts.Owner(form["TokenID"], Accounts::Token::Identity);
   const auto player = owner ? hall.accounts.Find(*owner) : std::nullopt;
@@ -66,7 +66,7 @@ HttpAnswer Change(Hall& hall, const HttpRequest& request) {
 void OfferPhotos(Hall& hall) {
   hall.database.Table("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
   hall.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
-              [&hall](const HttpRequest& request) { return Change(hall, request); });
+              [&hall](const HttpRequest& request) { return ChangePhoto(hall, request); });
   hall.OnHttp("GET", "/photo", [&hall](const HttpRequest& request) -> HttpAnswer {
     auto photo = hall.database.Ask("SELECT png FROM photos WHERE account || '-' || at = ?", request.query);
     if (!photo.executeStep()) return {404, ""};

@@ -30,8 +30,6 @@ int GiftsToday(Hall& hall, int64_t sender) {
   return answer.getColumn(0).getInt();
 }
 
-Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
-
 bool IsSeated(Call& call) { return call.session().place.state == Common::LocationInfo::LOCATION_GAME; }
 
 // ---- mail ----------------------------------------------------------------------------------------

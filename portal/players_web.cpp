@@ -103,7 +103,7 @@ int Number(const HttpRequest& request, const char* header, int otherwise) {
   return number;
 }
 
-using Answer = HttpAnswer (*)(Hall&, const Account& asking, const HttpRequest&);
+using Responder = HttpAnswer (*)(Hall&, const Account& asking, const HttpRequest&);
 
 // Lists are the asking player's own, whatever id he names.
 HttpAnswer List(Hall& hall, const Account& asking, const HttpRequest& request, Friends::Tie tie, const char* total,
@@ -179,7 +179,7 @@ HttpAnswer HasReported(Hall& hall, const HttpRequest& request) {  // today
 }  // namespace
 
 static void OfferPlayersWeb(Hall& hall) {
-  auto offer = [&](const std::string& path, Answer answer) {
+  auto offer = [&](const std::string& path, Responder answer) {
     hall.OnHttp("GET", "/api/v3.0/" + path, [&hall, answer](const HttpRequest& request) {
       const std::string bearer = "Bearer ", token = request.Header("Authorization");
       const auto asking = token.starts_with(bearer)

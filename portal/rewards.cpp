@@ -160,7 +160,7 @@ void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   call.Reply(answer);
 }
 
-const Service service([](Hall& hall) {
+const Service rewardsService([](Hall& hall) {
   hall.database.Table("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
   hall.database.Table("free_gold", "account INTEGER PRIMARY KEY, today INTEGER, claims INTEGER, next INTEGER");
   hall.database.Table("videos", "account INTEGER PRIMARY KEY, today INTEGER, watched INTEGER, next INTEGER");

@@ -19,8 +19,6 @@ const Channel* ChannelOf(Call& call) {  // that he is in, or whose room he sits 
   return FindChannel(call.session().place.channelId);
 }
 
-Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }
-
 constexpr int lobbyType = -2;  // in place of a channel's
 constexpr int mostSeats = 8;   // that an app may ask for; each table has as many of them as its game allows
 
@@ -376,7 +374,7 @@ void OfferRooms(Hall& hall) {
   OfferTalking(hall, rooms);
 }
 
-const Service service(OfferRooms);
+const Service roomsService(OfferRooms);
 
 }  // namespace
 }  // namespace plazio

@@ -5,10 +5,10 @@ namespace plazio {
 
 namespace {
 
-const Tables<RummyTable> tables({.game = Common::KIMBO, .types = {0, 1, 2, 3}, .bossStarts = false, .pause = 5},
-                                &RummyTable::GetRoomState, &RummyTable::StartGame, &RummyTable::Draw,
-                                &RummyTable::Steal, &RummyTable::Discard, &RummyTable::LayDown, &RummyTable::LayOff,
-                                &RummyTable::CallRummy, &RummyTable::EditMeld);
+const Tables<RummyTable> rummyTables({.game = Common::KIMBO, .types = {0, 1, 2, 3}, .bossStarts = false, .pause = 5},
+                                     &RummyTable::GetRoomState, &RummyTable::StartGame, &RummyTable::Draw,
+                                     &RummyTable::Steal, &RummyTable::Discard, &RummyTable::LayDown,
+                                     &RummyTable::LayOff, &RummyTable::CallRummy, &RummyTable::EditMeld);
 
 template <class Field, class Records> void Fill(Field& field, const Records& records) {
   field = {records.begin(), records.end()};

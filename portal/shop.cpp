@@ -12,7 +12,7 @@ namespace json = boost::json;
 
 namespace {
 
-enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001, endedToken = 3101 };
+enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001, endedLogin = 3101 };
 constexpr int mostWrongCards = 5;                  // in a row, then the next ones are refused for a while
 constexpr int64_t pauseAfterWrongCards = 600'000;  // ms
 
@@ -24,9 +24,9 @@ const char* StoreOf(const Product& product) {  // the code that names it in the 
   }
 }
 
-class Shop : public std::enable_shared_from_this<Shop> {
+class Store : public std::enable_shared_from_this<Store> {
  public:
-  explicit Shop(Hall& hall) : hall_(hall), data_(hall.database) {
+  explicit Store(Hall& hall) : hall_(hall), data_(hall.database) {
     data_.Table("receipts",
                 "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
                 "credited INTEGER DEFAULT 0");
@@ -179,8 +179,8 @@ class Shop : public std::enable_shared_from_this<Shop> {
 }  // namespace
 
 const Service shop([](Hall& hall) {
-  auto shop = std::make_shared<Shop>(hall);
-  using Answer = json::object (Shop::*)(int64_t account, const std::string& store, const json::object& request);
+  auto shop = std::make_shared<Store>(hall);
+  using Answer = json::object (Store::*)(int64_t account, const std::string& store, const json::object& request);
   auto offerStore = [&](const std::string& name, Answer answer) {
     hall.OnHttp("POST", "/sdk/" + name, [&hall, shop, name, answer](const HttpRequest& request) -> HttpAnswer {
       const json::object asked = json::parse(request.body).as_object();
@@ -194,15 +194,15 @@ const Service shop([](Hall& hall) {
       } else if (const auto account = hall.accounts.Owner(text("accessToken"), Accounts::Token::Platform)) {
         reply = ((*shop).*answer)(*account, text("store"), asked);
       } else {
-        reply["error"] = {{"code", int(endedToken)}, {"message", "This login has ended."}};
+        reply["error"] = {{"code", int(endedLogin)}, {"message", "This login has ended."}};
       }
       if (!reply.contains("error")) reply["error"] = nullptr;
       return {200, serialize(reply)};
     });
   };
-  offerStore("items", &Shop::Items);
-  offerStore("purchase", &Shop::Purchase);
-  offerStore("notconsumed", &Shop::NotConsumed);
+  offerStore("items", &Store::Items);
+  offerStore("purchase", &Store::Purchase);
+  offerStore("notconsumed", &Store::NotConsumed);
 
   hall.On<Common::ConsumeRequest>(Needs::Name, [shop](Call& call, auto& request) { shop->Consume(call, request); });
   hall.On<Common::EnterShopRequest>(Needs::Name, [](Call& call, auto&) {

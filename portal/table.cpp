@@ -9,7 +9,7 @@
 namespace plazio {
 
 namespace {
-constexpr double patience = 20;      // seconds for whoever is not ready yet: his phone may have to open the table
+constexpr double readyTime = 20;     // seconds for whoever is not ready yet: his phone may have to open the table
 constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
 constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
 }  // namespace
@@ -131,7 +131,7 @@ void Table::Invite() {
     if (!seat) continue;
     players += MayPlay(*seat);
     isHumanReady |= seat->isReady && !seat->IsBot();
-    if (!seat->isReady) begin = std::max(begin, seat->awaitedSince + patience);
+    if (!seat->isReady) begin = std::max(begin, seat->awaitedSince + readyTime);
   }
   if (isHumanReady) FillWithBots();
   if (players < Needed() || !isHumanReady) {

@@ -1,7 +1,7 @@
 // What the tables of every game do: players come and say that they are ready, bots keep them company, a hand begins, is
 // paid, and whoever has to go goes. A game derives a class and registers it in its own file, with the messages that it
 // takes from its players:
-//   const Tables<XitoTable> tables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::Bet);
+//   const Tables<XitoTable> xitoTables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::Bet);
 //   void XitoTable::Bet(int seat, const Xito::BettingToS& bet);
 #pragma once
 #include <numeric>

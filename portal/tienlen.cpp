@@ -8,7 +8,7 @@ static Tables<TienlenTable> Offer(TableKind kind) {
                               &TienlenTable::Pick<Tienlen::TienLenSelectCardToS>, &TienlenTable::Throw,
                               &TienlenTable::Resume);
 }
-const auto tables = Offer({.game = Common::TIENLEN}),
+const auto tienlenTables = Offer({.game = Common::TIENLEN}),
            tablesForTwo = Offer({.game = Common::TIENLEN_1_1, .players = 2, .types = {3}});
 
 void TienlenTable::Introduce(int seat) {

@@ -6,8 +6,8 @@ namespace plazio {
 
 namespace {
 
-constexpr int64_t day = 86'400'000, season = 90 * day;       // ms
-constexpr int64_t pointsFrom[] = {0, 1'000, 5'000, 20'000};  // of each grade
+constexpr int64_t oneDay = 86'400'000, season = 90 * oneDay;  // ms
+constexpr int64_t pointsFrom[] = {0, 1'000, 5'000, 20'000};   // of each grade
 constexpr int64_t giftOfGrade[] = {0, 500'000, 2'000'000, 10'000'000};
 constexpr VipBenefits benefits[] = {{},
                                     {100'000, 50'000, 20'000, 5'000'000},
@@ -23,20 +23,20 @@ struct Vip {
   int today = 0;  // the last day that brought its gold
 };
 
-Vip Load(Hall& hall, int64_t account) {
+Vip LoadVip(Hall& hall, int64_t account) {
   auto row = hall.database.Ask("SELECT points, level, until, told, today FROM vips WHERE account = ?", account);
   if (!row.executeStep()) return {account};
   return {account, row.getColumn(0), row.getColumn(1), row.getColumn(2), row.getColumn(3), row.getColumn(4)};
 }
 
-void Save(Hall& hall, const Vip& vip) {
+void SaveVip(Hall& hall, const Vip& vip) {
   hall.database.Run("INSERT OR REPLACE INTO vips VALUES(?, ?, ?, ?, ?, ?)", vip.account, vip.points, vip.level,
                     vip.until, vip.told, vip.today);
 }
 
 // Also of a change while he was away.
 void TellLevel(Hall& hall, int64_t account) {
-  Vip vip = Load(hall, account);
+  Vip vip = LoadVip(hall, account);
   if (vip.told == vip.level || !hall.SessionOf(account)) return;
   if (vip.level > vip.told) {
     Common::UpGradeVipReply notice;
@@ -49,24 +49,24 @@ void TellLevel(Hall& hall, int64_t account) {
     hall.Push(account, notice);
   }
   vip.told = vip.level;
-  Save(hall, vip);
+  SaveVip(hall, vip);
 }
 
-void Arrive(Call& call) {
+void VipArrives(Call& call) {
   Hall& hall = call.hall;
-  Vip vip = Load(hall, call.visit.account);
+  Vip vip = LoadVip(hall, call.visit.account);
   if (vip.level && vip.until <= WallClock(hall)) {  // the season is over: one grade down, and what it takes is kept
     --vip.level;
     vip.points = pointsFrom[vip.level];
     vip.until = vip.level ? WallClock(hall) + season : 0;
-    Save(hall, vip);
+    SaveVip(hall, vip);
   }
   TellLevel(hall, vip.account);
-  vip = Load(hall, vip.account);
+  vip = LoadVip(hall, vip.account);
   if (!hall.options.greets || !vip.level || vip.today == Today(hall)) return;
   vip.today = Today(hall);
   hall.database.Whole([&] {
-    Save(hall, vip);
+    SaveVip(hall, vip);
     Pay(hall, vip.account, benefits[vip.level].dailyGold, "vip of the day");
   });
   Common::DailyVipBonusReply notice;
@@ -84,9 +84,9 @@ Common::UserVipInfoReply Describe(Hall& hall, const Vip& vip) {
   info.set_curent_vip_level(vip.level);
   info.set_remain_vip_point(std::max<int64_t>(next - vip.points, 0));
   info.set_curent_percent(static_cast<int>(std::min<int64_t>(vip.points * 100 / next, 100)));
-  info.set_remain_month(left / (30 * day));
-  info.set_remain_day(left / day % 30);
-  info.set_remain_hour(left % day / 3'600'000);
+  info.set_remain_month(left / (30 * oneDay));
+  info.set_remain_day(left / oneDay % 30);
+  info.set_remain_hour(left % oneDay / 3'600'000);
   info.set_remain_minute(left % 3'600'000 / 60'000);
   const VipBenefits& has = benefits[vip.level];
   const std::pair<const char*, int64_t> rows[] = {
@@ -100,12 +100,12 @@ Common::UserVipInfoReply Describe(Hall& hall, const Vip& vip) {
   return info;
 }
 
-const Service service([](Hall& hall) {
+const Service vipService([](Hall& hall) {
   hall.database.Table("vips",
                       "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER, "
                       "today INTEGER");
   hall.On<Common::UserVipInfoRequest>(
-      Needs::Name, [](Call& call, auto&) { call.Reply(Describe(call.hall, Load(call.hall, call.visit.account))); });
+      Needs::Name, [](Call& call, auto&) { call.Reply(Describe(call.hall, LoadVip(call.hall, call.visit.account))); });
   hall.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {
     Common::VipTypeInfoReply answer;
     answer.set_vip_type(VipLevelOf(call.hall, call.visit.account));
@@ -122,23 +122,23 @@ const Service service([](Hall& hall) {
     }
     call.Reply(answer);
   });
-  hall.arrived.push_back(Arrive);
+  hall.arrived.push_back(VipArrives);
 });
 
 }  // namespace
 
-int VipLevelOf(Hall& hall, int64_t account) { return Load(hall, account).level; }
+int VipLevelOf(Hall& hall, int64_t account) { return LoadVip(hall, account).level; }
 VipBenefits BenefitsOf(int vipLevel) { return benefits[std::clamp(vipLevel, 0, highest)]; }
 
 void AddVipPoints(Hall& hall, int64_t account, int64_t points) {
-  Vip vip = Load(hall, account);
+  Vip vip = LoadVip(hall, account);
   vip.points += points;
   while (vip.level < highest && vip.points >= pointsFrom[vip.level + 1]) {
     ++vip.level;
     vip.until = WallClock(hall) + season;
     Pay(hall, account, giftOfGrade[vip.level], "new vip grade");
   }
-  Save(hall, vip);
+  SaveVip(hall, vip);
   hall.After(0, [&hall, account] { TellLevel(hall, account); });  // once it is written for good
 }
 

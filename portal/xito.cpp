@@ -3,8 +3,8 @@
 
 namespace plazio {
 
-const Tables<XitoTable> tables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::SelectCard,
-                               &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HasSeenBets);
+const Tables<XitoTable> xitoTables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::SelectCard,
+                                   &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HasSeenBets);
 
 void XitoTable::Introduce(int seat) {
   Xito::AddRoomPlayerInfoToC notice;

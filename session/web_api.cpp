@@ -24,7 +24,7 @@ std::string EncodeQuery(std::string_view value) { return boost::urls::encode(val
 namespace {
 
 namespace json = boost::json;
-constexpr auto patience = 2s;
+constexpr auto answerTime = 2s;
 constexpr const char* authorization = "Authorization";
 constexpr size_t shortestToken = 10;  // "Bearer " and three characters
 
@@ -108,7 +108,7 @@ Routine WebAPIManager::Ask(Question question) {
     answered(nullptr);
     co_return;
   }
-  auto request = Web::Get(url, patience);
+  auto request = Web::Get(url, answerTime);
   for (auto& [name, value] : headers) request.Header(name, value);
   const WebReply reply = co_await std::move(request);
 

@@ -15,22 +15,22 @@ namespace plazio {
 COMPONENT(InviteFacebookItem)
 COMPONENT(PopupInviteFacebookFriends)
 
-using State = eInviteFacebookFriendsState;
+using Invitation = eInviteFacebookFriendsState;
 
 // ---- a step ----------------------------------------------------------------------------------------
-void InviteFacebookItem::SetInfo(int invitationCount, State state, int64_t reward) {
+void InviteFacebookItem::SetInfo(int invitationCount, Invitation state, int64_t reward) {
   invitationCount_ = invitationCount;
   invateText_->text = Format(Translate("@Ui_InviteCount"), invitationCount);
   rewardText_->text = ToMoneyString(reward);
   SetState(state);
 }
 
-void InviteFacebookItem::SetState(State state) {
+void InviteFacebookItem::SetState(Invitation state) {
   constexpr Colour words{0xf7, 0xec, 0xd6}, sum{0xf7, 0xdf, 0xa8}, done{0x8c, 0x72, 0x64};
   currentState_ = state;
-  const bool isDone = state == State::ReceiveReward;
-  gameButton_->Enable(state == State::InviteComplete);
-  iconImage_->picture = state == State::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
+  const bool isDone = state == Invitation::ReceiveReward;
+  gameButton_->Enable(state == Invitation::InviteComplete);
+  iconImage_->picture = state == Invitation::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
   iconImage_->alpha = isDone ? 0.55f : 1;
   goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";
   goldIconImage_->alpha = isDone ? 0.62f : 1;
@@ -39,7 +39,8 @@ void InviteFacebookItem::SetState(State state) {
 }
 
 void InviteFacebookItem::CheckState(int totalCount) {
-  if (currentState_ == State::ProgressiveInvite && invitationCount_ <= totalCount) SetState(State::InviteComplete);
+  if (currentState_ == Invitation::ProgressiveInvite && invitationCount_ <= totalCount)
+    SetState(Invitation::InviteComplete);
 }
 
 void InviteFacebookItem::OnBtnGetReward() {
@@ -84,7 +85,7 @@ void PopupInviteFacebookFriends::Open() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->Start(Enter(*lobby));
 }
 
-[[maybe_unused]] static const bool isOffered = [] {
+[[maybe_unused]] static const bool offersInvitations = [] {
   LobbyFriends::inviteFriends = PopupInviteFacebookFriends::Open;
   LobbyTopBottomUI::connectFacebook = FacebookManager::ConnectFacebook;
   return true;
@@ -96,9 +97,9 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
     if (i >= info.state_size()) continue;
     const auto& step = info.state(i);
     inviteFriendsList_[i]->SetInfo(step.invitation_count(),
-                                   step.is_reward_complete()               ? State::ReceiveReward
-                                   : todayCount >= step.invitation_count() ? State::InviteComplete
-                                                                           : State::ProgressiveInvite,
+                                   step.is_reward_complete()               ? Invitation::ReceiveReward
+                                   : todayCount >= step.invitation_count() ? Invitation::InviteComplete
+                                                                           : Invitation::ProgressiveInvite,
                                    step.gold_reward());
   }
   inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), todayCount);
@@ -128,7 +129,7 @@ Routine PopupInviteFacebookFriends::Collect(int invitationCount) {
     case Reply::SUCCESS: {
       auto step =
           std::ranges::find_if(inviteFriendsList_, [&](auto& one) { return one->GetCount() == invitationCount; });
-      if (step != inviteFriendsList_.end()) (*step)->SetState(State::ReceiveReward);
+      if (step != inviteFriendsList_.end()) (*step)->SetState(Invitation::ReceiveReward);
       PopupUtil::Tell(Translate("@PopupInviteFacebook_ReceiveReward"));
       if (reply->has_currency_info()) MyInfo::Instance().UpdateUserCurrencyInfo(reply->currency_info());
       break;

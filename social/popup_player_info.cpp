@@ -40,7 +40,7 @@ static RoomAvatar::ShowDetails ShowSeat(PlayerCanvasUI& seat) {
   };
 }
 
-[[maybe_unused]] static const bool isOffered = [] {
+[[maybe_unused]] static const bool showsPlayers = [] {
   RoomAvatar::showPlayerInfo = ShowSeat;
   LobbyFriends::showPlayer = PopupPlayerInfo::RequestUserDetailInfo;
   return true;

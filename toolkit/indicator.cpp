@@ -5,9 +5,9 @@ namespace plazio {
 COMPONENT(Indicator)
 
 namespace {
-constexpr Seconds patience = 10s;     // until the player may stop waiting
+constexpr Seconds giveUpAfter = 10s;  // until the player may stop waiting
 constexpr Seconds longestShow = 10s;  // of the shared switch
-constexpr Seconds openTime = 180ms, closeTime = 120ms;
+constexpr Seconds fadeIn = 180ms, fadeOut = 120ms;
 constexpr Seconds rayTime = 100ms;  // the sun goes on by one of its rays
 constexpr float ray = 360 / 14.f;
 }  // namespace
@@ -69,12 +69,12 @@ void Indicator::Refresh() {
     giveUp_->SetActive(false);
     root_->StopMotions();                          // one that leaves would hide it in the end
     root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 touches would go through
-    root_->FadeTo(1, openTime).With(OutQuad);
+    root_->FadeTo(1, fadeIn).With(OutQuad);
     CallEvery(rayTime, &Indicator::Turn);
-    CallLater(patience, &Indicator::OfferGiveUp);
+    CallLater(giveUpAfter, &Indicator::OfferGiveUp);
     onIndicatorShowed();
   } else {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
-    root_->FadeTo(0, closeTime).Then([this] { root_->object.SetActive(false); });
+    root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
     CancelCalls(&Indicator::Turn);
     CancelCalls(&Indicator::OfferGiveUp);
     escapeReceiver_->SetEnabled(false);

@@ -14,7 +14,7 @@ COMPONENT(WebImageComponent)
 
 namespace {
 
-constexpr std::string_view category = "ImageLoader";
+constexpr std::string_view logName = "ImageLoader";
 constexpr int leastWidth = 16;  // anything smaller is some server's placeholder
 
 std::string CachePath(const std::string& url) {  // two addresses that end alike are two pictures
@@ -119,27 +119,27 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
     Keep(url, image, display.Get());
   };
   if (const WebImageCache* known = EntryOf(url)) {
-    Logger::Log("Reuse image in images cache", category);
+    Logger::Log("Reuse image in images cache", logName);
     return show(Image(known->image));
   }
-  Logger::Log("Start to download image type", category);
+  Logger::Log("Start to download image type", logName);
   const bool isCached = ImageLoader::Instance()->LoadImage(url, false, true, asker, [url, show](const Image& image) {
-    if (!image) Logger::Log("Failed to download " + url, category);
+    if (!image) Logger::Log("Failed to download " + url, logName);
     show(image);
-    Logger::Log("End to download image type", category);
+    Logger::Log("End to download image type", logName);
   });
   Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",
-              category);
+              logName);
 }
 
 WebImageLoader::WebImageCache& WebImageLoader::SaveDataToCache(const std::string& url, const Image& image) {
-  Logger::Log("Try to save the image to cache", category);
+  Logger::Log("Try to save the image to cache", logName);
   if (cache_.size() >= IMAGE_CACHE_NUMBER_LIMIT) {
     ClearImageCache();
     if (!cache_.empty()) cache_.pop_front();
   }
   WebImageCache& entry = cache_.emplace_back(WebImageCache{url, image, {}});
-  Logger::Log("Cache's size: " + std::to_string(GetImageCacheSizeInMB()) + "Mb", category);
+  Logger::Log("Cache's size: " + std::to_string(GetImageCacheSizeInMB()) + "Mb", logName);
   return entry;
 }
 

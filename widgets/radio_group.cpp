@@ -5,16 +5,16 @@ namespace plazio {
 COMPONENT(RidionButtonComponent)
 COMPONENT(RidioButtonController)
 
-using ButtonState = RidionButtonComponent::eRidioButtonState;
+using RadioState = RidionButtonComponent::eRidioButtonState;
 
-void RidionButtonComponent::SetButtonInfo(int index, ButtonState state, std::function<void(int)> callback) {
+void RidionButtonComponent::SetButtonInfo(int index, RadioState state, std::function<void(int)> callback) {
   index_ = index;
   buttonCallback_ = std::move(callback);
   SetState(state);
 }
 
-void RidionButtonComponent::SetState(ButtonState state) {
-  bool isSelected = state == ButtonState::Select;
+void RidionButtonComponent::SetState(RadioState state) {
+  bool isSelected = state == RadioState::Select;
   object.Get<PopupButton>()->Enable(!isSelected);
   if (selectMark) selectMark->SetActive(isSelected);
 }
@@ -39,7 +39,7 @@ void RidioButtonController::AddButton(RidionButtonComponent& button) {
   if (std::ranges::count(buttonList, Ref(button))) return;  // it was found just now
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
-  button.SetButtonInfo(index, index == selectIndex ? ButtonState::Select : ButtonState::None,
+  button.SetButtonInfo(index, index == selectIndex ? RadioState::Select : RadioState::None,
                        WhileAlive([this](int chosen) { OnBtnClick(chosen); }));
 }
 
@@ -55,7 +55,7 @@ void RidioButtonController::OnBtnClick(int index) {
   Initialize();
   selectIndex = index;
   for (size_t i = 0; i < buttonList.size(); ++i) {
-    buttonList[i]->SetState(static_cast<int>(i) == index ? ButtonState::Select : ButtonState::None);
+    buttonList[i]->SetState(static_cast<int>(i) == index ? RadioState::Select : RadioState::None);
   }
   if (callback_) callback_(index);
 }

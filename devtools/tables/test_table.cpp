@@ -16,7 +16,7 @@ namespace {
 
 TestTable& TableOf(const Component& part) { return *Ref(part.object.GetAbove<TestTable>()); }
 
-void Say(std::string_view text) { Print(LogType::Log, text); }
+void Note(std::string_view text) { Print(LogType::Log, text); }
 
 std::vector<std::string> RankNames(Common::CardRank lowest) {
   std::vector<std::string> names;
@@ -39,7 +39,7 @@ void TestSeat::AwakeEx() {
 }
 
 void TestSeat::AddNewCard(const Card& card) {
-  if (std::ranges::count(*currentCardList, card)) return Say("Error already have this card");
+  if (std::ranges::count(*currentCardList, card)) return Note("Error already have this card");
   currentCardList->push_back(card);
   Frame().AddNewCard(card);
   Judge();
@@ -69,13 +69,13 @@ void TestDeckController::OpenDeckFromSeat(TestSeat& seat) {
 }
 
 void TestDeckController::SelectCard(Card card) {
-  if (!currentActiveDeckSeat_) return Say("Can not add card to seat cause current active seat is null");
-  Say("Added card to seat :" + Print(Common::Card(card)));
+  if (!currentActiveDeckSeat_) return Note("Can not add card to seat cause current active seat is null");
+  Note("Added card to seat :" + Print(Common::Card(card)));
   TableOf(*this).DealCardToSeats(card, *currentActiveDeckSeat_);
 }
 
 void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
-  Say(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", MemberName(from), MemberName(to)));
+  Note(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", MemberName(from), MemberName(to)));
   auto deck = std::make_shared<Casino::Deck>(from, to);
   deck->Shuffle();
   TableOf(*this).UpdateDeckRange(deck);
@@ -212,7 +212,7 @@ void TestTable::UpdateDeck(SharedDeck deck) {
 }
 
 void TestTable::UpdateDeck() {
-  Say("Updated deck");
+  Note("Updated deck");
   UpdateDeck(deck_);
 }
 
@@ -221,7 +221,7 @@ void TestTable::UpdateDeckRange(SharedDeck deck) {
 }
 
 void TestTable::UpdateCardList() {
-  Say("Updated card list");
+  Note("Updated card list");
   cards_->clear();
   cards_ = std::make_shared<std::vector<LiveCards>>();
   for (auto& seat : seats) cards_->push_back(seat->currentCardList);
@@ -229,7 +229,7 @@ void TestTable::UpdateCardList() {
 }
 
 void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {
-  if (!deck_->Remains(card)) return Say("ERROR can not deal card cause this card is not avaiable in the deck");
+  if (!deck_->Remains(card)) return Note("ERROR can not deal card cause this card is not avaiable in the deck");
   seat.AddNewCard(card);
   deck_->Take(card);
   UpdateDeck();

@@ -72,7 +72,7 @@ Shape Grown(const Shape& shape, float by) {  // with round corners
   return grown;
 }
 
-void Fill(Painter& painter, const Shape& shape, Colour colour, float soft = 1) {
+void FillShape(Painter& painter, const Shape& shape, Colour colour, float soft = 1) {
   Region plain = painter.pages.White();
   SDL_Vertex* out = painter.Quads(plain.page, (shape.count - 1) / 2 + shape.count);
   auto add = [&](Vec2 place, uint8_t alpha) {
@@ -136,12 +136,12 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
     return camera.See({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
-  Fill(painter, HullOf(CornersOf(see)), colour, (6 + 10 * height) * camera.pixel);
+  FillShape(painter, HullOf(CornersOf(see)), colour, (6 + 10 * height) * camera.pixel);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto see = [&](Vec3 corner) { return camera.See(cube.place + cube.pose * corner); };
-  Fill(painter, Grown(HullOf(CornersOf(see)), 4.5f * camera.pixel), rim * camera.tint);
+  FillShape(painter, Grown(HullOf(CornersOf(see)), 4.5f * camera.pixel), rim * camera.tint);
 
   struct Face {
     Vec3 out, right, up;  // seen from outside
@@ -161,7 +161,7 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
     auto at = [&](float x, float y) { return see((face.out + face.right * x + face.up * y) * 0.5f); };
     Shape shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(at(x, y));
-    Fill(painter, Grown(HullOf(shape), 2 * camera.pixel), dark.Mix(lit, face.light) * camera.tint);
+    FillShape(painter, Grown(HullOf(shape), 2 * camera.pixel), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.number >= cube.faces.size()) continue;
     const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;

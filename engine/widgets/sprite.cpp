@@ -39,11 +39,11 @@ Motion Sprite::FillTo(float to, Seconds time) { return Slide(*this, {&amount, 1}
 namespace {
 
 // One direction of a picture: its pieces between borders that are never stretched, on the screen and in the page.
-struct Side {
+struct SlicedSide {
   int pieces;
   float place[4], part[4];
 
-  Side(float low, float length, float own, float before, float after, float from, float to)
+  SlicedSide(float low, float length, float own, float before, float after, float from, float to)
       : pieces(1), place{low, low + length}, part{from, to} {
     if (before + after <= 0 || length == own) return;
     pieces = 3;
@@ -84,8 +84,8 @@ void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
     std::swap(v0, v1);
     std::swap(top, bottom);
   }
-  Side across(low.x, extent.x, shown.size.x, left, right, u0, u1);
-  Side up(low.y, extent.y, shown.size.y, bottom, top, v1, v0);
+  SlicedSide across(low.x, extent.x, shown.size.x, left, right, u0, u1);
+  SlicedSide up(low.y, extent.y, shown.size.y, bottom, top, v1, v0);
   if (fill == Fill::Right) across.Cut(low.x + extent.x * shownPart, (r.u1 - r.u0) / r.width);
   if (fill == Fill::Up) up.Cut(low.y + extent.y * shownPart, (r.v1 - r.v0) / r.height);
   SDL_Vertex* out = painter.Quads(r.page, across.pieces * up.pieces);

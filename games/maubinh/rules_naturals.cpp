@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-constexpr size_t handSize = 5;
+constexpr size_t rowSize = 5;
 constexpr size_t topSize = 3;
 constexpr size_t allCards = 13;
 
@@ -60,7 +60,7 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   auto& [bottom, middle, top] = *natural.cardArrangement;
   while (bottom.size() + middle.size() + top.size() < allCards) {
     const auto best = BestOneByOne(flushes);
-    const size_t size = best->size() == topSize ? topSize : handSize;
+    const size_t size = best->size() == topSize ? topSize : rowSize;
     CardList& hand = size == topSize ? top : bottom.empty() ? bottom : middle;
     if (!hand.empty() || best->size() < size) return {};  // more than thirteen cards need not fit
     hand = TakeFirst(*best, size);
@@ -93,9 +93,9 @@ std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) 
 }
 
 std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
-  for (const CardList& bottom : GetPossibleStraights(cards, handSize)) {
+  for (const CardList& bottom : GetPossibleStraights(cards, rowSize)) {
     const CardList rest = Without(cards, bottom);
-    for (const CardList& middle : GetPossibleStraights(rest, handSize)) {
+    for (const CardList& middle : GetPossibleStraights(rest, rowSize)) {
       const auto tops = GetPossibleStraights(Without(rest, middle), topSize);
       if (tops.empty()) continue;
       return MBNatural{Common::THREE_STRAIGHTS, MBCardArrangement{bottom, middle, tops[0]}};
@@ -162,10 +162,10 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
   const CardList cards = arrangement.GetListCard();
   if (auto dragon = DragonFlushChecker(cards)) return *dragon;
   if (CountPairs(cards) == 6) return {Common::SIX_PAIRS, arrangement};
-  if (IsFlush(bottom, handSize) && IsFlush(middle, handSize) && IsFlush(top, topSize)) {
+  if (IsFlush(bottom, rowSize) && IsFlush(middle, rowSize) && IsFlush(top, topSize)) {
     return {Common::THREE_FLUSHES, arrangement};
   }
-  if (IsStraight(bottom, handSize) && IsStraight(middle, handSize) && IsStraight(top, topSize)) {
+  if (IsStraight(bottom, rowSize) && IsStraight(middle, rowSize) && IsStraight(top, topSize)) {
     return {Common::THREE_STRAIGHTS, arrangement};
   }
   return {};

@@ -3,6 +3,7 @@
 #include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "games/rummy/game_manager.h"
+#include "games/rummy/here.h"
 #include "games/rummy/table.h"
 
 namespace plazio {
@@ -10,7 +11,6 @@ namespace plazio {
 COMPONENT(RummyActionButtonsController)
 COMPONENT(RummyUserInteractManager)
 
-static RummyGameManager& Game() { return *RummyGameManager::Instance(); }
 void RummyActionButtonsController::SetSeatController(RummySeatController& seat) { seatController_ = seat; }
 RummySeatCardsUI& RummyActionButtonsController::Hand() const { return seatController_->Hand(); }
 

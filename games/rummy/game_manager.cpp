@@ -4,6 +4,7 @@
 #include "core/sound_manager.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/deck.h"
+#include "games/rummy/here.h"
 #include "games/rummy/network.h"
 #include "games/rummy/table.h"
 #include "table/countdowns.h"
@@ -14,7 +15,6 @@ namespace plazio {
 
 COMPONENT(RummyGameManager)
 
-static RummyTableController& Table() { return *RummyTableController::Share(); }
 static RummyDeckController& Deck() { return *RummyDeckController::Share(); }
 
 std::string RummyGameManager::GetPlazioID() { return MyInfo::Instance().PlazioID(); }

@@ -4,14 +4,13 @@
 #include "games/rummy/client_utils.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
+#include "games/rummy/here.h"
 #include "games/rummy/network.h"
 #include "games/rummy/results.h"
 #include "games/rummy/table.h"
 #include "session/tracking.h"
 
 namespace plazio {
-
-static RummyTableController& Table() { return *RummyTableController::Share(); }
 
 void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney,
                                  bool isResult) {

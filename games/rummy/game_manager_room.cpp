@@ -5,13 +5,12 @@
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
+#include "games/rummy/here.h"
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
 
 namespace plazio {
-
-static RummyTableController& Table() { return *RummyTableController::Share(); }
 
 // ---- the whole room -----------------------------------------------------------------------------
 void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {

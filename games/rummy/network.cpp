@@ -2,12 +2,12 @@
 
 #include "core/game_mode.h"
 #include "games/rummy/game_manager.h"
+#include "games/rummy/here.h"
 
 namespace plazio {
 
 COMPONENT(RummyNetwork)
 
-static RummyGameManager& Game() { return *RummyGameManager::Instance(); }
 IRoom& RummyNetwork::Room() const { return Game(); }
 bool RummyNetwork::IsAtTable() const { return Game().IsAtTable(); }
 

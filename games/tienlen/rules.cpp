@@ -25,8 +25,6 @@ bool AreConsecutive(const RankCounts& counts) {
   return std::all_of(gap, counts.end(), [](int n) { return n == 0; });
 }
 
-bool IsTwo(const CardData& card) { return card.number == CardNumber::CARD_2; }
-
 // Sets that beat others out of turn: pairs in a row and four of a kind beat twos, and the longer or rarer set the rest.
 bool Cuts(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool singleTwo, bool pairOfTwos) {
   using enum TienlenSpecialjocbo;

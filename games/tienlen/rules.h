@@ -50,4 +50,6 @@ bool GetStraight4Pair(std::span<const CardData> hand);
 // An empty table is a lead.
 bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> selectedCards);
 
+inline bool IsTwo(const CardData& card) { return card.number == CardNumber::CARD_2; }
+
 }  // namespace plazio

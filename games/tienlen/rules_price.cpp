@@ -9,8 +9,6 @@ namespace {
 using Cards = std::vector<CardData>;
 constexpr int threes = 2, aces = 13, twos = 15;  // by TienlenCardNumPower
 
-bool IsTwo(const CardData& card) { return card.number == CardNumber::CARD_2; }
-
 Cards OfPower(const Cards& hand, int power) {
   Cards cards;
   std::ranges::copy_if(hand, std::back_inserter(cards),
