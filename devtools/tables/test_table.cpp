@@ -1,7 +1,7 @@
 #include "devtools/tables/test_table.h"
 
-#include "toolkit/packet_log.h"
 #include "protocol/message.h"
+#include "toolkit/packet_log.h"
 #include "toolkit/random.h"
 
 namespace plazio {
