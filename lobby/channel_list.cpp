@@ -114,7 +114,9 @@ void LobbyChannelListUI::ShowCurrent(int channelType, int channelNo) {
 
 void LobbyChannelListUI::MarkCurrent() {
   scrollView_->content->object.EachBelow<LobbyChannelItem>([&](LobbyChannelItem& row) {
-    row.SetSelected(row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_);
+    const bool isCurrent = row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_;
+    row.SetSelected(isCurrent);
+    if (isCurrent) scrollView_->SpringTo(scrollView_->CenterOf(row.object));
   });
 }
 

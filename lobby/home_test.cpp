@@ -159,6 +159,20 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   lobby.Reply(box);
 }
 
+TEST_SCENE(ARankingThatCameUnseenShowsLater) {
+  Home home(*this);
+  Object& panels = stage.Find("lobbyRoot");
+  panels.SetActive(false);
+  GameFriendInfo thu;
+  thu.plazioId = "P2";
+  thu.nickName = "Thu";
+  LobbyFriends::Instance()->listFriendRank = {thu};
+  LobbyFriends::rankingCame(LobbyFriends::Instance()->listFriendRank);
+  panels.SetActive(true);
+  stage.Step();
+  EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Shown());
+}
+
 TEST_SCENE(FreeGoldWaitsForItsTime) {
   Home home(*this);
   auto& lobby = home.lobby;

@@ -144,6 +144,10 @@ TEST_SCENE(VipPanel) {
   EXPECT_FALSE(stage.Find("ArowNextVip").IsActive());
   info.set_curent_vip_level(1);
   popup.UpdatePopupVIPInfo(info);
+  popup.BtnHelp();
+  EXPECT_FALSE(popup.IsActive());
+  PopupUtil::FindPopup<PopupVipTutorial>()->OnReceiveEscape();
+  EXPECT_TRUE(popup.IsActive()) << "the back key leads where the arrow does";
 }
 
 }  // namespace

@@ -56,6 +56,12 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   for (int i = 0; i < 4; ++i) finger.Tap(*filters.Children()[0]);
   for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12})) << "behind the last option is none";
+
+  for (int i = 0; i < 2; ++i) finger.Tap(*filters.Children()[0]);  // no room has the second stake
+  EXPECT_TRUE(Shown().empty());
+  stage.Step();
+  Step("show all rooms", [&] { finger.Tap(*stage.Find("nothingFits").GetBelow<Button>()); });
+  EXPECT_EQ(Shown(), (Numbers{6, 11, 12}));
 }
 
 TEST_SCENE(TheRoomsOfXiTo) {
