@@ -4,7 +4,11 @@ namespace plazio {
 
 constexpr int patience = 500;  // ms, in which all players wait: somebody may be looking at the file
 
-Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, patience) {}
+Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, patience) {
+  // No player waits for the disk at each change of another. Whole transactions survive the end of the program at any
+  // moment; only a power cut may take the last ones.
+  base_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+}
 
 void Database::Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later) {
   Whole([&] {

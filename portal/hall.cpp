@@ -128,7 +128,7 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
 // An app says some things at once when it comes, and then a few a second. Whoever says more waits for himself: what he
 // does reaches others, at his table and in his channel.
 void Hall::KeepPace(Visit& visit) {
-  constexpr double atOnce = 200;
+  constexpr double atOnce = 100;
   if (!options.pace) return;
   const double now = RealNow();
   visit.heardFor = std::max(visit.heardFor, now) + 1 / options.pace;
