@@ -1,15 +1,18 @@
 #include "portal/form.h"
 
 #include <boost/url/parse_query.hpp>
+#include <ranges>
 
 namespace plazio {
+
+static constexpr int mostFields = 50;  // far more than any form of an app has; others wait while one is read
 
 std::map<std::string, std::string> ReadForm(std::string_view body) {
   std::map<std::string, std::string> fields;
   boost::urls::encoding_opts options;
   options.space_as_plus = true;
   if (const auto form = boost::urls::parse_query(body)) {
-    for (const auto& field : *form) fields[field.key.decode(options)] = field.value.decode(options);
+    for (const auto& field : *form | std::views::take(mostFields)) fields[field.key.decode(options)] = field.value.decode(options);
   }
   return fields;
 }
@@ -22,7 +25,8 @@ std::map<std::string, std::string> ReadParts(const HttpRequest& request) {
   if (found == type.npos || type.size() - found - mark.size() > longestMark) return parts;
   const std::string line = "--" + type.substr(found + mark.size()), end = "\r\n" + line;
   const std::string_view body = request.body;
-  for (size_t at = body.find(line); at != body.npos;) {
+  size_t at = body.find(line);
+  for (int i = 0; i < mostFields && at != body.npos; ++i) {
     const size_t next = body.find(end, at + line.size());
     if (next == body.npos) break;
     const std::string_view part = body.substr(at, next - at);  // nothing is looked for beyond it
