@@ -1,6 +1,7 @@
-// What goes wrong when a test or a developer wants it to.
+// What tests and developers arrange: what goes wrong, which cards come, how late it is.
 #pragma once
 #include <algorithm>
+#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -59,6 +60,19 @@ class Faults {
 
  private:
   std::vector<Fault> all_;
+};
+
+struct Deal {  // that a test has written: wire numbers for each seat that plays, and who begins
+  std::vector<std::vector<int>> hands;
+  int leader = 0;
+  int mission = -1;  // its wire number, where the game has them
+};
+
+struct Staged {
+  double ahead = 0;  // seconds that were skipped
+  double refusedUntil = 0, silentUntil = 0;
+  std::deque<Deal> deals;                  // the next ones; without any the cards are shuffled
+  std::vector<std::string> trace, errors;  // what the portal has heard and said, and what has failed
 };
 
 }  // namespace plazio

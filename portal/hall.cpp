@@ -48,7 +48,9 @@ std::vector<void (*)(Hall&)>& Service::All() {
   return all;
 }
 
-double Hall::Now() const { return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + ahead; }
+double Hall::Now() const {
+  return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + staged.ahead;
+}
 
 int64_t Hall::UnixTime() const { return options.beganAt + static_cast<int64_t>(Now() - began_); }
 int Hall::Today() const { return static_cast<int>((UnixTime() + 7 * 3600) / 86400); }
@@ -63,7 +65,7 @@ template <class Act> void Hall::Try(Act act) {
 }
 
 void Hall::Poll() {
-  doors.isOpen = Now() >= refusedUntil;
+  doors.isOpen = Now() >= staged.refusedUntil;
   doors.Poll();
   while (!timers_.empty() && timers_.begin()->first <= Now()) {
     auto act = std::move(timers_.begin()->second);
@@ -86,8 +88,8 @@ void Hall::Poll() {
 }
 
 void Hall::Error(const std::string& what) {
-  if (errors.size() > 1000) errors.erase(errors.begin(), errors.begin() + 500);
-  errors.push_back(what);
+  if (staged.errors.size() > 1000) staged.errors.erase(staged.errors.begin(), staged.errors.begin() + 500);
+  staged.errors.push_back(what);
   if (options.log) options.log("error: " + what);
 }
 
@@ -147,9 +149,9 @@ bool Hall::MayAsk(const Visit& visit, Needs needs) {
 
 void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
   const std::string& name = frame.header.msg_name();
-  if (trace.size() > 10000) trace.erase(trace.begin(), trace.begin() + 5000);
-  trace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
-  if (Now() < silentUntil) return;
+  if (staged.trace.size() > 10000) staged.trace.erase(staged.trace.begin(), staged.trace.begin() + 5000);
+  staged.trace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
+  if (Now() < staged.silentUntil) return;
 
   auto handler = handlers_.find(name);
   if (!visit.account && name != "Ping" && name != "AuthenticationReq") {
@@ -236,7 +238,7 @@ void Hall::Post(Visit& visit, Base::Header header, const Message& message, bool 
 
 // All that one message has brought about leaves together, so that it can be held back, cut or joined.
 void Hall::Flush(Doors::Line line, std::vector<Outgoing> all, const std::string& answered) {
-  if (Now() < silentUntil) return;
+  if (Now() < staged.silentUntil) return;
   auto reply = std::ranges::find(all, true, &Outgoing::isReply);
   if (all.size() > 1 && reply != all.end() && faults.Take("batch", answered)) {
     Base::MultiMessage batch;
@@ -251,7 +253,7 @@ void Hall::Flush(Doors::Line line, std::vector<Outgoing> all, const std::string&
   }
   for (auto& out : all) {
     const std::string& name = out.header.msg_name();
-    trace.push_back("< " + name + ' ' + std::to_string(out.header.seq()));
+    staged.trace.push_back("< " + name + ' ' + std::to_string(out.header.seq()));
     std::string bytes;
     try {
       bytes = WriteFrame(out.header, out.body);

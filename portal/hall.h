@@ -4,7 +4,6 @@
 #include <boost/json/object.hpp>
 #include <chrono>
 #include <ctime>
-#include <deque>
 #include <functional>
 #include <map>
 #include <random>
@@ -66,12 +65,6 @@ struct Visit {  // a line to a client, and what is known about who is at its oth
   std::string deviceId, token;
   std::string deviceType;      // what the player's other devices are told about this one
   std::string service, subId;  // of the last login, for pushes
-};
-
-struct Deal {  // that a test has written: wire numbers for each seat that plays, and who begins
-  std::vector<std::vector<int>> hands;
-  int leader = 0;
-  int mission = -1;  // its wire number, where the game has them
 };
 
 class Hall;
@@ -139,13 +132,10 @@ class Hall {
   Database database;
   Accounts accounts;
   boost::json::object settings;  // "client_setting" of the configuration; each service adds its own
-  Faults faults;
   std::mt19937 chance;
   std::map<int64_t, Session> sessions;
-  double ahead = 0;  // seconds that a test has skipped
-  double refusedUntil = 0, silentUntil = 0;
-  std::vector<std::string> trace, errors;
-  std::deque<Deal> deals;  // the next ones; without any the cards are shuffled
+  Faults faults;
+  Staged staged;
 
  private:
   friend class Call;

@@ -34,9 +34,9 @@ void Portal::DropLine(int64_t account) {
 
 void Portal::Fail(Fault fault) {
   if (fault.what == "refuse") {
-    hall.refusedUntil = hall.Now() + fault.seconds;
+    hall.staged.refusedUntil = hall.Now() + fault.seconds;
   } else if (fault.what == "silent") {
-    hall.silentUntil = hall.Now() + fault.seconds;
+    hall.staged.silentUntil = hall.Now() + fault.seconds;
   } else if (fault.what == "drop" && fault.name.empty()) {
     for (auto& [account, session] : hall.sessions) hall.Drop(session.line);
   } else {

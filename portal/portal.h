@@ -9,7 +9,7 @@ class Portal {
   explicit Portal(PortalOptions options = {}) : hall(std::move(options)) {}
 
   void Poll() { hall.Poll(); }  // handles what is ready and what is due; call it between client frames
-  void Advance(double seconds) { hall.ahead += seconds; }  // for its own clock only
+  void Advance(double seconds) { hall.staged.ahead += seconds; }  // for its own clock only
   std::string ConfigUrl() const { return hall.WebUrl() + "/config"; }
   int GamePort() const { return hall.doors.GamePort(); }
   int HttpPort() const { return hall.doors.HttpPort(); }
@@ -26,12 +26,12 @@ class Portal {
   HttpAnswer Control(const HttpRequest& request);  // the same: {"switch":"drop","name":"RoomInfoReply","when":"before"}
   // Of the next hand that begins: wire numbers for each seat that plays, and who leads. It has no pick.
   void DealCards(std::vector<std::vector<int>> hands, int leader, int mission = -1) {
-    hall.deals.push_back({std::move(hands), leader, mission});
+    hall.staged.deals.push_back({std::move(hands), leader, mission});
   }
   void Push(int64_t account, const Message& message) { hall.Push(account, message); }
 
-  const std::vector<std::string>& Trace() const { return hall.trace; }  // "> LoginReq 2", "< LoginRes 2"
-  std::vector<std::string>& Errors() { return hall.errors; }            // none, unless a test wants some
+  const std::vector<std::string>& Trace() const { return hall.staged.trace; }  // "> LoginReq 2", "< LoginRes 2"
+  std::vector<std::string>& Errors() { return hall.staged.errors; }            // none, unless a test wants some
 
   Hall hall;
 };

@@ -184,9 +184,9 @@ std::vector<int> Table::Shuffled(int cards) {
 }
 
 std::optional<Deal> Table::WrittenDeal() {
-  if (hall_.deals.empty()) return {};
-  Deal deal = hall_.deals.front();
-  hall_.deals.pop_front();
+  if (hall_.staged.deals.empty()) return {};
+  Deal deal = hall_.staged.deals.front();
+  hall_.staged.deals.pop_front();
   return deal;
 }
 

@@ -16,7 +16,7 @@ constexpr MissionType missions[] = {MissionType::Win,       MissionType::OnePair
 
 void TienlenTable::Begin() {
   hands_.assign(SeatCount(), {});
-  if (hasPlayed_ || !hall_.deals.empty()) {
+  if (hasPlayed_ || !hall_.staged.deals.empty()) {
     DealCards(winner_ >= 0 && IsInHand(winner_) ? winner_ : -1);
   } else {
     BeginPick();
