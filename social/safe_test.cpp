@@ -152,6 +152,25 @@ TEST_SCENE(SafeChangePassword) { PopupUtil::ShowPopup<PopupSafeChangePassword>()
 
 TEST_SCENE(SafeForgotPassword) { PopupUtil::ShowPopup<PopupSafeForgotPassword>(); }
 
+TEST_SCENE(SafeForgotPasswordWithoutEmail) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
+  stage.Find("inputEmail").Get<TextInput>()->value = "lan@mail.vn";
+  popup.OnBtnOK();
+  lobby.Read<Common::FindSafeMoneyPasswordRequest>();
+  Common::FindSafeMoneyPasswordReply wrong;
+  wrong.set_ret_code(wrong.RET_EMAIL_ADDRESS_ERROR);
+  lobby.Reply(wrong);
+  lobby.Read<Common::UserInfoRequest>();
+  Common::UserInfoReply record;
+  *record.mutable_user_info() = *MyInfo::Instance().GetUserInfo();
+  record.mutable_user_info()->set_email_verified("N");
+  lobby.Reply(record);
+  EXPECT_EQ(stage.Find("message").Get<Label>()->text, Translate("@PopupSafe_NoEmail"));
+  stage.Advance(0.4s);
+}
+
 TEST_SCENE(SafeTypedAmount) {
   SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
   online.Tap(6);
