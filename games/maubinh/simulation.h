@@ -1,10 +1,7 @@
 // The Mau binh table without a server, for developers and tests: what one would tell is made up here and handed to the
 // game manager. ./dev scene AGameWithoutAServer shows it.
 #pragma once
-#include "core/my_info.h"
-#include "games/maubinh/game_manager.h"
-#include "table/poker_hands.h"
-#include "toolkit/random.h"
+#include "games/maubinh/rules_naturals.h"
 
 namespace plazio {
 
@@ -17,136 +14,26 @@ class MBSimulation {
 
   MBSimulation() { InitDataTest(); }
 
-  void InitDataTest() {
-    listPlayer.clear();
-    playerPlaying.clear();
-    for (int i = 0; i < 10; ++i) {
-      Common::MBRoomPlayerInfo& info = listPlayer.emplace_back();
-      const std::string number = std::to_string(i);
-      info.set_user_id("UserID" + number);
-      info.set_plazio_id("PlazioID" + number);
-      info.set_nickname("kaka" + number);
-      info.set_level(static_cast<float>(RandomBetween(1, 19)));
-      info.set_game_money(RandomBetween(1000, 9999));
-      info.set_sex(1);
-    }
-  }
+  void InitDataTest();
 
   // ---- who is there
-  void Test_Recv_RoomInfo() {  // two of them, and the first is the player himself
-    playerPlaying.clear();
-    Common::RoomInfoReply reply;
-    reply.mutable_room_info()->set_totaltime(arrangeTime);
-    reply.mutable_room_info()->set_seed_money(1);
-    Shuffle(listPlayer);
-    for (int i : {0, 1}) *reply.add_room_player_infos() = SitDown(i);
-    Common::UserInfo me;
-    me.set_user_id(listPlayer[0].user_id());
-    me.set_plazio_id(listPlayer[0].plazio_id());
-    MyInfo::Instance().SetUserInfo(me);
-    Game().UpdateRoomInfo(reply);
-  }
-  void Test_Recv_AddPlayer(int i) {
-    Common::AddRoomPlayerInfoToC added;
-    *added.mutable_room_player_info() = SitDown(i);
-    Game().AddPlayerToRoom(added);
-  }
+  void Test_Recv_RoomInfo();  // two of them, and the first is the player himself
+  void Test_Recv_AddPlayer(int i);
 
   // ---- a game
-  void Test_Recv_StartGame() { StartGame(MBCardArrangement(GetSetCard(type))); }
-  void StartGame(const MBCardArrangement& cards) {
-    currentCard = cards;
-    Common::StartGameToC start;
-    start.mutable_playingplayers()->Add(playerPlaying.begin(), playerPlaying.end());
-    start.set_totaltime(arrangeTime);
-    *start.mutable_playercards() = cards;
-    Game().StartGame(start);
-  }
-  void Test_Recv_RemainTime() {
-    Common::MBRemainTimeNoti notice;
-    notice.set_remaintime(arrangeTime);
-    Game().ReMainTimeNoti(notice);
-  }
-  void Test_Recv_SubmitCardNoti() {
-    for (const std::string& id : playerPlaying) {
-      Common::MBSubmitCardUpdateNoti notice;
-      notice.set_plazioid(id);
-      Game().SubmitCardUpdateNoti(notice);
-    }
-  }
-  void Test_Recv_EndGameNoti() {  // all have the same cards, and luck decides
-    Common::MBCardArrangement cards = currentCard;
-    for (auto* hand : {cards.mutable_bottomhand(), cards.mutable_middlehand(), cards.mutable_tophand()}) {
-      hand->set_handranking(GetCardRank(CardList(hand->cards().begin(), hand->cards().end())).handRanking);
-    }
-    Common::MBEndGameNoti end;
-    for (const std::string& id : playerPlaying) {
-      Common::MBPlayerResult& result = *end.add_playerresult();
-      const int won[] = {RandomBetween(-9, 8), RandomBetween(-9, 8), RandomBetween(-9, 8)}, aces = RandomBetween(-9, 8);
-      result.set_plazioid(id);
-      *result.mutable_cardarrangement() = cards;
-      result.set_bottomhand(won[0]);
-      result.set_middlehand(won[1]);
-      result.set_tophand(won[2]);
-      result.set_acehand(aces);
-      result.set_changeamount(won[0] + won[1] + won[2] + aces);
-      const auto [worst, best] = std::ranges::minmax(won);
-      result.set_domination(worst > 0 ? Common::WIN : best < 0 ? Common::LOSE : Common::NORMAL);
-      result.set_naturalranking(GetNaturalRanking(currentCard).naturalRanking);
-    }
-    Game().EndGameNoti(end);
-  }
-  void Test_Recv_Chat(int seat, const std::string& text) { Game().Chatting(seat, text); }
+  void Test_Recv_StartGame();
+  void StartGame(const MBCardArrangement& cards);
+  void Test_Recv_RemainTime();
+  void Test_Recv_SubmitCardNoti();
+  void Test_Recv_EndGameNoti();  // all have the same cards, and luck decides
+  void Test_Recv_Chat(int seat, const std::string& text);
 
   // Thirteen cards of one deck that can be laid out as this natural, anyhow.
-  static CardList GetSetCard(Common::MBNaturalRanking type) {
-    CardList deck, cards;
-    for (int card = 0; card < 52; ++card) {
-      deck.emplace_back(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1));
-    }
-    Shuffle(deck);
-    const auto draw = [&](int count, int rank, int suit = 0) {  // 0: any
-      for (auto card = deck.begin(); count && card != deck.end();) {
-        const bool fits = (!rank || card->cardRank == rank) && (!suit || card->cardSuit == suit);
-        if (fits) cards.push_back(*card), --count;
-        card = fits ? deck.erase(card) : card + 1;
-      }
-    };
-    std::vector<int> ranks(13);
-    std::iota(ranks.begin(), ranks.end(), 1);
-    switch (type) {
-      case Common::MB_NONE_RANKING: draw(13, 0); break;
-      case Common::THREE_STRAIGHTS:
-        for (int length : {5, 5, 3}) {
-          for (int first = RandomBetween(1, 8), i = 0; i < length; ++i) draw(1, first + i);
-        }
-        break;
-      case Common::THREE_FLUSHES:
-        for (int length : {5, 5, 3}) draw(length, 0, RandomBetween(1, 4));
-        break;
-      case Common::SIX_PAIRS:
-        Shuffle(ranks);
-        for (int i = 0; i < 6; ++i) draw(2, ranks[i]);
-        draw(1, 0);
-        break;
-      case Common::DRAGON_STRAIGHT:
-        for (int rank : ranks) draw(1, rank);
-        break;
-      default: break;
-    }
-    Shuffle(cards);
-    return cards;
-  }
+  static CardList GetSetCard(Common::MBNaturalRanking type);
 
  private:
   static constexpr int arrangeTime = 60'000;  // milliseconds
-  static MBGameManager& Game() { return *MBGameManager::Instance(); }
-  const Common::MBRoomPlayerInfo& SitDown(int i) {
-    Common::MBRoomPlayerInfo& info = listPlayer.at(static_cast<size_t>(i));
-    info.set_seat_index(static_cast<int>(playerPlaying.size()));
-    playerPlaying.push_back(info.plazio_id());
-    return info;
-  }
+  const Common::MBRoomPlayerInfo& SitDown(int i);
 };
 
 }  // namespace plazio
