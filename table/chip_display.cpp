@@ -9,7 +9,7 @@ COMPONENT(XitoChipController)
 
 void XitoChipItem::UpdateSprite(int64_t money) {
   moneyOfChip = money;
-  object.Get<Sprite>()->picture = ChipPicture(money);
+  object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(money);
 }
 
 void XitoChipController::SetSpeed(float timeShow, float maxDelay, Ease ease) {

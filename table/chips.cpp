@@ -13,7 +13,7 @@ COMPONENT(ChipManager)
 
 constexpr int upperPlayerAddDepthValue = 600;  // of a chip in the air
 
-std::string ChipPicture(int64_t unit) {
+std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   constexpr const char* ends[] = {"", "k", "m", "g", "t"};
   int zeros = 0;
   for (int64_t rest = unit; rest >= 10 && rest % 10 == 0; rest /= 10) ++zeros;
@@ -24,7 +24,7 @@ std::string ChipPicture(int64_t unit) {
 // ---- one chip -----------------------------------------------------------------------------------
 void ChipUI::Show(int64_t money, int baseDepth) {
   object.SetActive(true);
-  object.Get<Sprite>()->picture = ChipPicture(money);
+  object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(money);
   SetDepth(baseDepth);
   Show();
 }

@@ -90,6 +90,8 @@ class ChipManager : public Singleton<ChipManager> {
   FIELDS(ChipManager, Component, stackSpace_, objectPool_, chipPlayerPos_, centerPos_)
 };
 
-std::string ChipPicture(int64_t unit);  // "img_chip_10k"; of an amount that is no unit, a plain chip
+struct XitoChipSpriteHolder {
+  static std::string GetSprite(int64_t unit);  // "img_chip_10k"; of an amount that is no unit, a plain chip
+};
 
 }  // namespace plazio

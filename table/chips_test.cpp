@@ -22,10 +22,10 @@ TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
       {-500, {}},
   };
   for (auto& [money, expected] : cases) EXPECT_EQ(ChipManager::GetChipCount(money), expected) << money;
-  EXPECT_EQ(ChipPicture(1), "img_chip_1");
-  EXPECT_EQ(ChipPicture(100'000), "img_chip_100k");
-  EXPECT_EQ(ChipPicture(ChipManager::MaxChipMoney), "img_chip_100t");
-  EXPECT_EQ(ChipPicture(5'000), "img_chip_");
+  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(1), "img_chip_1");
+  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(100'000), "img_chip_100k");
+  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(ChipManager::MaxChipMoney), "img_chip_100t");
+  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(5'000), "img_chip_");
 }
 
 TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {

@@ -1,6 +1,7 @@
 #include "games/maubinh/chips.h"
 
 #include "table/chips.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -8,6 +9,7 @@ COMPONENT(MBChipBotView)
 COMPONENT(MBChipController)
 
 void MBChipController::ThrowChip(int posSeat, Vec2 tarPos, int64_t chip) {
+  Logger::Info("MBChipController - pos seat ----> " + std::to_string(posSeat));
   MBChipBotView& pot = *Pots_.at(static_cast<size_t>(posSeat));
   pot.AddChipIntoPot(chip);
   pot.ShowAndMoveTo(tarPos);
@@ -22,13 +24,14 @@ void MBChipBotView::AddChipIntoPot(int64_t money) {
 
 Vec2 MBChipBotView::CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow) {
   constexpr float firstStep = 5, step = 6;
+  Logger::Info(Format("CreatChipItem - {0} - {1}", numberChip, typeChip));
   for (int i = 0; i < numberChip; ++i) {
     posShow.y += i ? step : firstStep;
     RecycleMono& chip = chipPools_.GetFreeObject<RecycleMono>(object);
     chip.object.SetActive(false);
     chip.object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);
     chip.object.position = posShow;
-    chip.object.GetBelow<Sprite>()->picture = ChipPicture(typeChip);
+    chip.object.GetBelow<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(typeChip);
     ChipItems_.push_back(chip);
   }
   return posShow;
