@@ -51,6 +51,7 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
     EXPECT_EQ(Shows("start"), each.isStartOffered);
     EXPECT_EQ(Shows("turn") ? Text("turn") : "", each.turn);
     const bool isPlayed = *each.turn;
+    EXPECT_EQ(Shows("moneyTable"), isPlayed);
     EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isPlayed ? 1'230'000 : 0);
     EXPECT_EQ(Seat(1).object.FindBelow("timerGauge")->IsActive(),
               each.state > Common::ROOM_STATE_OPEN_CARD && isPlayed);
@@ -114,6 +115,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);
   *deal.mutable_handstrength_info() = Hand(JocboType::Twopair, "Kh Kc 9d 9s");
   Run(Table().Proc_DealCard(deal), 2.5s);
+  EXPECT_TRUE(Seat(0).object.FindBelow("lbBetting")->IsActive()) << "he has folded";
   EXPECT_EQ(Text("handName"), "Thú [K, 9]");
 
   // The last card is his secret, and his surprise.

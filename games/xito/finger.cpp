@@ -10,7 +10,10 @@ class XitoFinger : public TableFinger {
  public:
   using TableFinger::TableFinger;
 
-  bool IsOnTurn() const override { return Own().ForUserUI().SelectCardPopup() || !Offers().empty(); }
+  bool IsOnTurn() const override {
+    if (!ProcedureManager::Instance<XitoProcedureManager>()) return false;  // he has left the table
+    return Own().ForUserUI().SelectCardPopup() || !Offers().empty();
+  }
 
   void PlayTurn() override {
     if (PopupSelectCard* popup = Own().ForUserUI().SelectCardPopup()) return Choose(*popup);

@@ -12,6 +12,11 @@ class XitoPlayerManager : public Seats<XitoPlayerUI> {
 
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   void SetRoomInfo(const Xito::RoomInfoReply& info);
+  void AllHideBettingInfo() {  // who has folded stays marked, also for players who come back
+    Each([](XitoPlayerUI& seat) {
+      if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
+    });
+  }
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
   // A bet that the server makes for him has no clock.

@@ -28,6 +28,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRoomCallMoney(room.call_money());
   Top().SetTurn(roomState_, roomType_);
   if (!IsRoomStartable()) {
+    Top().ShowMoneyTable(true);
     for (const auto& player : info.room_player_infos()) {
       if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
     }
@@ -142,9 +143,7 @@ Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo, 
   Top().AddTurn();
   Top().SetRoomCallMoney(0);
   Players().AllHideTurnNotice();
-  Players().Each([](XitoPlayerUI& seat) {
-    if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
-  });
+  Players().AllHideBettingInfo();
   co_await 0.3s;
   ChipManager::Instance()->RefreshChip(true);
   for (auto& [index, card] : cards) {

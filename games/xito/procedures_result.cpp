@@ -69,7 +69,7 @@ Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool isG
   const Jocbo jocbo = isGiveUp ? Jocbo() : Jocbo::Of(winner);
   seat->ShowJocboCardEffect(jocbo.cardList, true);
   if (Effects().ShowJocboEffect(jocbo.jocbo, jocbo.cardList) > 0s) co_await 1.5s;
-  seat->Result().ShowJocbo(isGiveUp ? Translate("@Xito_Win") : jocbo.Text("[ffe465]{1}[-] {0}"));
+  seat->Result().ShowJocbo(isGiveUp ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
   seat->Result().ShowMoney(winner.change_money());
   seat->PlayJocboSound(jocbo.jocbo);
   Effects().ShowWinEffect(*seat);
@@ -82,7 +82,7 @@ void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool i
   if (isGiveUp || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
   const Jocbo jocbo = Jocbo::Of(loser);
   seat->ShowJocboCardEffect(jocbo.cardList, false);
-  seat->Result().ShowJocbo(jocbo.jocbo == JocboType::None ? "" : jocbo.Text("[69cfff]{1}[-] {0}"));
+  seat->Result().ShowJocbo(jocbo.jocbo == JocboType::None ? "" : jocbo.Text("{0} [69cfff]{1}[-]"));
 }
 
 }  // namespace plazio

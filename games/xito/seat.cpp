@@ -1,6 +1,7 @@
 #include "games/xito/seat.h"
 
 #include "core/game_texts.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -93,6 +94,7 @@ void XitoPlayerUI::ShowBettingResult(BettingType bettingType, bool isPlayAnimati
 }
 
 void XitoPlayerUI::SetDie(bool isShowAnimation) {
+  Logger::Info(" --------------------- Set DIE ---------------------");
   SetState(PlayerState::DIE);
   ShowWait(false);
   SetCardAll(true, !IsUser(), true, isShowAnimation);

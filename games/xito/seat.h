@@ -63,7 +63,9 @@ class XitoPlayerUI : public PlayerUI {
   Seconds LastCardOpen(bool isShowJocboStr);
 
  private:
-  bool IsHiddenCardIndex(size_t cardIndex) const;  // he alone sees that one
+  bool IsHiddenCardIndex(size_t cardIndex) const;                                     // he alone sees that one
+  bool IsLastCard(const CardUI& card) const;                                          // of a full hand
+  bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }  // he turns it himself
   void OnCardArrived(CardUI& card, const CardData& cardData);
   void ForgetCards();
 

@@ -19,9 +19,12 @@ Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
   return CardMoveTime + CardMoveTime2;
 }
 
+bool XitoPlayerUI::IsLastCard(const CardUI& card) const {
+  return std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin() + 1 == mode_.HandSize();
+}
+
 void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
-  const bool isLast = IsUser() && std::ssize(cardList_) == mode_.HandSize() && cardList_.back() == card;
-  if (!isLast) return card.Set(cardData);
+  if (!IsFlipCard(card)) return card.Set(cardData);
   closedLastCard_ = cardData;
   card.ShowHightlight(true);  // it asks to be touched
   card.EnableTouch([this](CardUI&) { LastCardOpen(true); });

@@ -57,7 +57,9 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) return OpenCard(card.Get());
-  XitoNetworkManager::SendRegisterDiscardCard(card.Get().GetServerData(), isMarked);
+  const int number = card.Get().GetServerData();
+  if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
+  XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
 void PopupSelectCard::ArmAgain() {
@@ -73,6 +75,7 @@ void PopupSelectCard::OpenCard(const CardData& card) {
 
 // ---- what the server has ------------------------------------------------------------------------
 void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
+  Logger::Info("xito 4 cards: UpdateDiscardCard" + std::to_string(cardNumber));
   if (isCancel) return tempDiscardCardUI_ ? Cancel() : Logger::Error("Current discard card null!");
   const auto found = std::ranges::find(cardList_, CardData(cardNumber), [](auto& card) { return card->Get(); });
   if (found != cardList_.end()) Discard(**found);

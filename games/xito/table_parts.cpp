@@ -21,6 +21,7 @@ void XitoTableUIManager::SetRoomType(RoomType roomType) {
   TableUIManager::SetRoomType(roomType);
   cardCount_ = GetString(roomType);
   xito5CardsNoti_->SetActive(roomType == RoomType::Poker5);
+  ShowMoneyTable(false);  // until there is a pot
 }
 
 void XitoTableUIManager::SetRule(BettingRule bettingRule) {
@@ -59,16 +60,20 @@ void XitoTableUIManager::SetTurn(int roomState, RoomType roomType) {
 }
 
 void XitoTableUIManager::SetTurn(int turnCount) {
-  constexpr const char* first[] = {"", "1st", "2nd", "3rd"};
   turnCount_ = turnCount;
-  turn_->object.SetActive(turnCount != 0);
-  turn_->text = turnCount >= 0 && turnCount <= 3 ? first[turnCount] : std::to_string(turnCount) + "th";
+  ShowTurn(true);
+}
+
+void XitoTableUIManager::ShowTurn(bool isShow) {
+  constexpr const char* first[] = {"", "1st", "2nd", "3rd"};
+  turn_->object.SetActive(isShow && turnCount_ != 0);
+  turn_->text = turnCount_ >= 0 && turnCount_ <= 3 ? first[turnCount_] : std::to_string(turnCount_) + "th";
 }
 
 // ---- effects ------------------------------------------------------------------------------------
 void XitoEffectManager::Initialize() {
   EffectManager::Initialize();
-  specialEffect_->object.position.x = 3000;  // beside the screen
+  HideJocboEffect();
   HideWinEffect();
 }
 

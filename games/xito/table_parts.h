@@ -24,6 +24,7 @@ class XitoTableUIManager : public TableUIManager {
   void SetTurn(int turnCount);
   void SetTurn(int roomState, RoomType roomType);
   void AddTurn() { SetTurn(turnCount_ + 1); }
+  void ShowTurn(bool isShow);  // 0 never shows
   void RegisterDisCard() { SetTurn(turnCount_ - 1); }
 
   void OnActive() override;
@@ -39,6 +40,7 @@ class XitoTableUIManager : public TableUIManager {
 class XitoEffectManager : public EffectManager {
  public:
   void Initialize() override;
+  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }              // beside the screen
   Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);  // 0s: it is nothing special
   void ShowWinEffect(XitoPlayerUI& winner);
   void HideWinEffect();

@@ -4,19 +4,10 @@
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
 #include "games/xito/seat.h"
-#include "table/hand_texts.h"
 
 namespace plazio {
 
 COMPONENT(XitoUserAddUI)
-
-Jocbo::Jocbo(const Common::HandStrengthInfo& handstrength)
-    : jocbo(ParseJocboType(handstrength.handstrength_code())),
-      cardList(CardData::GetPureJocboCardList(jocbo, CardData::ConvertCardList(handstrength.handstrength_cards()))) {
-  detail = DetailJocboString(jocbo, cardList);
-}
-
-std::string Jocbo::Text(const char* format) const { return Format(format, detail, GetJocboString(jocbo)); }
 
 // ---- the phases of a game -----------------------------------------------------------------------
 void XitoUserAddUI::OnCreate(RoomType) {

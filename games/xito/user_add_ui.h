@@ -1,25 +1,12 @@
 // What only the player's own seat has at the Xi to table: his bets, the list of hands, and his choice of cards.
 #pragma once
 #include "games/xito/betting.h"
+#include "games/xito/jocbo.h"
 #include "games/xito/select_card.h"
-#include "protocol/PlazioCommonProto.pb.h"
 #include "table/hand_display.h"
 #include "table/user_add_ui.h"
 
 namespace plazio {
-
-struct Jocbo {  // a hand as it is shown
-  JocboType jocbo = JocboType::None;
-  std::string detail;              // "[ K ]"
-  std::vector<CardData> cardList;  // that make it
-
-  Jocbo() = default;
-  explicit Jocbo(const Common::HandStrengthInfo& handstrength);
-  template <class M> static Jocbo Of(const M& message) {  // none, where none came along
-    return message.has_handstrength_info() ? Jocbo(message.handstrength_info()) : Jocbo();
-  }
-  std::string Text(const char* format) const;  // {0} its detail, {1} its name
-};
 
 class XitoPlayerUI;
 
