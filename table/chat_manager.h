@@ -28,13 +28,13 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
 
+  void OnClickBackground();  // closes what is open
   void OnActive() override;
 
  private:
   static constexpr size_t longestLog = 30;  // lines
   void EndEdit();
   void OnSubmitChat();  // the button with the arrow
-  void OnClickBackground();
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
   void ShowEmoticonPannel(bool isShow);  // one that shows is hidden in any case
   void ShowChatArena(bool isShow);

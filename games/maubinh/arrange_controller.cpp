@@ -5,6 +5,7 @@
 #include "core/sound_manager.h"
 #include "games/maubinh/constants.h"
 #include "table/countdowns.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -69,7 +70,12 @@ void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
 // ---- what the cards are -------------------------------------------------------------------------
 MBCardArrangement MBArrangeCardController::GetCardArranged() const {
   CardList cards;
-  for (auto& card : MySeat().GetCards()) cards.push_back(card->Model);
+  std::string names;
+  for (auto& card : MySeat().GetCards()) {
+    cards.push_back(card->Model);
+    names += ' ' + card->Model.GetName();
+  }
+  Logger::Info("MBCardArrangement===>" + names);
   return MBCardArrangement(cards);
 }
 
@@ -181,6 +187,7 @@ void MBArrangeCardController::UnSelectCard() {
 
 // ---- the finger ---------------------------------------------------------------------------------
 static MBArrangeCardController& Controller() { return *MBArrangeCardController::Instance(); }
+static void Log(const char* event, const MBCardView& card) { Logger::Info(event + (' ' + card.CardID)); }
 
 void MBCardSelectAble::OnActive() {
   area = {126, 172};  // up to the next card
@@ -194,21 +201,31 @@ void MBCardSelectAble::OnPress(const Finger&) {
 
 void MBCardSelectAble::OnRelease(const Finger&, bool click) {
   FaceOf(object)->pressedUntil = RealTime() + 0.1;  // a quick tap is seen, too
-  if (click) Controller().SelectCard(Card());
+  if (!click) return;
+  Logger::Info("OnPointerClick");
+  Controller().SelectCard(Card());
 }
 
 float MBCardSelectAble::Pull(Vec2 way) { return Controller().IsWaiting() ? 0 : Drag::Pull(way); }
 
-void MBCardSelectAble::Begin() { Controller().DragCard(Card()); }
+void MBCardSelectAble::Begin() {
+  Log("OnBeginDrag", Card());
+  Controller().DragCard(Card());
+}
 
-void MBCardSelectAble::Drop(Drag&) { Controller().DropCard(Card()); }
+void MBCardSelectAble::Drop(Drag&) {
+  Log("OnDrop", Card());
+  Controller().DropCard(Card());
+}
 
 void MBCardSelectAble::OnDrag(const Finger& finger) {
+  Log("OnDrag", Card());
   Drag::OnDrag(finger);
   ShowTarget(Input::current->Find(finger.place, &object));
 }
 
 void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {
+  Log("OnEndDrag", Card());
   ShowTarget(nullptr);
   Drag::OnDragEnded(finger, lifted);
   Controller().EndDragCard(Card());

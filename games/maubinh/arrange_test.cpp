@@ -154,6 +154,9 @@ TEST_F(Arranging, ASecondNoticeOfTheTimeOnlySetsTheClock) {
   finger.Tap(PlaceOf(2));
   stage.Advance(0.2s);
   EXPECT_FALSE(Lies(2)) << "a tap that counts twice lowers the card again";
+  controller.ShowPanelArrangement(5500, 60000);
+  stage.Advance(1.6s);
+  EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4") << "the last ones are counted aloud";
 }
 
 TEST_F(Arranging, AGameThatIsOverOpensNoPanel) {

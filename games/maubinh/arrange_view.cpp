@@ -74,13 +74,27 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   timerFill_->amount = totalTime > 0 ? std::clamp(static_cast<float>(time) / totalTime, 0.f, 1.f) : 0;
   timerFill_->FillTo(0, Seconds(seconds)).With(Linear);
   late_.Stop();
+  ShowSecondsLeft(0);
   late_ = Start(TurnLate(seconds));
 }
 
 Routine MBArrangeCardView::TurnLate(float seconds) {
-  constexpr float late = 5;  // seconds before the end
+  constexpr int late = 5;  // seconds before the end
+  const double end = Now() + seconds;
   co_await Seconds(std::max(0.f, seconds - late));
   timerFill_->picture = "turn-arc-late";
+  for (int shown = late + 1; Now() < end; co_await NextFrame()) {
+    const int left = static_cast<int>(std::ceil(end - Now()));
+    if (left >= shown) continue;
+    ShowSecondsLeft(shown = left);
+    if (doneBtn->object.IsActive()) SoundManager::PlaySound("e_Timer");  // he has to hurry
+  }
+}
+
+void MBArrangeCardView::ShowSecondsLeft(int seconds) {
+  clock_->object.SetActive(!seconds);
+  secondsLeft_->object.SetActive(seconds);
+  secondsLeft_->text = std::to_string(seconds);
 }
 
 void MBArrangeCardView::HideTimer() {

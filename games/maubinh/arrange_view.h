@@ -58,17 +58,19 @@ class MBArrangeCardView : public Component {
   Ref<Widget> backGround_;
   Ref<Label> maubinh_;  // which natural the cards are
   Ref<Object> timer_;
-  Ref<Sprite> timerFill_;
+  Ref<Sprite> timerFill_, clock_;
+  Ref<Label> secondsLeft_;  // the last ones, in the clock's place
   Running late_;
   Routine TurnLate(float seconds);
+  void ShowSecondsLeft(int seconds);             // 0: the clock
   std::vector<Ref<MBHandRankingView>> ranking_;  // from the straight flush down to the high card
   Ref<Sprite> missetHandTopImage_, missetHandMidImage_, missetHandBotImage_;
   std::string missetHandSprite_, validCardtopSprite_, validCardmidSprite_, validCardbotSprite_;
   std::vector<Ref<MBUpdatePosition>> listChangePosition_;
   FIELDS(MBArrangeCardView, Component, mySeat, doneBtn, defaultSpacing_, arrangeSpacing_, defaultPadding_,
-         arrangePadding_, backGround_, maubinh_, timer_, timerFill_, ranking_, missetHandTopImage_, missetHandMidImage_,
-         missetHandBotImage_, missetHandSprite_, validCardtopSprite_, validCardmidSprite_, validCardbotSprite_,
-         listChangePosition_)
+         arrangePadding_, backGround_, maubinh_, timer_, timerFill_, clock_, secondsLeft_, ranking_,
+         missetHandTopImage_, missetHandMidImage_, missetHandBotImage_, missetHandSprite_, validCardtopSprite_,
+         validCardmidSprite_, validCardbotSprite_, listChangePosition_)
 };
 
 // Between two paddings, in whole pixels.

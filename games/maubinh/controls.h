@@ -2,6 +2,7 @@
 #pragma once
 #include "protocol/TuvoRoomProto.pb.h"
 #include "protocol/names.h"
+#include "table/table_notice.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
@@ -10,6 +11,8 @@ class MBUIController : public Component {
  public:
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
   void SetAbleToInvite(bool isAble);
+  void SetStateExit(bool isReserve) { leavesLater_->object.SetActive(isReserve); }  // he leaves after this game
+  void ShowStatus(const std::string& text) { text.empty() ? tableNotice_->Hide() : tableNotice_->Show(text); }
   void ShowStart(bool isShown) { startGameBtn_->object.SetActive(isShown); }
 
  private:
@@ -25,8 +28,10 @@ class MBUIController : public Component {
   Ref<Label> channelText_, roomText_, gameTypeText_, betMoneyText_;
   Ref<Button> startGameBtn_;
   Ref<GameButton> inviteBtn_;
+  Ref<Widget> leavesLater_;
+  Ref<TableNotice> tableNotice_;
   FIELDS(MBUIController, Component, OnClickStart, OnClickExit, OnClickInvite, OnBtnHelp, OnBtnShowPassword,
-         channelText_, roomText_, gameTypeText_, betMoneyText_, startGameBtn_, inviteBtn_)
+         channelText_, roomText_, gameTypeText_, betMoneyText_, startGameBtn_, inviteBtn_, leavesLater_, tableNotice_)
 };
 
 }  // namespace plazio

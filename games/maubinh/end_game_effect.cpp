@@ -1,11 +1,16 @@
 #include "games/maubinh/end_game_effect.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
+#include "core/my_info.h"
 #include "core/text_marks.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
 COMPONENT(MBEndGameEffect)
+
+static std::string SignedMoney(int64_t amount) { return (amount > 0 ? "+" : "") + MakeStringMoney(amount); }
 
 Object& MBEndGameEffect::ShowCopy(const Template& effect, Object& parent, Seconds time) {
   Object& copy = CopyTree(*effect.prototype, parent);
@@ -20,7 +25,15 @@ void MBEndGameEffect::ShowChiResult(Object& parent, int64_t amount, Seconds time
 }
 
 void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const {
-  SetTextSprite(*ShowCopy(moneyResult_, parent, time).GetBelow<Label>(), MakeStringMoney(amount), amount > 0);
+  const std::string text = SignedMoney(amount);
+  Logger::Info(Format("{0}---ShowMoney==>{1}", MyInfo::Instance().NIckname(), text));
+  SetTextSprite(*ShowCopy(moneyResult_, parent, time).GetBelow<Label>(), text, amount > 0);
+}
+
+void MBEndGameEffect::ShowAceChi(Object& parent, int64_t amount, Seconds time) const {
+  if (!amount) return;
+  const char* words = amount > 0 ? "@Tuvo_AcesWon" : "@Tuvo_AcesLost";
+  ShowCopy(ace_eff_, parent, time).GetBelow<Label>()->text = Translate(words) + " " + SignedMoney(amount);
 }
 
 Routine MBEndGameEffect::ShowEffect(Ref<Object> banner) {

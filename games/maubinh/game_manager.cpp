@@ -1,5 +1,6 @@
 #include "games/maubinh/game_manager.h"
 
+#include "core/localizing.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "engine/screen/input.h"
@@ -58,6 +59,8 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   isInHand_ = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
+  controls_->SetStateExit(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
+  ShowStatus();
   if (isInitScene) Welcome();
   Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
   controls_->SetAbleToInvite(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
@@ -94,6 +97,7 @@ void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
     if (self) {
       self->seatManager_->AddPlayerToRoom(info);
       if (!self->IsRoomPlaying()) self->CheckAbleToStart();
+      self->ShowStatus();
     }
     finished();
   });
@@ -107,8 +111,27 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
   seatManager_->RemovePlayer(seat);
   CheckAbleToInvite();
   CheckAbleToStart();
+  ShowStatus();
   co_return;
 }
+
+void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
+  seatManager_->ExitReservePlayer(seat, isReserve);
+  if (seat == seatManager_->GetMySeatIndex()) controls_->SetStateExit(isReserve);
+}
+
+std::string MBGameManager::WaitsFor() const {
+  const MBSeatController* own = seatManager_->GetMySeat();
+  const bool isPlayed = std::ranges::any_of(seatManager_->listSeatController,
+                                            [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
+  if (isPlayed) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
+  if (!seatManager_->IsAbleToPlay()) return Translate("@Table_WaitPlayers");
+  const MBSeatController* boss = seatManager_->GetSeatBySeatIndex(roomInfo_.boss_seat_index());
+  if (!boss || !boss->PlayerInfo || boss == own) return "";
+  return Format(Translate("@Table_WaitStart"), PlayerText(boss->PlayerInfo->nickname()));
+}
+
+void MBGameManager::ShowStatus() { controls_->ShowStatus(WaitsFor()); }
 
 PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   const MBSeatController* found = seatManager_->GetSeatBySeatIndex(seat);
@@ -145,6 +168,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
     self->deckController_->ClearTable();
     self->deckController_->DealCardToSeat(cards.GetListCard(), finished);
     self->controls_->ShowStart(false);
+    self->ShowStatus();
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
   });

@@ -35,10 +35,11 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   void StopProcedure(bool isClear) override;
   void LeaveRoom() override;
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
-  void ExitReservePlayer(int seat, bool isReserve) override { seatManager_->ExitReservePlayer(seat, isReserve); }
+  void ExitReservePlayer(int seat, bool isReserve) override;
   void Disconnect(int seat, bool isDisconnect) override { seatManager_->Disconnect(seat, isDisconnect); }
   void BossCanStartGame() override { controls_->ShowStart(true); }
 
+  void ShowStatus();  // what the player waits for, if he does
   void ReloadGame();  // the server tells of somebody who does not sit here, or nothing at all
 
   // ---- from the player
@@ -57,6 +58,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   void CheckAbleToStart();
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;
+  std::string WaitsFor() const;
   void Welcome();  // whoever comes from the lobby
   void ShowRunningGame();
   void RequestSubmitCards(const MBCardArrangement& cards);

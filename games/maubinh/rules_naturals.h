@@ -18,6 +18,7 @@ struct MBCardArrangement {
   operator Common::MBCardArrangement() const;
 
   CardList GetListCard() const;  // in the same order
+  int CountCards() const { return static_cast<int>(bottomHand.size() + middleHand.size() + topHand.size()); }
 };
 
 struct MBNatural {

@@ -68,6 +68,7 @@ class MBSeatController : public Component {
   };
   Hand GetHand(int hand);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
+  void ShowFoul();
   void ShowListCard(std::span<Ref<MBCardView>> cards, bool isMaubinh);
   void HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh);
   void ShowFrame(MBEndGameType type);
@@ -75,8 +76,9 @@ class MBSeatController : public Component {
   Common::MBPlayerResult resultData_;
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // while the hands are opened
 
-  // Where it shows what a hand has brought, and all of them; aces above all.
-  Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, aceChiResult_;
+  // Where it shows what a hand has brought, and all of them; aces above all; and that he has lost all three.
+  Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, aceChiResult_, sap3chiResult_;
+  Ref<Object> foul_eff_;         // his hands lay in the wrong order
   Maybe<Object> arrangingMark_;  // other seats have one
   Ref<Widget> cards_;            // what grows while they are open
   float openedScale_ = 1;
@@ -89,9 +91,9 @@ class MBSeatController : public Component {
   Maybe<Object> maubinh_title_eff_;  // the own seat's
   Maybe<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
-         aceChiResult_, arrangingMark_, cards_, openedScale_, ranking_, textRanking_, tempCardPannel_, bounderEffect_,
-         maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_, maubinhchi2_eff_, maubinhchi3_eff_,
-         maubinh_title_text_, textMaubinhChi2_)
+         aceChiResult_, sap3chiResult_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_, textRanking_,
+         tempCardPannel_, bounderEffect_, maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_, maubinhchi2_eff_,
+         maubinhchi3_eff_, maubinh_title_text_, textMaubinhChi2_)
 };
 
 }  // namespace plazio

@@ -117,12 +117,20 @@ void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
   });
 }
 
+template <class Act> static void Each(const std::vector<Ref<MBSeatController>>& seats, Act act) {
+  for (auto& seat : seats) {
+    if (seat) act(*seat);  // he may have left meanwhile
+  }
+}
+
+static bool HasNatural(const Common::MBPlayerResult& result) {
+  return result.naturalranking() != Common::MB_NONE_RANKING;
+}
+
 Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message, std::shared_ptr<void> finished) {
-  constexpr Seconds handTime = 2.5s, allHandsTime = 3.5s;
+  const auto& results = message.playerresult();
   std::vector<Ref<MBSeatController>> seats;
-  bool isWatching = true, isWinner = false, isNarutal = false;
-  int withoutNatural = 0;
-  for (const auto& result : message.playerresult()) {
+  for (const auto& result : results) {
     MBSeatController* seat = GetSeatByID(result.plazioid());
     if (!seat) {
       finished.reset();
@@ -130,58 +138,59 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message, std::shar
       co_return;
     }
     seat->SetEndgameResultData(result);
-    const bool hasNatural = result.naturalranking() != Common::MB_NONE_RANKING;
-    withoutNatural += !hasNatural;
-    if (seat->IsMySeat()) {
-      isWatching = false;
-      isWinner = result.changeamount() > 0;
-      isNarutal = hasNatural;
-    }
     seats.push_back(seat);
   }
-  const auto each = [&seats](auto&& act) {
-    for (auto& seat : seats) {
-      if (seat) act(*seat);
-    }
-  };
-  MBEndGameEffect& effects = *MBEndGameEffect::Instance();
   co_await 1s;
 
-  each([](auto& seat) { seat.SetModelCardView(); });
-  each([](auto& seat) { seat.UpdateLevel(); });
-  each([](auto& seat) { seat.ShowEndGamePannel(true); });
-  if (withoutNatural >= 2) {
-    for (int hand = 0; hand < 3; ++hand) {  // the bottom one first
-      if (hand) each([&](auto& seat) { seat.HideChi(hand - 1); });
-      effects.ShowRoundEffect(hand);
-      SoundManager::PlaySound("e_Result_Turn");
-      if (!hand) each([](auto& seat) { seat.CheckAndShowMaubinh(); });
-      each([&](auto& seat) { seat.ShowChi(hand, isWatching || isNarutal); });
-      co_await handTime;
-    }
-    each([](auto& seat) { seat.HideChi(2); });
+  ChatManagerCanvasUI::Instance()->OnClickBackground();  // nothing lies over the cards
+  Each(seats, [](auto& seat) {
+    seat.SetModelCardView();
+    seat.UpdateLevel();
+    seat.ShowEndGamePannel(true);
+  });
+  const auto own = std::ranges::find(results, MyInfo::Instance().PlazioID(), &Common::MBPlayerResult::plazioid);
+  const bool isWatching = own == results.end();
+  if (results.size() - std::ranges::count_if(results, HasNatural) >= 2) {
+    co_await OpenHandByHand(seats, isWatching || HasNatural(*own));
   } else {
-    each([](auto& seat) {
-      seat.CheckAndShowMaubinh();
-      seat.ShowAllChi();
-    });
-    co_await allHandsTime;
-    each([](auto& seat) { seat.HideAllChi(); });
+    co_await OpenAllHands(seats);
   }
-  each([](auto& seat) { seat.HideMaubinh(); });
+  Each(seats, [](auto& seat) { seat.HideMaubinh(); });
 
-  effects.ShowRoundEffect(MBEndGameEffect::result);
+  MBEndGameEffect::Instance()->ShowRoundEffect(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
   const int64_t seedMoney = MBGameManager::Instance()->SeedMoney();
-  each([=](auto& seat) { seat.ShowTotalRound(seedMoney); });
+  Each(seats, [=](auto& seat) { seat.ShowTotalRound(seedMoney); });
   co_await 1s;
 
-  if (isWinner) {
-    const Vec2 own = GetMySeat()->playerUI->object.WorldPosition();
-    each([=](auto& seat) { seat.ShowChipAnimation(own); });
+  if (!isWatching && own->changeamount() > 0) {
+    const Vec2 place = GetMySeat()->playerUI->object.WorldPosition();
+    Each(seats, [=](auto& seat) { seat.ShowChipAnimation(place); });
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
+  MBGameManager::Instance()->ShowStatus();
+}
+
+Routine MBSeatManager::OpenHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching) {
+  for (int hand = 0; hand < 3; ++hand) {  // the bottom one first
+    if (hand) Each(seats, [=](auto& seat) { seat.HideChi(hand - 1); });
+    MBEndGameEffect::Instance()->ShowRoundEffect(hand);
+    SoundManager::PlaySound("e_Result_Turn");
+    if (!hand) Each(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
+    Each(seats, [=](auto& seat) { seat.ShowChi(hand, isWatching); });
+    co_await 2.5s;
+  }
+  Each(seats, [](auto& seat) { seat.HideChi(2); });
+}
+
+Routine MBSeatManager::OpenAllHands(std::vector<Ref<MBSeatController>> seats) {
+  Each(seats, [](auto& seat) {
+    seat.CheckAndShowMaubinh();
+    seat.ShowAllChi();
+  });
+  co_await 3.5s;
+  Each(seats, [](auto& seat) { seat.HideAllChi(); });
 }
 
 }  // namespace plazio

@@ -5,6 +5,7 @@
 #include "games/maubinh/chips.h"
 #include "games/maubinh/seat.h"
 #include "session/tracking.h"
+#include "toolkit/logger.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -32,11 +33,13 @@ void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
   if (listCardOfSeat_.empty()) return;  // he came in the middle of the game
-  auto card = listCardOfSeat_.begin();
-  for (const Card& model : LayOut(resultData_.cardarrangement()).GetListCard()) {
-    (*card)->SetModel(model);
-    if (IsMySeat()) (*card)->SetSpriteCard((*card)->CardID);
-    ++card;
+  const CardList models = LayOut(resultData_.cardarrangement()).GetListCard();
+  for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
+    MBCardView& card = *listCardOfSeat_[i];
+    card.SetModel(models[i]);
+    if (!IsMySeat()) continue;
+    card.SetSpriteCard(card.CardID);
+    Logger::Info(Format("index: {0}--card: {1}-- model: {2}", i, card.CardID, models[i].GetName()));
   }
 }
 
@@ -91,6 +94,11 @@ void MBSeatController::ShowFrame(MBEndGameType type) {
 }
 
 // ---- hand by hand -------------------------------------------------------------------------------
+void MBSeatController::ShowFoul() {
+  const MBCardArrangement cards = resultData_.cardarrangement();
+  foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
+}
+
 void MBSeatController::ShowChi(int hand, bool isWatching) {
   if (HasNatural()) return;
   const auto [cards, amount, ranking] = GetHand(hand);
@@ -98,12 +106,14 @@ void MBSeatController::ShowChi(int hand, bool isWatching) {
   ShowFrame(GetMBEndGameType(amount, isWatching));
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
+  ShowFoul();
+  const bool mayEarnMore = !foul_eff_->IsActiveSelf();
   const Common::MBCardArrangement& all = resultData_.cardarrangement();
-  if (hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
+  if (mayEarnMore && hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
     maubinhchi2_eff_->SetActive(true);
     textMaubinhChi2_->text = MBUtil::GetString(GetMaubinhChi2(all));
   }
-  if (hand == Top && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
+  if (mayEarnMore && hand == Top && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isWatching) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
@@ -127,6 +137,7 @@ void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
   for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, false);
   ShowFrame(MBEndGameType::LOSE);
+  ShowFoul();
 }
 
 void MBSeatController::HideAllChi() {
@@ -164,8 +175,9 @@ void MBSeatController::HideMaubinh() {
 void MBSeatController::ShowTotalRound(int64_t seedMoney) {
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
   const int64_t change = resultData_.changeamount();
-  if (resultData_.acehand() < 0) effects.ShowCopy(effects.ace_eff, *aceChiResult_, effectTime);
-  if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, playerUI->object, effectTime);
+  foul_eff_->SetActive(false);
+  effects.ShowAceChi(*aceChiResult_, resultData_.acehand(), effectTime);
+  if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalTime);
   if (change > 0) effects.ShowCopy(effects.winframe, playerUI->object, effectTime).SetSiblingIndex(0);  // behind him
@@ -183,6 +195,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney) {
 
 void MBSeatController::ShowChipAnimation(Vec2 target) {
   if (IsMySeat() || resultData_.changeamount() >= 0) return;
+  Logger::Info("ShowChipAnimation -->" + std::to_string(IndexSeatUI));
   MBChipController::Instance()->ThrowChip(IndexSeatUI, target, -resultData_.changeamount());
 }
 

@@ -96,6 +96,12 @@ TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
   Common::AddRoomPlayerInfoToC late;
   *late.mutable_room_player_info() = Player(2);
   Game().AddPlayerToRoom(late);
+  late.mutable_room_player_info()->set_seat_index(3);
+  Game().AddPlayerToRoom(late);
+  Common::ExitRoomToC exit;  // and that one goes at once
+  exit.set_seat_index(3);
+  exit.set_exit_type(1);
+  MBNetWork::Instance()->ExitRoom(exit);
   stage.Advance(2s);  // the panel closes, and a moment to breathe
   for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
     EXPECT_EQ(label(), hand);
@@ -107,7 +113,50 @@ TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
   EXPECT_FALSE(Seat(2).PlayerInfo) << "he sits down when the table is free";
   stage.Advance(5s);
   EXPECT_TRUE(Seat(2).PlayerInfo);
+  EXPECT_FALSE(Seat(3).PlayerInfo) << "no ghost stays";
   EXPECT_EQ(Shown(Seat(1)), "");
+}
+
+TEST_F(MauBinhTableTest, AFoulIsNamedAndSoIsWhatAcesBring) {
+  Sit(2);
+  Deal(2, ownCards);
+  finger.Tap(stage.Find("btnShowChat"));
+  EXPECT_TRUE(stage.Find("chatArena").IsActive());
+  Picture("talk");
+  End({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards}, 2);
+  stage.Advance(4.7s);
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "it would lie over the cards";
+  const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindBelow(mark)->IsActive(); };
+  EXPECT_TRUE(shows(0, "foul_eff"));
+  EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "his full house in the middle earns nothing";
+  EXPECT_FALSE(shows(1, "foul_eff"));
+  Picture("foul");
+  stage.Advance(5s);
+  const auto aces = [&](int seat) { return Seat(seat).object.FindBelow("aceChiResult")->GetBelow<Label>()->text; };
+  EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
+  EXPECT_FALSE(shows(0, "foul_eff"));
+}
+
+TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
+  const auto status = [&] {
+    stage.Advance(0.3s);
+    Object& notice = stage.Find("tableNotice");
+    return notice.IsActive() ? notice.FindBelow("words")->Get<Label>()->text : "";
+  };
+  const std::string forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
+  Sit(1);
+  EXPECT_EQ(status(), Translate("@Table_WaitPlayers"));
+  Common::RoomInfoReply room = Room(3);
+  room.mutable_room_info()->set_boss_seat_index(1);
+  Game().UpdateRoomInfo(room);
+  EXPECT_EQ(status(), forBoss);
+  Deal(3, "");
+  EXPECT_EQ(status(), Translate("@Ui_NextHand"));
+  End({"", rightCards, topCards});
+  stage.Advance(15s);
+  EXPECT_EQ(status(), forBoss);
+  Deal(3, ownCards);
+  EXPECT_EQ(status(), "") << "he plays";
 }
 
 TEST_F(MauBinhTableTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
@@ -156,9 +205,9 @@ TEST_F(MauBinhTableTest, SeatsThatDoNotExistAreIgnored) {
 TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
   Sit(2);
   Deal(2, ownCards);
-  auto leave = [&](int type) {
+  auto leave = [&](int type, int seat = 1) {
     Common::ExitRoomToC exit;
-    exit.set_seat_index(1);
+    exit.set_seat_index(seat);
     exit.set_exit_type(type);
     MBNetWork::Instance()->ExitRoom(exit);
   };
@@ -167,6 +216,10 @@ TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
   EXPECT_TRUE(mark.IsActive());
   leave(3);
   EXPECT_FALSE(mark.IsActive());
+  leave(2, 0);
+  EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player himself";
+  leave(3, 0);
+  EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   End({ownCards, rightCards});
   leave(1);
   stage.Advance(10s);

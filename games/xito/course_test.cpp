@@ -87,6 +87,10 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   room.mutable_room_info()->set_boss_seat_index(2);
   Run(Table().Proc_SetRoomInfo(room), 0.5s);
   Picture("waiting");
+  finger.Tap(stage.Find("chat"));
+  EXPECT_FALSE(Shows("jocboRankUI"));
+  Picture("chat");
+  finger.Tap(stage.Find("chat"));
   Run(Table().Proc_SetGameStart(Start()), 1.3s);
   EXPECT_EQ(Text("turn"), "2nd");
   EXPECT_EQ(Seat(4).CardList().size(), 2);
