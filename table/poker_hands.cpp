@@ -88,19 +88,25 @@ std::optional<CardRanking> StraightChecker(const CardList& cards) {
 }
 
 std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
-  const auto flushes = GetAllFlush(cards, handSize);
   for (const CardComparer& comparer : aceHighThenLow) {
     std::vector<CardList> straights;
-    for (const CardList& flush : flushes) {
-      CardList straight = GetStraight(flush, comparer, handSize);
-      if (!straight.empty()) straights.push_back(std::move(straight));
-    }
-    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *BestOneByOne(straights));
+    for (auto& ranking : GetAllStraightFlush(cards, comparer, handSize)) straights.push_back(std::move(ranking.cards));
+    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *CompareStraights(straights));
   }
   return {};
 }
 
 }  // namespace
+
+std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardComparer& comparer,
+                                             size_t countStraight) {
+  std::vector<CardRanking> rankings;
+  for (const CardList& flush : GetAllFlush(cards, handSize)) {
+    CardList straight = GetStraight(flush, comparer, countStraight);
+    if (!straight.empty()) rankings.push_back(Ranking(Common::STRAIGHT_FLUSH, std::move(straight)));
+  }
+  return rankings;
+}
 
 CardRanking GetCardRank(const CardList& cards) {
   // The first that finds its hand names it.
@@ -111,11 +117,11 @@ CardRanking GetCardRank(const CardList& cards) {
   return {};
 }
 
-int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second) {
+int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second, const CardComparer& comparator) {
   if (first.handRanking != second.handRanking) return first.handRanking - second.handRanking;
   // What makes the hand comes first in both sets, then the kickers. A card that the shorter one lacks counts as a two.
-  const auto order = [](const CardList& set, size_t i) {
-    return i < set.size() ? pokerCardComparer.GetCardRankOrder(set[i]) : 0;
+  const auto order = [&](const CardList& set, size_t i) {
+    return i < set.size() ? comparator.GetCardRankOrder(set[i]) : 0;
   };
   for (size_t i = 0; i < std::max(first.fiveCardSet.size(), second.fiveCardSet.size()); ++i) {
     const int difference = order(first.fiveCardSet, i) - order(second.fiveCardSet, i);
@@ -126,10 +132,13 @@ int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second
 
 int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second) {
   if (first.handRanking != second.handRanking) return first.handRanking - second.handRanking;
+  return CompareSameRank(first, second, pokerCardComparer);
+}
+
+int CompareSameRank(const CardRanking& first, const CardRanking& second, const CardComparer& comparator) {
   if (first.cards.empty() || second.cards.empty()) return 0;
   for (size_t i = 0; i < std::min(first.cards.size(), second.cards.size()); ++i) {
-    const int difference =
-        pokerCardComparer.GetCardRankOrder(first.cards[i]) - pokerCardComparer.GetCardRankOrder(second.cards[i]);
+    const int difference = comparator.GetCardRankOrder(first.cards[i]) - comparator.GetCardRankOrder(second.cards[i]);
     if (difference != 0) return difference > 0 ? 1 : -1;
   }
   switch (first.handRanking) {
@@ -137,11 +146,19 @@ int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second) 
     case Common::FULL_HOUSE:
     case Common::FOUR_A_KIND:
     case Common::STRAIGHT_FLUSH: return -1;  // the one hand of these that can be equal goes without a suit
-    default: return pokerCardComparer(second.cards[0], first.cards[0]) ? 1 : -1;  // the same rank: by suit
+    default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the same rank: by suit
   }
 }
 
-std::optional<CardRanking> GetRoyalFlush(const CardList& cards) {
+std::string ToString(const CardRanking& ranking) {
+  constexpr const char* names[] = {"None",  "HighCard",  "Pair",      "TwoPairs",      "ThreeAKind", "Straight",
+                                   "Flush", "FullHouse", "FourAKind", "StraightFlush", "RoyalFlush"};
+  std::string text = std::string("Hand Ranking: ") + names[ranking.handRanking] + '\t';
+  for (const Card& card : ranking.fiveCardSet) text += " { " + card.GetName() + " } ";
+  return text;
+}
+
+std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards) {
   CardRanking ranking = GetCardRank(cards);
   if (ranking.handRanking != Common::STRAIGHT_FLUSH || ranking.cards[0].cardRank != Common::ACE) return {};
   ranking.handRanking = Common::ROYAL_FLUSH;

@@ -48,8 +48,23 @@ TEST(PokerHands, HandsAreNamedAndLaidOut) {
 
 TEST(PokerHands, ARoyalFlushIsNamedOnlyWhenAskedFor) {
   EXPECT_EQ(GetCardRank(ReadCards("Ah Kh Qh Jh 10h")).handRanking, Common::STRAIGHT_FLUSH);
-  EXPECT_EQ(GetRoyalFlush(ReadCards("Ah Kh Qh Jh 10h")).value().handRanking, Common::ROYAL_FLUSH);
-  EXPECT_FALSE(GetRoyalFlush(ReadCards("Kh Qh Jh 10h 9h")) || GetRoyalFlush(ReadCards("Ah Kh Qh Jh 10s")));
+  EXPECT_EQ(RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10h")).value().handRanking, Common::ROYAL_FLUSH);
+  EXPECT_FALSE(RoyalFlushStraightChecker(ReadCards("Kh Qh Jh 10h 9h")) ||
+               RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10s")));
+}
+
+TEST(PokerHands, TheBestOfSeveral) {
+  const auto best = [](auto... how) {
+    std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
+    return InShort(*BestOneByOne(hands, how...));
+  };
+  EXPECT_EQ(best(), "Kh 9h 8h");
+  EXPECT_EQ(best(true), "Ks 9s 7s");  // the first card's suit decides
+  EXPECT_EQ(best(false, 2), "Kh 9h");
+  EXPECT_EQ(InShort(RemoveDuplicate(ReadCards("9h Ks 9s 2c Kd"))), "Ks 9s 2c");
+  const auto all = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
+  ASSERT_EQ(all.size(), 2);
+  EXPECT_EQ(ToString(GetCardRank(ReadCards("2c Kh"))), "Hand Ranking: HighCard\t { king_heart }  { two_club } ");
 }
 
 TEST(PokerHands, TheBetterHand) {

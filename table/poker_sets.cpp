@@ -10,6 +10,13 @@ CardList HighestFirst(CardList cards, const CardComparer& comparer) {
   return cards;
 }
 
+CardList RemoveDuplicate(const CardList& cards) {
+  CardList sorted = HighestFirst(cards);
+  const auto repeated = std::ranges::unique(sorted, {}, &Card::cardRank);
+  sorted.erase(repeated.begin(), repeated.end());
+  return sorted;
+}
+
 CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount) {
   CardList run;
   for (const Card& card : HighestFirst(cards, comparer)) {
@@ -33,13 +40,16 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
   return flushes;
 }
 
-std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& hands) {
+std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& hands, bool compareSuit, size_t maxCardCount) {
   const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
-  return std::ranges::max_element(hands, [&](const CardList& a, const CardList& b) {
+  const auto best = std::ranges::max_element(hands, [&](const CardList& a, const CardList& b) {
+    if (compareSuit) return pokerCardComparer(a[0], b[0]);
     const auto byRank = std::lexicographical_compare_three_way(
         a.begin(), a.end(), b.begin(), b.end(), [&](const Card& x, const Card& y) { return rank(x) <=> rank(y); });
     return byRank != 0 ? byRank < 0 : pokerCardComparer(a[0], b[0]);
   });
+  if (best != hands.end() && best->size() > maxCardCount) best->resize(maxCardCount);
+  return best;
 }
 
 }  // namespace plazio
