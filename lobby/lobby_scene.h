@@ -133,4 +133,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   bool hasRecord_ = false;  // the player's own has come since then
 };
 
+// What an answer says that he owns now. In a lobby an offer of gold may follow.
+void TakeCurrency(const Common::UserCurrencyInfo& currency);
+
 }  // namespace plazio

@@ -77,6 +77,11 @@ void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& c
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
+void TakeCurrency(const Common::UserCurrencyInfo& currency) {
+  auto lobby = LobbySceneManager::Instance();
+  lobby ? lobby->UpdateUserCurrencyInfo(currency) : MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+}
+
 void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // his hand went on without him
   const int64_t change = reply.change_money();
   if (change == 0) return;

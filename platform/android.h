@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace plazio {
 
@@ -31,6 +32,10 @@ class Android {
   virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;  // the player sends it, or not
   virtual std::string GetUserAgent() const = 0;                                       // of the phone's web view
   virtual void EnableWifi(bool enable) = 0;
+
+  // Asks the player for what he has not answered yet. The answers come for all, in their order.
+  using Permitted = std::function<void(const std::vector<bool>&)>;
+  virtual void RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) = 0;
 
   // The object of this name hears OnNetworkDisconnect when the phone has lost its network.
   virtual void AddNetworkConnectHandler(const std::string& objectName) = 0;

@@ -1,5 +1,4 @@
-// Pictures that the player takes with the camera or picks from his gallery; the phone asks whether the app may see
-// them. Without a Photos::current there are none.
+// Pictures that the player takes with the camera or picks from his gallery. Without a Photos::current there are none.
 #pragma once
 #include <functional>
 #include <string>

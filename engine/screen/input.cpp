@@ -280,5 +280,13 @@ bool Input::WentUp(int key) const { return std::ranges::find(keysUp_, key) != ke
 bool Keys::Back() { return Input::current->IsHeld(SDLK_ESCAPE) || Input::current->IsHeld(SDLK_AC_BACK); }
 bool Keys::BackReleased() { return Input::current->WentUp(SDLK_ESCAPE) || Input::current->WentUp(SDLK_AC_BACK); }
 bool Keys::Return() { return Input::current->WentDown(SDLK_RETURN) || Input::current->WentDown(SDLK_KP_ENTER); }
+bool Keys::Erase() { return Input::current->WentDown(SDLK_BACKSPACE); }
+std::optional<int> Keys::Digit() {
+  for (int digit = 0; digit < 10; ++digit) {
+    const int onPad = digit ? SDLK_KP_1 + digit - 1 : SDLK_KP_0;
+    if (Input::current->WentDown(SDLK_0 + digit) || Input::current->WentDown(onPad)) return digit;
+  }
+  return {};
+}
 
 }  // namespace engine

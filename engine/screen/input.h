@@ -78,10 +78,12 @@ class Input {
 inline bool AnyInput() { return Input::current->Any(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
 
-struct Keys {                  // escape is the back key on a desktop
-  static bool Back();          // is held
-  static bool BackReleased();  // in this frame
-  static bool Return();        // Return or Enter went down in this frame
+struct Keys {                         // escape is the back key on a desktop
+  static bool Back();                 // is held
+  static bool BackReleased();         // in this frame
+  static bool Return();               // Return or Enter went down in this frame
+  static bool Erase();                // so did Backspace
+  static std::optional<int> Digit();  // the number key that did, 0 to 9
 };
 
 }  // namespace engine

@@ -62,6 +62,10 @@ void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string
   messages.push_back(phoneNumber + ": " + text);
 }
 
+void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) {
+  answered(std::vector<bool>(permissions.size(), true));
+}
+
 void SimulatedAndroid::PlayMovie(const std::string& file, std::function<void()> ended) {
   Object& film = NewObject(Stage::current->Kept(), "movie");
   film.Add<Panel>().depth = 10'000;

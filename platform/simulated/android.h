@@ -26,6 +26,7 @@ class SimulatedAndroid : public Android {
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
   void PlayMovie(const std::string& file, std::function<void()> ended) override;  // its name, until he touches it
+  void RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) override;  // he says yes
   Folders GetFolders() const override;
 
  private:
