@@ -1,8 +1,21 @@
 #include "portal/friends.h"
 
+#include <unicode/coll.h>
+
 #include "portal/names.h"
 
 namespace plazio {
+
+static std::string SortKey(std::string_view name) {  // its bytes come in the order of a Vietnamese dictionary
+  static const std::unique_ptr<icu::Collator> dictionary = [] {
+    UErrorCode error = U_ZERO_ERROR;
+    return std::unique_ptr<icu::Collator>(icu::Collator::createInstance(icu::Locale("vi"), error));
+  }();
+  const auto text = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
+  std::string key(static_cast<size_t>(dictionary->getSortKey(text, nullptr, 0)), '\0');
+  dictionary->getSortKey(text, reinterpret_cast<uint8_t*>(key.data()), static_cast<int32_t>(key.size()));
+  return key;
+}
 
 void Friends::MakeTable() {
   hall_.database.Table("ties", "account INTEGER, tie INTEGER, other INTEGER, UNIQUE(account, tie, other)");
@@ -28,19 +41,19 @@ int Friends::CountLikes(int64_t account) {
 }
 
 Friends::Page Friends::Of(int64_t account, Tie tie, int page, int size) {
-  auto ask = [&](const std::string& what, int from, int count) {
-    return hall_.database.Ask(
-        "SELECT " + what +
-            " FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
-            "AND (tie = 2 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = 2)) "
-            "ORDER BY folded LIMIT ?3, ?4",
-        account, int(tie), from, count);
-  };
-  Page result;
-  if (auto total = ask("COUNT(*)", 0, 1); total.executeStep()) result.total = total.getColumn(0).getInt();
-  size = std::clamp(size, 1, 1000);
-  for (auto all = ask("other", (std::clamp(page, 1, 10000) - 1) * size, size); all.executeStep();) {
-    result.players.push_back(hall_.accounts.Find(all.getColumn(0).getInt64()).value());
+  std::vector<std::pair<std::string, int64_t>> all;  // in the order of their names
+  for (auto others = hall_.database.Ask(
+           "SELECT other, nickname FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
+           "AND (tie = 2 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = 2))",
+           account, int(tie));
+       others.executeStep();) {
+    all.emplace_back(SortKey(others.getColumn(1).getString()), others.getColumn(0).getInt64());
+  }
+  std::ranges::sort(all);
+  Page result{.total = int(all.size())};
+  const size_t rows = size_t(std::clamp(size, 1, 1000)), from = size_t(std::clamp(page, 1, 10000) - 1) * rows;
+  for (size_t i = from; i < std::min(all.size(), from + rows); ++i) {
+    result.players.push_back(hall_.accounts.Find(all[i].second).value());
   }
   return result;
 }

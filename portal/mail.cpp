@@ -10,13 +10,14 @@ using Common::MailInfo;
 
 namespace {
 
-// Requests and messages of players, and notices. All else holds gold.
-const std::string isMessage = " category IN (2, 3, 6) ";
+// Requests and messages of players, notices, and that somebody is a friend now. All else holds gold.
+const std::string isMessage = " category IN (2, 3, 6, 10) ";
 
 enum Alarm { FriendRequest = 1, Greeting = 2, Gold = 3 };
 
 Alarm AlarmOf(MailInfo::eMailCategory category) {
-  return category == MailInfo::FRIEND_REQUEST ? FriendRequest : category == MailInfo::SEND_MESSAGE ? Greeting : Gold;
+  if (category == MailInfo::FRIEND_REQUEST) return FriendRequest;
+  return category == MailInfo::SEND_MESSAGE || category == MailInfo::FRIEND_ACCEPT ? Greeting : Gold;
 }
 
 }  // namespace

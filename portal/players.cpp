@@ -65,6 +65,7 @@ bool Accept(Call& call, int64_t letter) {
     Mail(call.hall).Delete(account, letter);
     for (int64_t one : {account, *other}) Count(call.hall, one, Deed::MakeFriend);
   });
+  Mail(call.hall).Post(*other, {.category = MailInfo::FRIEND_ACCEPT, .sender = account});
   return true;
 }
 
