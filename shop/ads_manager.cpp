@@ -8,11 +8,14 @@
 
 namespace plazio {
 
+COMPONENT(AdsManager)
 COMPONENT(AdvertisementManager)
 
 namespace {
 
 constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
+                     *iosAppId = "ca-app-pub-0000000000000002~0000000002",
+                     *iosAdUnitId = "ca-app-pub-0000000000000002/0000000002",
                      *testAppId = "ca-app-pub-0000000000000001~0000000001",
                      *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
@@ -23,12 +26,15 @@ std::string OfGame(const std::string& key, const std::string& otherwise) {  // e
   return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), otherwise);
 }
 
+bool IsIos() { return Device::Platform() == "iOS"; }
+
 }  // namespace
 
 void AdvertisementManager::AwakeEx() {
   if (!Ads::current) return;  // a device without them
+  Logger::Info("AdvertisementManager OnInitialize");
   Ads& ads = *Ads::current;
-  ads.Initialize(isTestAds ? testAppId : OfGame("AdmobAndroidAppId", defaultAppId));
+  ads.Initialize(isTestAds ? testAppId : IsIos() ? iosAppId : OfGame("AdmobAndroidAppId", defaultAppId));
   auto note = [](const char* event) { return [event] { Logger::Info(event); }; };
   ads.loaded = [] {
     Logger::Info("HandleRewardBasedVideoLoaded--->");
@@ -49,9 +55,11 @@ void AdvertisementManager::AwakeEx() {
     Logger::Info("HandleRewardBasedVideoClosed--->");
     RequestRewardBasedVideo();
   };
+  Logger::Info("AdvertisementManager OnInitialize is done");
 }
 
 void AdvertisementManager::OnDestroyed() {
+  Logger::Info("AdvertisementManager OnDestroy");
   if (!Ads::current) return;
   Ads::current->failedToLoad = {};
   Ads::current->rewarded = {};
@@ -60,15 +68,19 @@ void AdvertisementManager::OnDestroyed() {
 
 void AdvertisementManager::RequestRewardBasedVideo() {
   androidAdUnitId_ = OfGame("AdmobAndroidAdUnitId", androidAdUnitId_);
-  if (Ads::current) Ads::current->Load(isTestAds ? testAdUnit : androidAdUnitId_, testDevices);
+  if (!Ads::current) return;
+  Ads::current->Load(isTestAds ? testAdUnit : IsIos() ? iosAdUnitId : androidAdUnitId_, testDevices);
+  Logger::Info("admob ads video requesting");
 }
 
 void AdvertisementManager::ShowRewardBasedVideo(std::function<void()> onVideoComplete) {
   onVideoComplete_ = std::move(onVideoComplete);
   if (IsVideoLoaded()) {
     Ads::current->Show();
+    Logger::Info("Loaded---->ShowRewardBasedVideo");
   } else {
     RequestRewardBasedVideo();
+    Logger::Info("Ads not ready yet--->ShowRewardBasedVideo");
   }
 }
 

@@ -5,6 +5,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
@@ -38,6 +39,7 @@ ShopProducts PaidBy(int payType, const ShopProducts& products) {
 void PopupShop::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
   Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
+  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   const bool hasZirbel =
       QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
@@ -48,11 +50,16 @@ void PopupShop::OnActive() {
   ShowTab(0);
 }
 
-Routine PopupShop::EnterShop() {
+Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
   if (auto credit = PurchaseNetworkUtil::Instance()) credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD);
   const auto answer = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products come behind it
   if (!answer) Hide();
+  isEntered_ = answer.has_value();
+}
+
+void PopupShop::OnReconnect(ConnectResult result) {  // the products may have been lost on their way
+  if (isEntered_ && productList_.empty() && result <= ConnectResult::ReconnectRoom) Start(ReqEnterShop());
 }
 
 void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {
@@ -71,6 +78,7 @@ void PopupShop::SetProductList(const ShopProducts& list) {
   normalScrollView_->Content().Get<Grid>()->columns = std::max(3, int(normal.size() + 1) / 2);
   featureScrollView_->SetData(featured);
   normalScrollView_->SetData(normal);
+  if (std::exchange(isAutoOpenGold_, false)) OnBtnOnCard();
 }
 
 void PopupShop::ShowTab(int tab) {
@@ -121,10 +129,10 @@ void PopupShop::OnBtnBuy() {
   if (serialNumberInput_->value.empty() || cardNumberInput_->value.empty()) {
     return PopupUtil::Tell(Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
   }
-  Start(Charge(serialNumberInput_->value, cardNumberInput_->value));
+  Start(ChargeZirbel(serialNumberInput_->value, cardNumberInput_->value));
 }
 
-Routine PopupShop::Charge(std::string serial, std::string code) {
+Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   using Reply = Common::ChargeZirbelReply;
   Common::ChargeZirbelRequest request;
   request.set_card_type(cards[cardTypeIndex_].code);
@@ -145,7 +153,7 @@ Routine PopupShop::Charge(std::string serial, std::string code) {
     serialNumberInput_->value.clear();
     cardNumberInput_->value.clear();
     if (reply.has_user_currency_info()) {
-      MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
+      TakeCurrency(reply.user_currency_info());
     }
   } else if (reply.res() == Reply::WRONG_NUMBER) {
     text = "@PopupBuyZirbel_BuyFail_WrongInput";

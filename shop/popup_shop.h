@@ -3,6 +3,7 @@
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 #include "protocol/names.h"
+#include "session/reconnect_manager.h"
 #include "shop/shop_item.h"
 #include "toolkit/popup_base.h"
 #include "widgets/radio_group.h"
@@ -15,28 +16,33 @@ class PopupShop : public PopupBase {
  public:
   void SetProductList(const ShopProducts& list);
   void RefreshMoneyInfo();
+  void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }  // for whoever opens it: the packs in a list, at once
   void SetZirbelOpen() {
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUp);
   }
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
+  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }
   void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
   void OnBtnOpenWeb();
   void OnBtnCardType();
   void ChangeCardType(int index);
   void OnBtnBuy();
   void OnActive() override;
-  void OnFirstFrame() override { Start(EnterShop()); }
+  void OnFirstFrame() override { Start(ReqEnterShop()); }
 
  private:
   enum Tab { Packs, Messages, TopUp };
   void ShowTab(int tab);
-  Routine EnterShop();
-  Routine Charge(std::string serial, std::string code);
+  Routine ReqEnterShop();
+  void OnReconnect(ConnectResult result);
+  Routine ChargeZirbel(std::string serial, std::string code);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
   ShopProducts productList_;
+  bool isEntered_ = false;  // the products are on their way
+  bool isAutoOpenGold_ = false;
   int cardTypeIndex_ = 0;
   Ref<Label> lbMoney_, lbCash_, cardTypeText_, notedInfoText_;
   Ref<RidioButtonController> tabs_;
@@ -47,7 +53,7 @@ class PopupShop : public PopupBase {
   Ref<Sprite> comboBoxArrow_;
   FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_, cash_,
          featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_, comboBoxArrow_,
-         SetZirbelOpen, OnBtnZirbel, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
+         SetZirbelOpen, OnBtnZirbel, OnBtnOnCard, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
 };
 
 class PopupBuyGold : public PopupBase {  // the packs of one way to pay

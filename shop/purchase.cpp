@@ -5,6 +5,7 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
+#include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
@@ -47,9 +48,10 @@ auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> Wish {
   return {product.product_id(), product.pay_type(), product.product_name(), product.pay_price()};
 }
 
-void PurchaseNetwork::Confirm(const std::string& amount, Wish wish) {
+void PurchaseNetwork::Confirm(const std::string& amount, const std::string& price, Wish wish) {
   PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount), "", Translate("@Popup_No"),
+      Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount, price), "",
+      Translate("@Popup_No"),
       [wish = std::move(wish)] {
         if (!TavenrixManager::CheckPurchaseCurrency())
           return PopupUtil::Tell(Translate("@PopupBuyGold_PurchasingStore"));
@@ -146,7 +148,7 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
   const auto& reply = *answer;
   const bool isDone = reply.res() == Common::ConsumeReply::SUCCESS;
   if (isDone && reply.has_user_currency_info()) {
-    MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
+    TakeCurrency(reply.user_currency_info());
   }
   if (!isDone) Logger::Error("ConsumeReply RetCode = " + MemberName(reply.res()));
   if (!credited.empty()) PopupUtil::Tell(Translate(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail"));

@@ -22,7 +22,7 @@ struct PurchaseNetwork {
   static Wish Of(const Common::ShopProductInfo& product);
   static void Purchase(Wish wish);
   // Asks first, and buys where the store's currency is sold in.
-  static void Confirm(const std::string& amount, Wish wish);
+  static void Confirm(const std::string& amount, const std::string& price, Wish wish);
 
   static std::string GetStoreCodeTavenrix(int payType);
 };

@@ -7,6 +7,7 @@
 #include "lobby/channel_list.h"
 #include "session/ask.h"
 #include "shop/purchase.h"
+#include "shop/shop_item.h"
 
 namespace plazio {
 
@@ -24,6 +25,9 @@ void PopupSavedGoldBox::SetPopupInfo() {
   const bool isFull = saved >= most;
   buyButton_->Enable(isFull);
   buyButton_->enabled = isFull;
+  if (const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD)) {
+    buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceInWords(*product));
+  }
   fourTimeImage_->picture =
       LocalizingStringManager::GetLanguageSetting() == Language::Vietnamese ? "Img_4Times_VI" : "Img_4Times";
 }
@@ -44,7 +48,7 @@ Routine PopupSavedGoldBox::Buy() {
     if (self) self->SetPopupInfo();
     Stage::current->Each<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });
   };
-  PurchaseNetwork::Confirm(ToMoneyString(me.GetGoldBoxMaxGold()), wish);
+  PurchaseNetwork::Confirm(ToMoneyString(me.GetGoldBoxMaxGold()), PriceInWords(*product), wish);
 }
 
 }  // namespace plazio

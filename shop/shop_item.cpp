@@ -32,6 +32,10 @@ std::string PriceText(const Common::ShopProductInfo& product) {
   }
 }
 
+std::string PriceInWords(const Common::ShopProductInfo& product) {
+  return PriceText(product) + (product.pay_type() == Shop::ePayType_ZIRBEL ? " Zirbel" : "");
+}
+
 std::string ShopItem::PictureOf(int imageId) const {
   static constexpr const char* packs[] = {"binhdan2", "sieudaigia", "daigia",   "nhagiau", "lamgiau",   "dautu",
                                           "binhdan3", "binhdan2",   "binhdan1", "monthly", "freedealer"};
@@ -59,6 +63,8 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   if (auto price = PriceText(product); !price.empty()) priceButton_->ChangeButtonText(price);
 }
 
-void ShopItem::OnBtnClick() { PurchaseNetwork::Confirm(txtTotalGold_->text, PurchaseNetwork::Of(productInfo_)); }
+void ShopItem::OnBtnClick() {
+  PurchaseNetwork::Confirm(txtTotalGold_->text, PriceInWords(productInfo_), PurchaseNetwork::Of(productInfo_));
+}
 
 }  // namespace plazio

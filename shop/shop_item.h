@@ -25,7 +25,8 @@ BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
                       (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
                        item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
 
-std::string PriceText(const Common::ShopProductInfo& product);  // empty for a way to pay that has none
+std::string PriceText(const Common::ShopProductInfo& product);     // empty for a way to pay that has none
+std::string PriceInWords(const Common::ShopProductInfo& product);  // where no picture says in what
 
 class ShopItem : public Component, public IShopItem {
  public:

@@ -13,6 +13,7 @@
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "shop/ads_manager.h"
+#include "table/countdowns.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -29,7 +30,7 @@ std::string Fill(const char* key, const char* place, const std::string& value) {
   return boost::replace_all_copy(Translate(key), place, value);
 }
 
-void MarkButton(int waitTime, bool canViewVideo, bool isOver) {
+void UpdateAdsUI(int waitTime, bool canViewVideo, bool isOver) {
   Stage::current->Each<LobbyTopBottomUI>(
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isOver); });
 }
@@ -40,7 +41,7 @@ void MarkButton(int waitTime, bool canViewVideo, bool isOver) {
 void LobbyVideos::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementVideoReward));
   Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementAvailableInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementAvailable));
+  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementUpdateLobbyNotify));
   LobbyTopBottomUI::isVideoLoaded = [] {
     auto ads = AdvertisementManager::Instance();
     return ads && ads->IsVideoLoaded();
@@ -63,19 +64,20 @@ void LobbyVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListRepl
   VideoState state = VideoState::Of(reply);
   state.reason = reply.reasonlimittype();
   if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, steps);
-  if (state.reason != Limit::NONE) MarkButton(-1, false, true);
+  if (state.reason != Limit::NONE) UpdateAdsUI(-1, false, true);
 }
 
 void LobbyVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
   Common::AdvertisementAvailableReply reply;
   reply.set_waittime(info.waittime());
   reply.set_canviewvideo(info.canviewvideo());
-  RcvAdvertisementAvailable(reply);
+  RcvAdvertisementUpdateLobbyNotify(reply);
 }
 
-void LobbyVideos::RcvAdvertisementAvailable(const Common::AdvertisementAvailableReply& reply) {
+void LobbyVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
+  Logger::Info(std::string("canViewVideo ") + (reply.canviewvideo() ? "True" : "False"));
   constexpr int usualCount = 5;  // until the portal has told how many are left
-  MarkButton(reply.waittime(), reply.canviewvideo(), false);
+  UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
   int& left = MyInfo::Instance().rewardAdsCount;
   if (reply.canviewvideo() && !left) left = usualCount;
 }
@@ -83,9 +85,11 @@ void LobbyVideos::RcvAdvertisementAvailable(const Common::AdvertisementAvailable
 // ---- the popup -------------------------------------------------------------------------------------
 void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int64_t> steps) {
   FacebookTrackingManager::LogPlazioEvent("Open-AdsRewardVideo", std::to_string(state.currentViewToday));
+  Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
+                      state.viewRequire, state.currentViewToday, state.maxViewToday));
   state_ = state;
   MyInfo::Instance().rewardAdsCount = state.maxViewToday - state.currentViewToday;
-  countdown_.Stop();
+  StopCountdown();
   btnClaimButton_->object.SetActive(false);
   if (state.waitTime > 0 || state.reason != Limit::NONE) btnWatchButton_->object.SetActive(false);
   std::ranges::sort(steps);
@@ -105,17 +109,25 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
     return;
   }
   btnWatchButton_->ChangeButtonText(Fill("@Ads_WatchButton", "{view}", state.View()));
-  countdown_ = Start(CountDown(state.waitTime));
+  if (state.waitTime <= 0) return ShowReady();
+  countdown_ = CountdownTimer::Instance()->AddCountdown(
+      {.remainTime = static_cast<float>(state.waitTime),
+       .onUpdate =
+           [this](float left) {
+             txtNextWatchRemain_->text =
+                 Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(static_cast<int>(std::ceil(left))));
+           },
+       .onComplete = [this] { ShowReady(); }});
 }
 
-Routine PopupAdvertisementReward::CountDown(int seconds) {
-  for (; seconds > 0; --seconds) {
-    txtNextWatchRemain_->text = Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(seconds));
-    co_await 1s;
-  }
-  co_await NextFrame();
+void PopupAdvertisementReward::ShowReady() {
+  StopCountdown();
   btnWatchButton_->object.SetActive(!btnClaimButton_->object.IsActiveSelf());
   txtNextWatchRemain_->text = Translate("@Ads_WatchRemainReady");
+}
+
+void PopupAdvertisementReward::StopCountdown() {
+  if (countdown_ >= 0) CountdownTimer::Instance()->RemoveCountdown(std::exchange(countdown_, -1));
 }
 
 void PopupAdvertisementReward::OnBtnWatch() {
@@ -130,10 +142,17 @@ void PopupAdvertisementReward::OnBtnWatch() {
   });
 }
 
-Routine PopupAdvertisementReward::Report() {  // the video may have cost the app its line
+void PopupAdvertisementReward::VideoCompleted() {
+  Logger::Info("Advertisement video play completed");
+  Start(ReqConsumeGacha());
+}
+
+Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the video may have cost the app its line
+  Logger::Info("ReqConsumeGacha-VideoPlayComplete");
   co_await 0.5s;
   co_await Reconnected();
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
+  Logger::Info("ReqConsumeGacha----->");
   const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
   if (!answer) {  // it may have counted
     co_await Reconnected();
@@ -142,7 +161,7 @@ Routine PopupAdvertisementReward::Report() {  // the video may have cost the app
   }
   const auto& reply = *answer;
   SetData(VideoState::Of(reply), {});
-  MarkButton(reply.waittime(), reply.currentviewtoday() != reply.maxviewtoday(), false);
+  UpdateAdsUI(reply.waittime(), reply.currentviewtoday() != reply.maxviewtoday(), false);
   UpdateReward(reply.goldreward());
 }
 

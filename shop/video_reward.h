@@ -17,7 +17,7 @@ class LobbyVideos : public Singleton<LobbyVideos> {  // below the lobby's button
  private:
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
-  void RcvAdvertisementAvailable(const Common::AdvertisementAvailableReply& reply);
+  void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
   FIELDS(LobbyVideos, Component)
 };
 
@@ -40,15 +40,17 @@ class PopupAdvertisementReward : public PopupBase {
   void OnBtnWatch();
   void OnBtnGetReward();
   void OnBtnClose();
+  void OnInactive() override { StopCountdown(); }
 
  private:
-  void VideoCompleted() { Start(Report()); }
-  Routine Report();
-  Routine CountDown(int seconds);
+  void VideoCompleted();
+  Routine ReqConsumeGacha();
+  void StopCountdown();
+  void ShowReady();
   VideoState state_;
   int64_t goldReward_ = 0;
   double opened_ = Now();
-  Running countdown_;
+  int countdown_ = -1;  // to the next video; -1: none runs
   Ref<Label> txtNextWatchRemain_, txtToday_;
   Ref<PopupButton> btnWatchButton_, btnClaimButton_;
   Ref<Gauge> today_;

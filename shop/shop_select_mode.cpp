@@ -1,0 +1,7 @@
+#include "shop/shop_select_mode.h"
+
+namespace plazio {
+
+COMPONENT(AIOShopSelectMode)
+
+}  // namespace plazio
