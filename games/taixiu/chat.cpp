@@ -1,5 +1,7 @@
 #include "games/taixiu/chat.h"
 
+#include <ranges>
+
 #include "core/popup_util.h"
 #include "session/network.h"
 
@@ -45,14 +47,12 @@ void TaiXiuChatManager::OnBtnChatting() {
   popup_->SetPopupInfo(chattingList_);
 }
 
-void TaiXiuChatManager::Redraw() {
+void TaiXiuChatManager::Redraw() {  // beside each other, the newest first
   constexpr size_t shown = 3;
-  const size_t first = chattingList_.size() - std::min(chattingList_.size(), shown);
   chatMessage_->text.clear();
-  for (size_t i = first; i < chattingList_.size(); ++i) {
-    const auto& [nickname, message] = chattingList_[i];
-    chatMessage_->text +=
-        Format("{0}{1}{2} : {3}[-]", i > first ? "\n" : "", GetChatMessageColor(nickname), nickname, message);
+  for (const auto& [nickname, message] : chattingList_ | std::views::reverse | std::views::take(shown)) {
+    chatMessage_->text += Format("{0}{1}{2} : {3}[-]", chatMessage_->text.empty() ? "" : "     ",
+                                 GetChatMessageColor(nickname), nickname, message);
   }
 }
 

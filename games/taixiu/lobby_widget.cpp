@@ -13,7 +13,6 @@ COMPONENT(TaiXiuObject)
 COMPONENT(LobbyTaiXiuUI)
 
 void TaiXiuObject::OnCreated() {
-  ReqTaiXiuInfo();
   eventWinStreak_->SetActive(QuenvarConfigData::Instance().GetClientFlag("eventWinStreak"));
 }
 
@@ -25,6 +24,7 @@ void TaiXiuObject::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
   Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
+  ReqTaiXiuInfo();  // a round has gone on while this was hidden
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
@@ -38,8 +38,8 @@ void TaiXiuObject::ReqTaiXiuInfo() {
 }
 
 void TaiXiuObject::OnBtnTaixiuPopup() {
+  versionTaiXiu = Overunder::MiniGameType(taixiuVersion_);  // the popup asks with it
   PopupUtil::ShowPopup<PopupTaiXiu>(taixiuVersion_ == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "");
-  versionTaiXiu = Overunder::MiniGameType(taixiuVersion_);
   ReqTaiXiuInfo();
 }
 

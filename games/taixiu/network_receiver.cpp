@@ -89,6 +89,8 @@ void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetT
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());
   for (auto& streak : history.winstreaklist()) {
     auto round = std::ranges::find(rows, streak.game_no(), &MyBetListItemInfo::game_no);
+    Logger::Info(Format("RcvTaiXiuWinStreak--->CHECK{0}--{1}", Print(streak),
+                        round == rows.end() ? -1 : static_cast<int>(round - rows.begin())));
     if (round != rows.end()) rows.insert(round, WinStreakRow(streak.win_streak(), streak.reward(), streak.log_date()));
   }
   taiXiuPopup_->ShowTableMyHistoryWinStreak(rows);

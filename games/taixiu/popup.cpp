@@ -4,7 +4,6 @@
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "core/sound_manager.h"
 #include "games/taixiu/network_receiver.h"
 #include "lobby/lobby_scene.h"
 #include "session/tracking.h"
@@ -98,6 +97,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   } else {
     return Logger::Warning("GameInfoToC is wrong-->" + Print(info));
   }
+  Invite();
   countDown_ = Start(CountDown(info.time_count(), info.current_state(), info.game_no()));
 }
 
@@ -109,7 +109,10 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     } else {
       if (left <= goldAt) UpdateMyMoney();
       if (left <= closedFrom) betType_ = TaiXiuBettingType::NONE;
-      if (left == sumAt) ShowSum(gameNo);
+      if (left == sumAt) {
+        ClosePanes();  // he sees who has won
+        ShowSum(gameNo);
+      }
     }
     co_await 1s;
   }
@@ -124,7 +127,6 @@ void PopupTaiXiu::ShowTime(int left) {
   countDownRing_->FillTo(static_cast<float>(left - 1) / roundTime, 1s).With(Linear);
   if (!isLate) return;
   clock_->Punch({0.12f, 0.12f}, 0.3s);
-  SoundManager::PlaySound("e_Timer");
 }
 
 void PopupTaiXiu::ShowSum(int64_t gameNo) {
@@ -187,7 +189,7 @@ Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Overunde
   UpdateGoldRealTime();
 
   const std::string me = MyInfo::Instance().PlazioID();
-  if (me.empty() || result.plazio_id() != me || !myBetListUI_->IsActive()) co_return;
+  if (me.empty() || result.plazio_id().find(me) == std::string::npos || !myBetListUI_->IsActive()) co_return;
   Overunder::MyHistoryBetDetail round;
   round.set_choose(side);
   round.set_change_money(net);
@@ -201,7 +203,10 @@ Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Overunde
 
 // ---- betting --------------------------------------------------------------------------------------
 void PopupTaiXiu::OnClickBetting(int64_t chip) {
+  Logger::Info(Format("Click Betting[{0}]---->{1}", std::ranges::find(bettingMoneyList, chip) - bettingMoneyList,
+                      ToMoneyString(chip)));
   if (currentStateGame_ == Result) return;
+  ClosePanes();  // they cover the fields
   const int64_t wanted = currentBettingMoney_ + chip;
   if (wanted > currentMoneyCanBetLeft_) {
     SetBettingMoney(0);
@@ -218,6 +223,13 @@ void PopupTaiXiu::SetBettingMoney(int64_t money) {
   currentBettingMoney_ = money;
   lbBettingMoney_->text = ToCommaString(money);
   ShowMoneyAnimation(*lbBettingMoney_);
+  Invite();
+}
+
+void PopupTaiXiu::Invite() {
+  const bool isOpen = currentBettingMoney_ > 0 && currentStateGame_ == Betting;
+  tai_->Invite(isOpen && (betType_ == TaiXiuBettingType::ISBETTING || betType_ == TaiXiuBettingType::TAI));
+  xiu_->Invite(isOpen && (betType_ == TaiXiuBettingType::ISBETTING || betType_ == TaiXiuBettingType::XIU));
 }
 
 // What the lobby hears of it, but for a win that the dice have not told yet.
@@ -246,6 +258,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
   ResetMoneyBetting();
   if (reply.status() != Overunder::OK) {
     const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
+    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, isFirst ? "True" : "False"));
     if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
     return PopupUtil::Tell(reply.status() == Overunder::MAINTAINANCE ? Translate("@MiniGame_Maintance")
                            : reply.status() == Overunder::MAX_BET_MONEY

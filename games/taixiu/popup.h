@@ -30,6 +30,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowResult(const Overunder::OverUnderResult& result, Seconds left);  // left: of the time that shows results
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);
+  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
   void ShowTableRanking(const Overunder::TopRankToC& ranking);
 
@@ -55,6 +56,7 @@ class PopupTaiXiu : public PopupBase {
   void OnBetting(TaiXiuBettingType side);
   void ResetMoneyBetting() { SetBettingMoney(0); }
   void SetBettingMoney(int64_t money);
+  void Invite();  // to where a tap counts now
   void SetMyMoney(int64_t money);
   void UpdateMyMoney();
   void MyInfoChanged() {
@@ -72,6 +74,7 @@ class PopupTaiXiu : public PopupBase {
   void OnBtnRanking();
   void OnBtnBettingUserHistory();
   void OnBtnShowInfo();
+  void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
   int64_t gameNo_ = 0, shownRound_ = 0;                          // the running one, and whose dice have come

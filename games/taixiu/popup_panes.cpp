@@ -34,6 +34,10 @@ void PopupTaiXiu::OnBtnShowInfo() {
   }
 }
 
+void PopupTaiXiu::ClosePanes() {
+  for (auto& pane : {left_, right_}) pane->object.SetActive(false);
+}
+
 void PopupTaiXiu::ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets) {
   myUserBetListUI_->ClearBetList();
   for (auto& bet : bets.betlist()) ShowBettingRealTime({bet.nickname(), bet.bet_type(), bet.bet_money()});
@@ -41,6 +45,10 @@ void PopupTaiXiu::ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes&
 
 void PopupTaiXiu::ShowBettingRealTime(const UserBetting& bet) {
   if (myUserBetListUI_->IsActive()) myUserBetListUI_->AddItemToList(bet);
+}
+
+void PopupTaiXiu::ShowTableMyHistory(const Overunder::MyHistoryBetToC& history) {
+  ShowTableMyHistoryWinStreak({history.historylist().begin(), history.historylist().end()});
 }
 
 void PopupTaiXiu::ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds) {

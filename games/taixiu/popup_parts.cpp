@@ -28,11 +28,16 @@ void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
 
 void TaiXiuSideUI::ShowMine(int64_t accepted, int64_t waiting) {
   mine_->SetActive(accepted + waiting > 0);
-  free_->SetActive(!mine_->IsActiveSelf());
+  Invite(isInvited_);
   lbFinishBetting_->text = ToMoneyString(accepted);
   lbTempBetting_->object.SetActive(waiting > 0);
   lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(waiting));
   if (mine_->IsActiveSelf()) ShowMoneyAnimation(*lbFinishBetting_);
+}
+
+void TaiXiuSideUI::Invite(bool isInvited) {
+  isInvited_ = isInvited;
+  free_->SetActive(isInvited && !mine_->IsActiveSelf());
 }
 
 void TaiXiuSideUI::ShowWin(bool isWin) { winEffectBG_->SetActive(isWin); }

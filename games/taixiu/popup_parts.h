@@ -13,8 +13,10 @@ class TaiXiuSideUI : public Component {  // a field
   void ShowTotals(int64_t money, int players);       // and of how many
   void ShowMine(int64_t accepted, int64_t waiting);  // the player's own bet; waiting: nobody bets against that part yet
   void ShowWin(bool isWin);
+  void Invite(bool isInvited);  // a tap would bet here
 
  private:
+  bool isInvited_ = false;
   Ref<Label> lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_;
   Ref<Object> mine_, free_, winEffectBG_;
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,

@@ -243,9 +243,10 @@ TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
   auto shown = [](const char* colour, const char* name, const char* words) {
     return colour + PlayerText(name).Shown() + " : " + PlayerText(words).Shown() + "[-]";
   };
-  EXPECT_EQ(game.Text("chatMessage"), shown("[999999]", "Thu Hà", "hai") + '\n' +
-                                          shown("[999999]", "Thu Hà", "[ff0000]ba") + '\n' +
-                                          shown("[dddddd]", "Minh Châu", "bốn"));
+  const std::string apart(5, ' ');  // the newest first
+  EXPECT_EQ(game.Text("chatMessage"), shown("[dddddd]", "Minh Châu", "bốn") + apart +
+                                          shown("[999999]", "Thu Hà", "[ff0000]ba") + apart +
+                                          shown("[999999]", "Thu Hà", "hai"));
 }
 
 }  // namespace
