@@ -23,8 +23,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   userInfo_.nickName = message.nickname;
   userInfo_.sex = message.photoInfo.avatarID;
   userInfo_.photoUrl = message.photoInfo.photoURL;
-  messageText_->text = message.messageType == Common::MailInfo::FRIEND_REQUEST ? Translate("@Ui_WantsToBeFriend")
-                                                                               : message.message.Shown();
+  messageText_->text = message.Text();
   nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.Shown();
   plazioImage_->SetActive(isSystemMessage);
   profilePhoto_->object.SetActive(!isSystemMessage);

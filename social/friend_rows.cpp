@@ -19,7 +19,8 @@ FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetAbove<Friend
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty when the portal has not said enough.
 std::string PlaceOf(const FriendListItemInfo& info) {
   const std::string game = ParseSessionData2GameName(info.sessionData), dot = " · ";
-  if (info.sessionState == "1") return game + dot + Translate("@Popup_LocationLobby");
+  const bool hasGame = FindGameType(info.sessionData) != GameType::None;
+  if (info.sessionState == "1") return (hasGame ? game + dot : "") + Translate("@Popup_LocationLobby");
   const auto place = ParseSessionData2LocationInfo(info.sessionData);
   if (!place) return "";
   const std::string channel = game + dot + GetString(ParseChannelType(place->channelType));
@@ -35,7 +36,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   nicknameText_->text = info.nickname.Shown();
   vipSprite_->SetLevel(info.vipType);
   LobbyVIP::SetFrame(*frame_, info.vipType);
-  const bool isThere = info.sessionState == "1" || info.sessionState == "2" || info.sessionState == "3";
+  const bool isThere = info.IsThere();
   if (!placeText_) return;  // of a blocked player
   placeText_->text = isThere ? PlaceOf(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
   placeText_->colour = isThere && info.sessionState != "1" ? gold : quiet;
@@ -61,17 +62,31 @@ void PopupFriend_FriendListItem::OnBtnUnblock() {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
+std::string MessageItemInfo::Text() const {
+  if (messageType == Common::MailInfo::FRIEND_REQUEST) return Translate("@Ui_WantsToBeFriend");
+  if (messageType == Common::MailInfo::FRIEND_ACCEPT) return Translate("@Ui_IsFriendNow");
+  return message.Shown();
+}
+
+bool MessageItemInfo::IsFromPlayer() const {
+  using Common::MailInfo;
+  return messageType == MailInfo::FRIEND_REQUEST || messageType == MailInfo::SEND_MESSAGE ||
+         messageType == MailInfo::FRIEND_ACCEPT;
+}
+
 void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
+  constexpr float besideButtons = 590, besideBin = 920;
   info_ = info;
   const bool isRequest = info.messageType == Common::MailInfo::FRIEND_REQUEST;
-  const bool isFromPlayer = isRequest || info.messageType == Common::MailInfo::SEND_MESSAGE;
+  const bool isFromPlayer = info.IsFromPlayer();
   profilePhoto_->object.SetActive(isFromPlayer);
   if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
   plazioImage_->SetActive(!isFromPlayer);
   nicknameText_->text = isFromPlayer ? info.nickname.Shown() : "Plazio";
   vipSprite_->SetLevel(info.vipType);
   timeText_->text = ShowDate(info.receiveTime);
-  messageText_->text = isRequest ? Translate("@Ui_WantsToBeFriend") : info.message.Shown();
+  messageText_->text = info.Text();
+  messageText_->size.x = isRequest ? besideButtons : besideBin;
   addFriend_->SetActive(isRequest);
   delete_->SetActive(!isRequest);
   ShowRead(info.isRead);
@@ -87,9 +102,9 @@ void PopupFriend_MessageItem::OnBtnPhoto() {
 }
 
 void PopupFriend_MessageItem::OnBtnMessage() {
-  if (info_.messageType != Common::MailInfo::SEND_MESSAGE && info_.messageType != Common::MailInfo::FRIEND_REQUEST)
-    return;
-  if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) popup->SetPopupInfo(info_, false, *profilePhoto_);
+  if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) {
+    popup->SetPopupInfo(info_, !info_.IsFromPlayer(), *profilePhoto_);
+  }
   ShowRead(true);
   object.GetAbove<PopupFriend_MessageUI>()->MarkRead(info_.mailSid);
 }

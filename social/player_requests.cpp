@@ -4,6 +4,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "social/popup_friend.h"
@@ -60,7 +61,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
           Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), receiver.nickName));
       me.SetSendGiftCount(reply->today_send_count());
       me.SetMaxSendGiftCount(reply->max_gift_count());
-      if (reply->has_currency_info()) me.UpdateUserCurrencyInfo(reply->currency_info());
+      if (reply->has_currency_info()) TakeCurrency(reply->currency_info());
       break;
     case Reply::RET_NO_GOLD: PopupUtil::Tell(Translate("@PopupSendGold_NoGold")); break;
     case Reply::RET_MAX_COUNT: PopupUtil::Tell(Translate("@PopupGift_OverSendGift")); break;

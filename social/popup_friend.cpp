@@ -29,6 +29,7 @@ void PopupFriend::OnActive() {
     if (self) self->ShowTab(tab);
   });
   tabs_->OnBtnClick(0);
+  Listen(MyInfo::Instance().changed, &PopupFriend::ShowNews);
 }
 
 void PopupFriend::ShowTab(int tab) {
@@ -37,13 +38,17 @@ void PopupFriend::ShowTab(int tab) {
     if (i != tab) all[i]->object.SetActive(false);
   }
   all[tab]->object.SetActive(true);
-  int& unread = MyInfo::Instance().newMailBoxCount;
-  if (all[tab] == messageUI.Get()) {
-    unread = 0;
-    MyInfo::Instance().changed();
-  }
-  newMessageText_->object.SetActive(unread > 0);
-  newMessageText_->text = std::to_string(unread);
+  ShowNews();
+}
+
+void PopupFriend::ShowNews() {
+  MyInfo& me = MyInfo::Instance();
+  newMessageText_->text = std::to_string(me.newMailBoxCount);
+  newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
+  if (!me.newMailBoxCount || !messageUI->IsActive()) return;
+  me.newMailBoxCount = 0;  // he reads them now
+  me.changed();
+  messageUI->LoadAgain();
 }
 
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
@@ -87,10 +92,12 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   });
   if (mine != attempt_) co_return;
   if (!list) Logger::Error("ReceiveFriendList fail");
+  if (list) Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   friendItemList_.clear();
   for (const auto& info : list ? list->friendList : std::vector<GameFriendInfo>())
     friendItemList_.push_back(MakeRow(info));
   if (!friendItemList_.empty()) co_await LoadPlaces();
+  std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsThere);
   if (mine == attempt_) ShowRows(friendItemList_, list ? list->totalFriendCount : 0);
 }
 
@@ -104,6 +111,7 @@ Routine PopupFriend_FriendListUI::LoadPlaces() {
   const auto places = co_await WebAnswer<std::vector<UserLCSInfo>>([&ids](auto answer) {
     WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), answer);
   });
+  if (!places) Logger::Error("lcsInfo is null");
   auto find = [this](const std::string& id) {
     auto row = std::ranges::find(friendItemList_, id, &FriendListItemInfo::plazioID);
     return row == friendItemList_.end() ? nullptr : &*row;

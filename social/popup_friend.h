@@ -18,6 +18,7 @@ struct FriendListItemInfo {  // a row of friends, or of blocked players
   std::string channelId = {}, sessionState = {}, sessionData = {};
   std::string lastDate;  // as it is shown
   int vipType = 0;
+  bool IsThere() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
 };
 
 struct MessageItemInfo {
@@ -29,6 +30,8 @@ struct MessageItemInfo {
   LocalTime receiveTime = {};
   int vipType = 0;
   bool isRead = false;
+  bool IsFromPlayer() const;
+  std::string Text() const;  // as he reads it
 };
 
 // ---- rows ------------------------------------------------------------------------------------------
@@ -118,7 +121,8 @@ class PopupFriend_BlockListUI : public FriendTab {
 
 class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
  public:
-  void OnActive() override { Start(Load()); }
+  void OnActive() override { LoadAgain(); }
+  void LoadAgain() { Start(Load()); }
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
   void DeleteMessage(const std::vector<int64_t>& mailSids);  // and says so
@@ -163,6 +167,7 @@ class PopupFriend : public PopupBase {
 
  private:
   void ShowTab(int tab);
+  void ShowNews();          // somebody has written
   bool isChanged_ = false;  // the lobby's ranking of friends shows others now
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;

@@ -30,6 +30,8 @@ void InviteFacebookItem::SetState(Invitation state) {
   currentState_ = state;
   const bool isDone = state == Invitation::ReceiveReward;
   gameButton_->Enable(state == Invitation::InviteComplete);
+  gameButton_->object.SetActive(!isDone);
+  done_->SetActive(isDone);
   iconImage_->picture = state == Invitation::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
   iconImage_->alpha = isDone ? 0.55f : 1;
   goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";
@@ -48,7 +50,7 @@ void InviteFacebookItem::OnBtnGetReward() {
 }
 
 // ---- all of them -----------------------------------------------------------------------------------
-static Routine Enter(LobbySceneManager&) {
+static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
   using Reply = Common::EnterFacebookFriendInvitationReply;
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest(), By::Send);
   if (!reply) co_return;
@@ -62,7 +64,7 @@ static Routine Enter(LobbySceneManager&) {
 
 // Facebook has its own window: the line may be lost behind it, and this popup with it. The invitations count all the
 // same.
-static Routine Report(LobbySceneManager&, int count) {
+static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(count);
   const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request, By::Send);
@@ -75,14 +77,14 @@ static void ReportInvitations(int count) {
   auto reconnect = ReconnectManager::Instance();
   if (!lobby) return;
   auto report = [lobby, count] {
-    if (lobby) lobby->Start(Report(*lobby, count));
+    if (lobby) lobby->Start(ReqFacebookFriendInvitationComplete(*lobby, count));
   };
   if (!reconnect || reconnect->IsRestoreComplete()) return report();
   lobby->SetReserveReconnectAction(report);
 }
 
 void PopupInviteFacebookFriends::Open() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->Start(Enter(*lobby));
+  if (auto lobby = LobbySceneManager::Instance()) lobby->Start(ReqEnterFacebookFriendInvitation(*lobby));
 }
 
 [[maybe_unused]] static const bool offersInvitations = [] {
@@ -119,7 +121,7 @@ void PopupInviteFacebookFriends::InvitationComplete(int totalCount) {
   for (auto& step : inviteFriendsList_) step->CheckState(totalCount);
 }
 
-Routine PopupInviteFacebookFriends::Collect(int invitationCount) {
+Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int invitationCount) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
@@ -129,9 +131,14 @@ Routine PopupInviteFacebookFriends::Collect(int invitationCount) {
     case Reply::SUCCESS: {
       auto step =
           std::ranges::find_if(inviteFriendsList_, [&](auto& one) { return one->GetCount() == invitationCount; });
-      if (step != inviteFriendsList_.end()) (*step)->SetState(Invitation::ReceiveReward);
+      if (reply->has_currency_info()) TakeCurrency(reply->currency_info());
+      if (step == inviteFriendsList_.end()) {
+        Logger::Error("RecvFacebookFriendInvitationRewardReply Error invitationReward = " +
+                      std::to_string(invitationCount));
+        break;
+      }
+      (*step)->SetState(Invitation::ReceiveReward);
       PopupUtil::Tell(Translate("@PopupInviteFacebook_ReceiveReward"));
-      if (reply->has_currency_info()) MyInfo::Instance().UpdateUserCurrencyInfo(reply->currency_info());
       break;
     }
     case Reply::NONE:

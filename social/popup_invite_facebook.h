@@ -21,9 +21,10 @@ class InviteFacebookItem : public Component {  // a step
   int invitationCount_ = 0;
   eInviteFacebookFriendsState currentState_{};
   Ref<GameButton> gameButton_;
+  Ref<Object> done_;
   Ref<Sprite> iconImage_, goldIconImage_;
   Ref<Label> invateText_, rewardText_;
-  FIELDS(InviteFacebookItem, Component, gameButton_, iconImage_, goldIconImage_, invateText_, rewardText_,
+  FIELDS(InviteFacebookItem, Component, gameButton_, done_, iconImage_, goldIconImage_, invateText_, rewardText_,
          OnBtnGetReward)
 };
 
@@ -32,11 +33,11 @@ class PopupInviteFacebookFriends : public PopupBase {
   static void Open();  // once the portal has said how far he is
   void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
   void OnBtnInvite();
-  void GetReward(int invitationCount) { Start(Collect(invitationCount)); }
+  void GetReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
   void InvitationComplete(int totalCount);
 
  private:
-  Routine Collect(int invitationCount);
+  Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);
   std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
   Ref<Label> inviteCountText_, tipTet_;
   FIELDS(PopupInviteFacebookFriends, PopupBase, inviteFriendsList_, inviteCountText_, tipTet_, OnBtnInvite)

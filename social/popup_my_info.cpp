@@ -1,6 +1,5 @@
 #include "social/popup_my_info.h"
 
-#include <boost/json.hpp>
 #include <fstream>
 
 #include "core/grades.h"
@@ -10,11 +9,13 @@
 #include "lobby/lobby_scene.h"
 #include "lobby/pages.h"
 #include "lobby/user_info.h"
+#include "platform/android.h"
 #include "platform/photos.h"
 #include "session/identity.h"
 #include "social/popup_player_info.h"
 #include "toolkit/digests.h"
 #include "toolkit/indicator.h"
+#include "toolkit/json_records.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -50,10 +51,20 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
 }
 
 void PopupMyInfo::OnBtnChangePhoto() {
+  static const std::vector<std::string> permissions{"android.permission.READ_EXTERNAL_STORAGE",
+                                                    "android.permission.WRITE_EXTERNAL_STORAGE",
+                                                    "android.permission.CAMERA"};
+  if (!Android::current) return ChoosePhoto();
+  Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& answers) {
+                                         for (size_t i = 0; i < answers.size(); ++i)
+                                           Logger::Info(permissions[i] + (answers[i] ? " : True" : " : False"));
+                                         ChoosePhoto();  // the phone refuses by itself what he has not allowed
+                                       }));
+}
+
+void PopupMyInfo::ChoosePhoto() {
   if (auto* popup = PopupUtil::ShowPopup<PopupChangePhoto>()) {
-    popup->RegisterCallback([self = Ref(*this)](const Image& photo) {
-      if (self) self->ChangePhoto(photo);
-    });
+    popup->RegisterCallback(WhileAlive([this](const Image& photo) { ChangePhoto(photo); }));
   }
 }
 
@@ -86,11 +97,17 @@ static std::vector<WebPart> UploadForm(const Image& photo) {
           {"PhotoAvatar", photo.EncodePng(), player + ".png", "image/png"}};
 }
 
-static bool IsSuccess(const WebReply& reply) {
-  boost::json::error_code error;
-  const auto answer = boost::json::parse(reply.body, error);
-  const auto* status = !error && answer.is_object() ? answer.as_object().if_contains("Status") : nullptr;
-  return reply.error.empty() && status && *status == "success";
+struct ChangePhotoResultJson {  // the upload's answer
+  std::string Status;
+  int ErrorCode = 0;
+  std::string ErrorMessage, PhotoUploadUrl;
+};
+BOOST_DESCRIBE_STRUCT(ChangePhotoResultJson, (), (Status, ErrorCode, ErrorMessage, PhotoUploadUrl))
+
+static ChangePhotoResultJson ReadResult(const WebReply& reply) {
+  const auto result =
+      reply.error.empty() ? JSONDotNetHelper::DeserializeObject<ChangePhotoResultJson>(reply.body) : std::nullopt;
+  return result.value_or(ChangePhotoResultJson{reply.body.substr(0, 200), -1, reply.error, ""});
 }
 
 Routine PopupMyInfo::Upload() {
@@ -100,10 +117,19 @@ Routine PopupMyInfo::Upload() {
   const WebReply reply =
       co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), patience)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
-  const bool isDone = IsSuccess(reply);
-  if (!isDone) Logger::Error("UploadPhoto Fail / " + (reply.error.empty() ? reply.body.substr(0, 200) : reply.error));
+  const ChangePhotoResultJson result = ReadResult(reply);
+  const bool isDone = result.Status == "success";
+  if (!isDone) {
+    Logger::Error(Format("UploadPhoto Fail / Status = {0} / ErrorCode = {1} / ErrorMessage = {2}", result.Status,
+                         result.ErrorCode, result.ErrorMessage));
+  }
+  if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone) {
+    const auto me = lobby->profilePhoto->GetInfo();  // wherever he shows
+    Stage::current->Each<ProfilePhotoComponent>([&](ProfilePhotoComponent& photo) {
+      if (photo.GetInfo() == me) photo.SetTexturePhoto(changePhoto_);
+    });
+  }
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
-  if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone) lobby->profilePhoto->SetTexturePhoto(changePhoto_);
   PopupUtil::Tell(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
   Hide();
 }

@@ -17,6 +17,7 @@ class PopupMyInfo : public PopupBase {
   void OnActive() override;  // with what is known of him
 
  private:
+  void ChoosePhoto();
   Routine Upload();
   Image changePhoto_;  // as it is sent
   std::string comment_;

@@ -17,6 +17,7 @@
 #include "social/facebook_manager.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
+#include "widgets/popup_tutorial.h"
 
 namespace plazio {
 
@@ -93,7 +94,9 @@ void PopupOption::OnBtnChangePassword() { OpenChangePassword(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicy(); }
 void PopupOption::OnBtnTermOfServices() { PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(false); }
 void PopupOption::OnBtnSupportPage() { OpenSupport(); }
-void PopupOption::OnBtnTutorial() { PopupUtil::ShowPopup<>("PopupTutorial"); }
+void PopupOption::OnBtnTutorial() {
+  if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) popup->SetImageInfo(PopupTutorial::MIN_TUTOTIAL_PAGE);
+}
 
 // ---- the account -----------------------------------------------------------------------------------
 void PopupOption::OnBtnLogOut() {

@@ -5,7 +5,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "social/player_requests.h"
-#include "toolkit/numbers.h"
+#include "social/typed_gold.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -90,9 +90,8 @@ void PopupSendGoldInput::OnActive() {
 }
 
 void PopupSendGoldInput::ChangeValueInput() {
-  const auto typed = ReadWhole(InputGold_->value);
-  if (!typed) return;
-  const int64_t gold = goldValueChange_ = *typed;
+  if (InputGold_->value.empty()) return;
+  const int64_t gold = goldValueChange_ = TypedGold(*InputGold_);
   const char* tip = gold > MyInfo::Instance().GameMoney()  ? "@PopupSafe_TipEnterGoldError"
                     : gold > PopupSendGold::MAX_SEND_MONEY ? "@PopupSafe_TipEnterGoldLimit"
                                                            : "@PopupSafe_TipEnterGold";

@@ -24,23 +24,38 @@ void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int in
   level_ = item.safe_type();
   static constexpr const char* icons[] = {"ico_gold1000k",  "ico_gold5000k",   "ico_gold10000k",
                                           "ico_gold50000k", "ico_gold100000k", "ico_gold500000k"};
-  iconImage_->picture = money < 0 ? "ico_goldenter" : icons[std::min<size_t>(index, std::size(icons) - 1)];
+  iconImage_->picture = money < 0 ? "ico_goldenter" : icons[index < int(std::size(icons)) ? index : 0];
   moneyText_->text = money < 0 ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
   const bool isLocked = current < level_;
   lock_->object.SetActive(isLocked);
   lock_->picture = level_ == SafeInfo::SILVER ? "safe-silver" : "safe-premium";
   iconImage_->alpha = isLocked ? 0.35f : 1;
   moneyText_->alpha = isLocked ? 0.5f : 1;
-  object.Get<Button>()->enabled = !isLocked;
+  SetClickable(!isLocked);
   Select(false);
 }
+
+void PopupSafe_Item::SetClickable(bool isClickable) { object.Get<Button>()->enabled = isClickable; }
 
 void PopupSafe_Item::Select(bool select) {
   isSelected = select;
   object.Get<Sprite>()->picture = select ? "row-on" : "input";
 }
 
-void PopupSafe_Item::OnBtn() { object.GetAbove<PopupSafe>()->Choose(*this); }
+void PopupSafe_Item::OnBtn() {
+  using enum SafeboxButtonState;
+  PopupSafe& safe = *object.GetAbove<PopupSafe>();
+  switch (currentButtonState_) {
+    case Available: return safe.Choose(*this);
+    case PremiumRequired:
+      if (level_ == SafeInfo::SILVER || level_ == SafeInfo::FREE) {
+        safe.AskPurchase(SafeInfo::PREMIUM, level_ == SafeInfo::SILVER);
+      }
+      return;
+    case SilverRequired:
+      if (level_ == SafeInfo::FREE) safe.AskPurchase(SafeInfo::SILVER, false);
+  }
+}
 
 // ---- what it shows ---------------------------------------------------------------------------------
 void PopupSafe::SetPopupInfo(const SafeInfo& info) {
@@ -51,6 +66,9 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
 
   std::vector<SafeInfo::SafeMoneyDenomination> amounts(info.denominationitems().begin(),
                                                        info.denominationitems().end());
+  std::string known = "safe info --> ";
+  for (auto& amount : amounts) known += Print(amount);
+  Logger::Info(known);
   std::ranges::stable_sort(amounts, {}, &SafeInfo::SafeMoneyDenomination::order);
   items_->object.EachBelow<PopupSafe_Item>([](auto& old) { old.object.DestroyNow(); });
   int index = 0;
@@ -163,12 +181,10 @@ void PopupSafe::Confirm(int64_t money) {
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
   if (!popup) return;
   popup->SetData(isDeposit_, money, grade ? grade->transaction_fee() : 0, grade ? grade->maintain_fee() : 0,
-                 [self = Ref(*this), type = isDeposit_ ? 0 : 1, money] {
-                   if (self) self->Start(self->Move(type, money));
-                 });
+                 WhileAlive([this, type = isDeposit_ ? 0 : 1, money] { Start(ReqUpdateSafeMoney(type, money)); }));
 }
 
-Routine PopupSafe::Move(int type, int64_t money) {
+Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   using Reply = Common::UpdateSafeMoneyReply;
   Common::UpdateSafeMoneyRequest request;
   request.set_safe_type(type);
@@ -180,11 +196,7 @@ Routine PopupSafe::Move(int type, int64_t money) {
   const auto& reply = *answer;
   auto tell = [](const char* text) { PopupUtil::Tell(Translate(text)); };
   switch (reply.ret_code()) {
-    case Reply::RET_OK:
-      if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
-      if (reply.has_user_currency_info()) {
-        MyInfo::Instance().UpdateUserCurrencyInfo(reply.user_currency_info());
-      }
+    case Reply::RET_OK:  // what he owns now, LobbySafe has heard
       if (reply.has_safe_money_info()) {
         UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
       }
@@ -204,9 +216,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_ = info;
   ShowGrade();
   PopupUtil::Tell(Translate(type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"),
-                  [self = Ref(*this), change = type ? -changeMoney : changeMoney] {
-                    if (self) self->Start(self->Count(change));
-                  });
+                  WhileAlive([this, change = type ? -changeMoney : changeMoney] { Start(Count(change)); }));
 }
 
 Routine PopupSafe::Count(int64_t change) {
@@ -226,15 +236,19 @@ Routine PopupSafe::Count(int64_t change) {
   SetCurrentMoney(0);
 }
 
-void PopupSafe::AskPurchase(SafeType type) {
-  const auto* product = ProductOf(type);
+void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
+  const auto* product = ProductOf(safeboxPackage);
   if (!product || !IPurchases::Current()) return;
   const std::string price = MakeStringMoneyFull(product->pay_price() / 100) + " VND";
-  const std::string name = Translate(type == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
+  const std::string name = Translate(safeboxPackage == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
+  const std::string text = safeboxPackage == SafeInfo::PREMIUM && isUpgrade
+                               ? "Upgrade silver to premium"
+                               : Format(Translate("@PopupSafebox_IAPContentNotice"), name, price);
   PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Format(Translate("@PopupSafebox_IAPContentNotice"), name, price), "",
-      Translate("@Popup_No"),
+      Translate("@Popup_Notice"), text, "", Translate("@Popup_No"),
       [product = *product] {
+        Logger::Info(Format("----------- safebox Purchase: {0}---{1}---{2}", product.pay_type(), product.product_name(),
+                            product.pay_price()));
         if (IPurchases* shop = IPurchases::Current()) shop->Buy(product);
       },
       nullptr);

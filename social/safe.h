@@ -12,18 +12,22 @@ class PopupSafe;
 class PopupSafe_Item : public Component {  // an amount to move
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
+  enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the latter two offer a better safe
+  BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
   void Select(bool isSelected);
+  void SetClickable(bool isClickable);
   void OnBtn();
 
   int64_t money = 0;  // -1: he types it
   bool isSelected = false;
 
  private:
+  SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;
   SafeType level_ = Common::SafeMoneyInfo::FREE;  // the lowest grade that may use it
   Ref<Sprite> iconImage_, lock_;
   Ref<Label> moneyText_;
-  FIELDS(PopupSafe_Item, Component, iconImage_, lock_, moneyText_, OnBtn)
+  FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
 };
 
 class PopupSafe : public PopupBase {
@@ -42,11 +46,12 @@ class PopupSafe : public PopupBase {
   void OnBtnMoneyAll() { Confirm(Source()); }
   void OnBtnMoneyCancle();
   void OnBtnChangePassword();
-  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER); }
-  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM); }
+  using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
+  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);
+  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, false); }
+  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, false); }
 
  private:
-  using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   const Common::SafeMoneyInfo::DefaultGrade* GradeOf(SafeType type) const;
   const Common::ShopProductInfo* ProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);
@@ -55,9 +60,8 @@ class PopupSafe : public PopupBase {
   void ShowBalances(int64_t fund, int64_t deposit);
   void SetButtonState();
   void Confirm(int64_t money);
-  Routine Move(int type, int64_t money);
+  Routine ReqUpdateSafeMoney(int type, int64_t money);
   Routine Count(int64_t change);  // from the wallet into the safe; below 0 the other way
-  void AskPurchase(SafeType type);
 
   Common::SafeMoneyInfo safeMoneyInfo_;
   bool isDeposit_ = true, isPlaying_ = false;  // the balances count
@@ -82,6 +86,7 @@ class PopupSafeInputGold : public PopupBase {
   void ChangeValueInput();
   void OnBtnOk();
   void OnActive() override;
+  void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
   Ref<PopupSafe> safe_;
@@ -120,14 +125,21 @@ class PopupSafeNotifyExpirated : public PopupBase {
   FIELDS(PopupSafeNotifyExpirated, PopupBase, contentNotify_)
 };
 
+class PopupSafeBox_Buy : public Component {
+ private:
+  Ref<Object> zirbelIcon_;
+  FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
+};
+
 class LobbySafe : public Component {  // below the lobby's button: opens the safe, and hears what time does to it
  public:
   void OnActive() override;
 
  private:
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
-  void RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC& msg);
-  void RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg);
+  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
+  void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
+  void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
   FIELDS(LobbySafe, Component)
 };
 

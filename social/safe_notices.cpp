@@ -4,7 +4,8 @@
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
 #include "social/safe.h"
-#include "toolkit/numbers.h"
+#include "social/typed_gold.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -12,6 +13,7 @@ COMPONENT(PopupSafeInputGold)
 COMPONENT(PopupSafeConfirm)
 COMPONENT(PopupSafeNotiyMaintainFee)
 COMPONENT(PopupSafeNotifyExpirated)
+COMPONENT(PopupSafeBox_Buy)
 COMPONENT(LobbySafe)
 
 // ---- a typed amount --------------------------------------------------------------------------------
@@ -24,17 +26,14 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  const std::string& typed = InputGold_->value;
-  const bool isTooMuch =
-      safe_ && !typed.empty() && (typed.size() > 18 || ReadWhole(typed).value_or(0) > safe_->Source());
+  const bool isTooMuch = safe_ && TypedGold(*InputGold_) > safe_->Source();
   lbTip_->text = Translate(isTooMuch ? "@PopupSafe_TipEnterGoldError" : "@PopupSafe_TipEnterGold");
   lbTip_->colour = isTooMuch ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
   frame_->object.SetActive(isTooMuch);
 }
 
 void PopupSafeInputGold::OnBtnOk() {
-  const std::string typed = InputGold_->value;
-  if (safe_) safe_->SetCurrentMoney(typed.size() > 18 ? safe_->Source() : ReadWhole(typed).value_or(0));
+  if (safe_) safe_->SetCurrentMoney(TypedGold(*InputGold_));
   Hide();
 }
 
@@ -63,23 +62,33 @@ void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& 
 
 void LobbySafe::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdate));
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpired));
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvUpdateSafeMoney));
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdateToC));
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-void LobbySafe::RcvNoticeSafeMoneyUpdate(const Common::NoticeSafeMoneyUpdateToC& msg) {
+void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
+  Logger::Info("RcvUpdateSafeMoney -----> " + MemberName(reply.ret_code()));
+  if (reply.ret_code() != Common::UpdateSafeMoneyReply::RET_OK) return;
+  if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
+  if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
+}
+
+void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg) {
+  Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> ");
   if (!msg.has_info()) return;
   MyInfo& me = MyInfo::Instance();
   if (auto* user = me.GetUserInfo()) user->set_safe_type(msg.info().current_safe_type());
   me.SetSafeMoney(msg.info().safemoney());
-  if (msg.user_info().has_currency_info()) me.UpdateUserCurrencyInfo(msg.user_info().currency_info());
+  if (msg.user_info().has_currency_info()) TakeCurrency(msg.user_info().currency_info());
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->SetPopupInfo(msg.info());
   if (msg.notice_type() != Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
   LobbySceneManager::Instance()->RefreshCurrency();
 }
 
-void LobbySafe::RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
+void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
+  Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> ");
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
   LobbySceneManager::Instance()->RefreshCurrency();
@@ -87,6 +96,7 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpired(const Common::WarningSafeMoney
   for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(busy)) return;
   }
+  if (LobbySceneManager::GetState() == eLobbyState::InGame) return;  // he is on his way to a table
   const std::string grade =
       Translate(msg.pre_safe_type() == Common::SafeMoneyInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotifyExpirated>()) {

@@ -38,7 +38,7 @@ Routine TellWrongEmail() {  // or that he has none: he may have got one since hi
   }
 }
 
-Routine FindPassword(std::string email) {  // its popup has closed already
+Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed already
   using Reply = Common::FindSafeMoneyPasswordReply;
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
@@ -86,13 +86,14 @@ void PopupSafePassword::Refuse(const char* text) {
 void PopupSafePassword::OnBtnOK() {
   const std::string password = isSetMode_ ? inputNewPassword_->value : inputPassword_->value;
   const std::string again = isSetMode_ ? inputNewPasswordAgain_->value : password;
-  if (password.empty() || again.empty()) return Refuse("@PopupSafe_InputPassword");
+  if (password.empty()) return Refuse("@PopupSafe_InputPassword");
+  if (again.empty()) return object.Get<PinPad>()->Choose(*inputNewPasswordAgain_);
   if (password != again) return Refuse("@PopupSafe_FailCreatePassword");
   Reset();
-  Start(isSetMode_ ? Create(password) : Check(password));
+  Start(isSetMode_ ? ReqCreateSafeMoneyServicePassword(password) : ReqCheckSafeMoneyServicePassword(password));
 }
 
-Routine PopupSafePassword::Create(std::string password) {
+Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string password) {
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
@@ -111,7 +112,7 @@ Routine PopupSafePassword::Create(std::string password) {
   }
 }
 
-Routine PopupSafePassword::Check(std::string password) {
+Routine PopupSafePassword::ReqCheckSafeMoneyServicePassword(std::string password) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
   Common::CheckSafeMoneyServicePasswordRequest request;
   request.set_password(password);
@@ -149,10 +150,10 @@ void PopupSafeChangePassword::OnBtnOK() {
       if (self) self->ResetNewPassword();
     });
   }
-  Start(Change());
+  Start(RepUpdateSafeMoneyPassword());
 }
 
-Routine PopupSafeChangePassword::Change() {
+Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
   Common::UpdateSafeMoneyPasswordRequest request;
   request.set_currentpassword(inputCurrPassword_->value);
@@ -189,7 +190,7 @@ void PopupSafeForgotPassword::OnBtnOK() {
     return;
   }
   Hide();
-  LobbySceneManager::Instance()->Start(FindPassword(email));
+  LobbySceneManager::Instance()->Start(ReqFindSafeMoneyPassword(email));
 }
 
 }  // namespace plazio

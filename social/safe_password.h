@@ -16,8 +16,8 @@ class PopupSafePassword : public PopupBase {
 
  private:
   void SetMode(bool isSetMode);
-  Routine Create(std::string password);
-  Routine Check(std::string password);
+  Routine ReqCreateSafeMoneyServicePassword(std::string password);
+  Routine ReqCheckSafeMoneyServicePassword(std::string password);
   void Refuse(const char* text);
   bool isSetMode_ = true;
   Ref<Object> parentSetMode_, parentEnterMode_;
@@ -34,7 +34,7 @@ class PopupSafeChangePassword : public PopupBase {
   void OnBtnOK();
 
  private:
-  Routine Change();
+  Routine RepUpdateSafeMoneyPassword();
   Ref<PinField> inputCurrPassword_, inputNewPassword_, inputNewPasswordAgain_;
   FIELDS(PopupSafeChangePassword, PopupBase, inputCurrPassword_, inputNewPassword_, inputNewPasswordAgain_, OnBtnOK)
 };

@@ -1,5 +1,8 @@
 #include "social/safe_pin.h"
 
+#include "engine/screen/input.h"
+#include "toolkit/popup_manager.h"
+
 namespace plazio {
 
 COMPONENT(PinField)
@@ -56,6 +59,16 @@ void PinPad::Press(int key) {
     if (value.size() == PinField::maxLetters && chosen_ + 1 < fields.size()) ++chosen_;
   }
   Show();
+}
+
+void PinPad::OnFrame() {
+  const auto& popups = PopupManager::Instance()->Showing();
+  if (popups.empty() || &popups.back()->object != &object) return;  // he answers something above it
+  if (const auto digit = Keys::Digit()) {
+    Press(*digit);
+  } else if (Keys::Erase()) {
+    Press(PinKey::erase);
+  }
 }
 
 void PinKey::OnActive() { Listen(object.Get<Button>()->clicked, &PinKey::Press); }

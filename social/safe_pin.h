@@ -23,6 +23,7 @@ class PinPad : public Component {  // above fields and keys: types into one fiel
   void Choose(const PinField& field);
   void Clear();  // all that show, from the first on
   void OnActive() override { Clear(); }
+  void OnFrame() override;  // the keys of a computer do the same
 
  private:
   std::vector<Ref<PinField>> Fields() const;
