@@ -75,11 +75,15 @@ void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
 void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
   if (auto* network = IsUser() ? RoomNetworkManager::Instance() : nullptr) network->StartCheckInputTime();
   timer_.Stop();
+  timerEndsAt_ = Now() + maxTime - flowTime;
   timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));
 }
 
+float PlayerCanvasUI::GetRemainingTimer() const { return std::max(0.f, static_cast<float>(timerEndsAt_ - Now())); }
+
 void PlayerCanvasUI::StopTimer() {
   timer_.Stop();
+  timerEndsAt_ = 0;
   Show(timerGauge_, false);
   if (std::exchange(isOnTurn_, false) && turnPlate_) turnPlate_->Hide();
 }

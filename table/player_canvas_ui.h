@@ -41,7 +41,7 @@ class PlayerCanvasUI : public Component {
   virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
 
   void SetState(PlayerState state) { player.state = state; }
-  void SetGameMoney(int64_t money);
+  virtual void SetGameMoney(int64_t money);
   void ShowDisconnect(bool isShow);
   void ExitReservePlayer(bool isReserve);
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }
@@ -56,6 +56,7 @@ class PlayerCanvasUI : public Component {
   // The clock: its ring runs empty, and the last five seconds tick. flowTime: seconds that are gone already
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();
+  float GetRemainingTimer() const;  // seconds; 0: no clock runs
 
   void OnCreated() override { Reset(); }
   void OnFrame() override;
@@ -64,18 +65,21 @@ class PlayerCanvasUI : public Component {
   template <class W> static void Show(const Ref<W>& mark, bool isShow) {  // many seats do without some of them
     if (mark) mark->object.SetActive(isShow);
   }
+  Ref<Label> gold_;
+  Maybe<Widget> bossMark_;
 
  private:
   void ShowLevel();
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
   Running timer_;
+  double timerEndsAt_ = 0;
   bool isOnTurn_ = false;
   Ref<Object> group_;  // all that shows a player
-  Ref<Label> nickname_, gold_;
+  Ref<Label> nickname_;
   Maybe<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
   Maybe<Sprite> levelIcon_, spriteVip_, timerGauge_;
-  Maybe<Widget> disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
+  Maybe<Widget> disconnect_, hostMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
   Maybe<LevelProgressBar> progressBar_;
   Maybe<TableNotice> turnPlate_;  // of the own seat: says that it is his turn
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,

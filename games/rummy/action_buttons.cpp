@@ -78,7 +78,7 @@ static bool IsThreeWith(const RummyCard& card, const RummyCards& picked) {
 }
 
 bool RummyActionButtonsController::IsCanSteal() {
-  if (!Game().CurrentDiscardCard() || !IsThreeWith(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
+  if (!Game().IsAbleToRummy() || !IsThreeWith(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
   SoundManager::PlaySound("1004");
   Mark(RummyCardRummyMark::IS_IN_RUMMY);
   return true;
@@ -99,8 +99,7 @@ bool RummyActionButtonsController::IsCanRummy() {
   rummyMelds_.clear();
   rummyLayoffCards_.clear();
   RummyCards cards = cachedCards_.empty() ? Hand().GetUnmeldCardlist() : cachedCards_;  // he need not pick them all
-  const bool isTaking =
-      cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD && Game().CurrentDiscardCard();
+  const bool isTaking = cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD && Game().IsAbleToRummy();
   if (isTaking) cards.push_back(Game().CurrentDiscardCard()->info);
   size_t count = 0;
   for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, Hand().GetStolenMelds())) {
@@ -196,7 +195,8 @@ void RummyUserInteractManager::OnFrame() {
     return;
   }
   const Finger& first = fingers[0];
-  if (first.began && fingers.size() > 1) {
+  if (first.began) firstAt_ = Now();
+  if (fingers.size() > 1 && fingers[1].began && Now() - firstAt_ <= TOGETHER) {
     isStartPosSetted_ = true;
   } else if (isStartPosSetted_ && (first.place - first.start).Length() >= DRAG_DISTANCE) {
     isStartPosSetted_ = false;

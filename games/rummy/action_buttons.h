@@ -88,12 +88,13 @@ class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
   static constexpr float DRAG_DISTANCE = 200;    // design pixels
   static constexpr double DELAY_DURATION = 0.5;  // seconds until the next one
+  static constexpr double TOGETHER = 0.1;        // so much may lie between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;
   void OnFrame() override;
 
  private:
   bool isStartPosSetted_ = false;
-  double nextAt_ = 0;
+  double nextAt_ = 0, firstAt_ = 0;
   FIELDS(RummyUserInteractManager, Component)
 };
 

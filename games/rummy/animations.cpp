@@ -33,7 +33,7 @@ void RummyMoneyChangedAnimate::InitAnimate(int64_t changeAmount, bool isAutoDisa
   for (char letter : MakeStringMoneyRangeK(changeAmount)) figure(letter == ',' ? "dot" : std::string(1, letter));
   winSprite_->object.SetActive(isWin && isShowWinLoseMark);
   winSprite_->object.scale = {0.5, 0.5, 1};
-  winSprite_->ScaleTo(1, 0.65s).With(OutBack);
+  winSprite_->ScaleTo(1, WIN_TEXT_EFFECT_DURATION).With(OutBack);
   Show();
   if (isAutoDisappear) CallLater(RummyConstant::TIME_MONEY_SHOW, &RummyMoneyChangedAnimate::Hide);
 }

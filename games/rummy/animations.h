@@ -22,6 +22,7 @@ class IRummyAnimate {
 
 class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {  // gold won or lost, over a seat
  public:
+  static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
   void Hide() override { object.DestroyNow(); }

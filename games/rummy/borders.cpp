@@ -21,15 +21,14 @@ void RummyMeldBorderAnimate::UpdateBorder(const RummyCardUIs& insideCards, const
 }
 
 void RummyLaydownMeldBorderAnimate::Show() {
-  constexpr Seconds appears = 1s, stays = 5s;
   RummyMeldBorderAnimate::Show();
   bounder_->alpha = 0;
-  bounder_->FadeTo(1, appears);
+  bounder_->FadeTo(1, BORDER_ANIMATE_APPEAR_DURATION);
   bounder_->object.scale = {1.3, 1.3, 1};
-  bounder_->ScaleTo(1, appears).With(OutQuad);
+  bounder_->ScaleTo(1, BORDER_ANIMATE_APPEAR_DURATION).With(OutQuad);
   particle_->size = bounder_->size;
   particle_->object.position = bounder_->object.position;
-  object.Destroy(appears + stays);
+  object.Destroy(BORDER_ANIMATE_APPEAR_DURATION + BORDER_ANIMATE_DURATION);
 }
 
 }  // namespace plazio

@@ -21,6 +21,7 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
 
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
  public:
+  static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s, BORDER_ANIMATE_DURATION = 5s;  // to come, and to stay
   void Show() override;  // it fades in, settles, and goes after some seconds
 
  private:

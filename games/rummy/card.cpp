@@ -133,6 +133,11 @@ void RummyCardUI::FaceDown(bool isImmediately) {
   isImmediately ? view_->SetFaceDown() : Flip([this] { view_->SetFaceDown(); });
 }
 
+void RummyCardUI::SetIsFaceUp(bool isFaceUp) {
+  isFaceUp_ = isFaceUp;
+  isFaceUp ? FaceUp(true) : FaceDown(true);
+}
+
 void RummyCardUI::SetCardState(RummyCardState state) {
   state_ = state;
   view_->SetNormalEffect();
@@ -141,12 +146,15 @@ void RummyCardUI::SetCardState(RummyCardState state) {
 }
 
 void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures) {
+  if (type == RummyCardSizeType::TINY) SetCardState(RummyCardState::NORMAL);
+  Resize(type, hasLargeFigures ? RummyCardSizeType::TINY : type, isHaveAnimate);
+}
+
+void RummyCardUI::Resize(RummyCardSizeType type, RummyCardSizeType face, bool isHaveAnimate) {
   constexpr float tinySizeScale = tinySize.x / normalSize.x;
   const bool isTiny = type == RummyCardSizeType::TINY;
   const float scale = isTiny ? tinySizeScale : 1;
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
-  if (isTiny) SetCardState(RummyCardState::NORMAL);
-  const auto face = hasLargeFigures ? RummyCardSizeType::TINY : type;
   auto draw = [this, face] { view_->ApplyImage(face, info); };
   if (!isTiny || !isHaveAnimate) draw();
   auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? half : 0s);
@@ -159,6 +167,10 @@ void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {
   isInRummyMark_->SetActive(mark == RummyCardRummyMark::IS_IN_RUMMY);
   isConflictMark_->SetActive(mark == RummyCardRummyMark::IS_CONFLICT);
   isLayoffableMark_->SetActive(mark == RummyCardRummyMark::IS_ABLE_LAYOFF);
+}
+
+void RummyCardUI::DoRestorePositionAnimate() {
+  if (view_->object.position.y != 0) view_->DoUnChoosen(pickCardDuration);
 }
 
 void RummyCardUI::DoRestoreRotationAnimate() {
@@ -188,7 +200,8 @@ void RummyCardUI::SetInteract(bool isInteractable) {
 void RummyCardUI::SetIsBeingTouched(bool isTouched) {
   isBeingTouched_ = isTouched;
   view_->ShowChosen(isTouched);
-  view_->MoveTo({0, isTouched ? pickCardMoveUpDistance_ : 0}, pickCardDuration).With(OutQuad);
+  isTouched ? view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration) : view_->DoUnChoosen(pickCardDuration);
+  if (!isTouched && isDragged_) object.Get<Drag>()->LetGo();
 }
 
 void RummyCardUI::OnClick() {

@@ -31,6 +31,9 @@ class RummyCardUIView : public Component {  // the picture; its place, size and 
   void SetNormalEffect();
   void SetEffect(RummyCardState state);
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  Sprite& GetBackground() const { return *cardBackground_; }
+  void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }  // up to there
+  void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }
 
  private:
   void Show(Ref<Sprite>& part, const std::string& picture);
@@ -56,17 +59,24 @@ class RummyCardUI : public Component {
   void ResetCardId() { cardId = info.ResetCardId(); }
   void FaceUp(bool isImmediately);  // in normal size, whatever it had before
   void FaceDown(bool isImmediately);
+  bool IsFaceUp() const { return isFaceUp_; }  // as it was set by the next one; the two above leave it alone
+  void SetIsFaceUp(bool isFaceUp);
+  Sprite& GetBackground() const { return view_->GetBackground(); }
   void SetCardState(RummyCardState state);
   RummyCardState State() const { return state_; }
   // In hands that are shown small, a whole card can have the large figures of a tiny one.
   void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures = false);
+  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // it keeps its state
+    Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
+  }
   void SetRummyMark(RummyCardRummyMark mark);
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 
-  void SetInteract(bool isInteractable);  // off: it takes neither taps nor drags, and one that runs ends
-  void SetIsBeingTouched(bool isTouched);
+  void SetInteract(bool isInteractable);   // off: it takes neither taps nor drags, and one that runs ends
+  void SetIsBeingTouched(bool isTouched);  // false: a drag ends, too
   bool IsBeingTouched() const { return isBeingTouched_; }
 
+  void DoRestorePositionAnimate();  // down again
   void DoRestoreRotationAnimate();
   void DoRestoreScaleAnimation(bool isImmediately);
   void Hide() { object.DestroyNow(); }
@@ -75,6 +85,7 @@ class RummyCardUI : public Component {
 
  private:
   void Flip(std::function<void()> half);
+  void Resize(RummyCardSizeType type, RummyCardSizeType face, bool isHaveAnimate);
   void OnClick();
   void OnDragBegan();
   void OnDragEnded();
@@ -82,7 +93,7 @@ class RummyCardUI : public Component {
   float pickCardMoveUpDistance_ = 16;
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
-  bool isBeingTouched_ = false, isDragged_ = false;
+  bool isBeingTouched_ = false, isDragged_ = false, isFaceUp_ = false;
   Ref<RummyCardUIView> view_;
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
   FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)

@@ -4,16 +4,33 @@
 #include "games/rummy/client_utils.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
 COMPONENT(RummyDeckController)
 
-RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info) {
+RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info, bool isFaceDown) {
   RummyCardUI& card = Create<RummyCardUI>(*cardHolder_);
   card.SetInfo(info);
-  card.FaceDown(true);
+  isFaceDown ? card.FaceDown(true) : card.FaceUp(true);
   return card;
+}
+
+bool RummyDeckController::DealCardToSeat(const RummyCard& card, RummySeatController* seat,
+                                         std::function<void()> callback) {
+  if (!seat) {
+    Logger::Info("a card is dealt to a seat that is not there");
+    return false;
+  }
+  seat->AddCard(CreateCardUI(card));
+  if (callback) {
+    Start([](std::function<void()> callback) -> Routine {
+      co_await RummyConstant::TIME_CARD_MOVE;
+      callback();
+    }(std::move(callback)));
+  }
+  return true;
 }
 
 void RummyDeckController::UpdateRemainCards(int count) {
@@ -31,16 +48,14 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
   own.Hand().ExpectCards(count);
+  const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
   for (int i = 0; i < count - isStarter; ++i) {
-    own.AddCard(CreateCardUI(data.mycards(i)));
-    for (int seat : playingSeatPos) table.GetSeatOnTable(seat).AddCard(CreateEmptyCardUI());
+    DealCardToSeat(data.mycards(i), &own);
+    for (int seat : playingSeatPos) DealCardToSeat(hidden, &table.GetSeatOnTable(seat));
     co_await (Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME) / (count + 1));
   }
-  if (isStarter) {
-    own.AddCard(CreateCardUI(data.mycards(count - 1)));
-  } else if (RummySeatController* starter = table.GetSeatOnTable(data.starterid())) {
-    starter->AddCard(CreateEmptyCardUI());
-  }
+  isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
+            : DealCardToSeat(hidden, table.GetSeatOnTable(data.starterid()));
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await own.Hand().FaceUpAllCards();
   own.Hand().ExpectCards(0);

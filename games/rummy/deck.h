@@ -7,10 +7,12 @@ namespace plazio {
 
 class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> {
  public:
-  RummyCardUI& CreateCardUI(const RummyCard& info);  // face down
+  RummyCardUI& CreateCardUI(const RummyCard& info, bool isFaceDown = true);
   RummyCardUI& CreateEmptyCardUI() {
     return CreateCardUI(RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}));
   }
+  // false: there is no such seat. The callback, if any, comes when the card has arrived.
+  bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);
   void SetGlowEffect(bool isOn) { glowEffect_->object.SetActive(isOn); }  // the player has to draw
 

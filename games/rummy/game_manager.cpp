@@ -1,10 +1,12 @@
 #include "games/rummy/game_manager.h"
 
 #include "core/my_info.h"
+#include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/here.h"
+#include "games/rummy/help.h"
 #include "games/rummy/network.h"
 #include "games/rummy/table.h"
 #include "table/countdowns.h"
@@ -23,7 +25,14 @@ bool RummyGameManager::IsAbleToStartGame() const {
   return isAbleToStart_ && IsUserStarter() && Table().IsHaveEnoughtPlayer();
 }
 
-float RummyGameManager::GetCurrentRemainTurnTime() const { return std::max(0.f, float(turnEndsAt_ - Now())); }
+float RummyGameManager::GetCurrentRemainTurnTime() const {
+  const RummySeatController* seat = Table().GetCurrentTurnSeat();
+  return seat ? seat->GetRemainingTimer() : 0;
+}
+
+int RummyGameManager::GetTurnDuration(Kimbo::RummyPlayerState state) const {
+  return state == Kimbo::DRAW_CARD ? drawTurnDuration_ : state == Kimbo::DISCARD ? discardTurnDuration_ : 0;
+}
 
 // ---- steps --------------------------------------------------------------------------------------
 bool RummyGameManager::IsAtTable() {
@@ -133,6 +142,10 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
     RummyNetwork::RequestRoomState();
     co_return;
   }
+  if (data.mycards().empty()) {  // the room's state tells what he holds
+    RummyNetwork::RequestRoomState();
+    co_return;
+  }
   constexpr int maxRound = 4;  // cards that each one draws, at most
   ResetGame();
   isAbleToStart_ = false;
@@ -148,24 +161,24 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
 
 // ---- turns --------------------------------------------------------------------------------------
 void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int total) {
-  turnEndsAt_ = Now() + remaining / 1000.0;
   Table().UpdateRemainTime(playerId, remaining, total);
 }
 
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
+  const bool wasOwn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
   userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
-  if (isOwn) SoundManager::PlaySound("1016");
+  if (isOwn && !wasOwn) {
+    SoundManager::PlaySound("1016");
+    if (auto* help = PopupUtil::FindPopup<PopupHelp_Kimbo>()) help->Hide();  // it opens by itself for a newcomer
+  }
   if (isDraw) SetStealCandidate(data.playerid());
-  RunTimer(data.playerid(), data.remainturnduration(),
-           isDraw                                 ? drawTurnDuration_
-           : data.playerstate() == Kimbo::DISCARD ? discardTurnDuration_
-                                                  : 0);
   Table().UpdateSeatTurnMark(data.playerid());
+  RunTimer(data.playerid(), data.remainturnduration(), GetTurnDuration(data.playerstate()));
   Refresh();
   co_return;
 }
@@ -190,6 +203,7 @@ void RummyGameManager::EndOffer() {
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
   Deck().UpdateRemainCards(--remainDeckCards_);
   Deck().SetGlowEffect(false);
+  EndOffer();  // he has drawn instead
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());

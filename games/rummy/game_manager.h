@@ -33,7 +33,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // cards can be laid off
   bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // in the last round
   bool IsAbleToStartGame() const;
-  float GetCurrentRemainTurnTime() const;  // seconds
+  bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // by taking a card
+  float GetCurrentRemainTurnTime() const;                           // seconds
+  int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds
   bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }
 
   // ---- what the player wants
@@ -115,6 +117,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
 
   // ---- its end, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
+  static std::string GetPlayerHaveRummy(const Results& results);  // his id; empty: nobody
+  static std::string GetPlayerHavePerfectRummy(const Results& results);
   Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
   Routine MoveChips(Results results);
@@ -137,7 +141,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
-  double turnEndsAt_ = 0, resultEndsAt_ = 0;
+  double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                // what he wants to take a card with

@@ -14,10 +14,11 @@ namespace plazio {
 
 void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney,
                                  bool isResult) {
-  const RummySeatController* seat = Table().GetSeatOnTable(playerId);
+  RummySeatController* seat = Table().GetSeatOnTable(playerId);
   if (!seat) return;  // he has left
   Table().GetPlayerInfo(playerId)->set_money(remainMoney);
   seat->Badge().SetGameMoney(remainMoney);
+  if (!changeAmount) return;
   RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount, !isResult, isResult);
 }
 
@@ -29,24 +30,31 @@ Routine RummyGameManager::DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data) {
 }
 
 // ---- the result ---------------------------------------------------------------------------------
+static std::string FirstWith(const std::vector<Kimbo::RummyPlayerResult>& results, Kimbo::RummyPlayerResultType type) {
+  const auto found = std::ranges::find(results, type, [](auto& result) { return result.resulttype(); });
+  return found == results.end() ? "" : found->playerid();
+}
+std::string RummyGameManager::GetPlayerHaveRummy(const Results& results) { return FirstWith(results, Kimbo::RUMMY); }
+std::string RummyGameManager::GetPlayerHavePerfectRummy(const Results& results) {
+  return FirstWith(results, Kimbo::PERFECT_RUMMY);
+}
+
 Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   Results results(data.playerresults().begin(), data.playerresults().end());
   std::ranges::stable_sort(results, {}, [](auto& result) { return result.rank(); });
-  const auto first = [&](Kimbo::RummyPlayerResultType type) {
-    return std::ranges::find(results, type, [](auto& result) { return result.resulttype(); });
-  };
   Seconds delay = 0s;
-  const auto perfect = first(Kimbo::PERFECT_RUMMY), rummy = first(Kimbo::RUMMY);
-  if (const auto winner = perfect != results.end() ? perfect : rummy; winner != results.end()) {
+  const std::string perfect = GetPlayerHavePerfectRummy(results);
+  if (const std::string winner = perfect.empty() ? GetPlayerHaveRummy(results) : perfect; !winner.empty()) {
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
     winner == perfect ? effects.ShowPerfectRummyAnimate(-1) : effects.ShowRummyAnimate(-1);
     SoundManager::PlaySound("kimbo_u");
     SoundManager::PlaySound("1024");
-    PlayVoice(winner->playerid(), {"051"});
+    PlayVoice(winner, {"051"});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;
   EndOffer();
+  RummyDeckController::Share()->SetGlowEffect(false);  // he may have called before he drew
   Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();
@@ -123,7 +131,7 @@ void RummyGameManager::ResetGame() {
   ClearEffects();
   Table().ClearTable();
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_ = 52);
-  CallLater(3s, &RummyGameManager::SendGameReady);
+  CallLater(1s, &RummyGameManager::SendGameReady);
 }
 
 void RummyGameManager::AwaitGame() {

@@ -197,8 +197,13 @@ void RummySeatCardsUI::SetCardInfo(CardIds order, bool isHaveAnimate) {
 }
 
 void RummySeatCardsUI::SetThenDoAnimateCardInfos(CardIds order, Callback callback) {
-  const auto changes = GetCardChangeList(order, std::exchange(cardsInfo_, order));
-  AutoFixCardsPosition(cardsInfo_, changes, std::move(callback));
+  const CardIds before = std::exchange(cardsInfo_, std::move(order));
+  OnChangeCardsListIndex(cardsInfo_, before, std::move(callback));
+}
+
+void RummySeatCardsUI::OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList,
+                                              Callback callback) {
+  AutoFixCardsPosition(newCardList, GetCardChangeList(newCardList, oldCardList), std::move(callback));
 }
 
 void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style,
@@ -210,13 +215,13 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
 }
 
 // A card that is new here travels longer than the others need to make room for it.
-void RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
-                                            Callback callback) {
+Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
+                                               Callback callback, const CardIds& excludeCards) {
   HideNeighbours();
   Seconds longest = settleTime;
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = Find(ids[i]);
-    if (!card || draggingCard_ == card) continue;
+    if (!card || draggingCard_ == card || std::ranges::count(excludeCards, ids[i])) continue;
     const auto change = std::ranges::find(changes, ids[i], &CardChangeInfo::cardID);
     const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
     const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
@@ -232,6 +237,7 @@ void RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vecto
   ReSiblingIndex();
   restsAt_ = std::max(restsAt_, Now() + longest.count());
   Start(Arrive(++flight_, longest, std::move(callback)));
+  return longest;
 }
 
 Routine RummySeatCardsUI::Arrive(int flight, Seconds time, Callback callback) {

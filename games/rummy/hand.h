@@ -31,6 +31,11 @@ class RummySeatCardsUI : public Component {
   void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
   void SetCardInfo(CardIds order, bool isHaveAnimate);
   void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});
+  // The way from one order to another; the hand keeps its own.
+  void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
+  // Every card goes to its place in that order, but for those that are excluded. Returns the time until they are there.
+  Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
+                               const CardIds& excludeCards = {});
   void Rearrange();                                   // at once
   void Spread(float scale, float distance);           // from card to card
   void ExpectCards(int count) { expected_ = count; }  // while they come one by one, places are those of so many
@@ -83,7 +88,6 @@ class RummySeatCardsUI : public Component {
   float GetPositionOffSet(size_t index, const CardIds& ids) const;
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
-  void AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback);
   Routine Arrive(int flight, Seconds time, Callback callback);
   void ReSiblingIndex();
   size_t GetMinInteractableCardIndex() const;

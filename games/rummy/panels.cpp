@@ -2,10 +2,13 @@
 
 #include "core/localizing.h"
 #include "games/rummy/help.h"
+#include "toolkit/indicator.h"
+#include "toolkit/popup_manager.h"
 
 namespace plazio {
 
 COMPONENT(RummyMenuPanel)
+COMPONENT(RummyIndicatorBlocker)
 
 void RummyMenuPanel::OnFirstFrame() {
   if (HelpPopup::IsWanted(RummyConstant::HELP_POPUP_NOT_SHOW_KEY)) OnBtnHelp();
@@ -23,6 +26,21 @@ void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
 void RummyMenuPanel::AllowInvite(bool isAllowed) {
   if (inviteButton_->GetState() == GameButton::State::Hide) return;
   inviteButton_->Enable(isAllowed);
+}
+
+void RummyIndicatorBlocker::OnActive() {
+  Listen(Indicator::Instance()->onIndicatorShowed.Add([this] {
+    ++count;
+    Cover();
+  }));
+  Listen(Indicator::Instance()->onIndicatorHided.Add([this] {
+    count = std::max(count - 1, 0);
+    Cover();
+  }));
+  Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
+    isPanelShowing_ = isShown;
+    Cover();
+  }));
 }
 
 }  // namespace plazio

@@ -19,4 +19,17 @@ class RummyMenuPanel : public TableUIManager {
   FIELDS(RummyMenuPanel, TableUIManager)
 };
 
+// Takes every touch of the table while something is waited for, or a popup stands above it.
+class RummyIndicatorBlocker : public Component {
+ public:
+  void OnActive() override;
+
+ private:
+  void Cover() { cover_->SetActive(count > 0 || isPanelShowing_); }
+  int count = 0;  // of what is waited for
+  bool isPanelShowing_ = false;
+  Ref<Object> cover_;
+  FIELDS(RummyIndicatorBlocker, Component, cover_)
+};
+
 }  // namespace plazio

@@ -48,16 +48,30 @@ RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHave
 RummyCards GetSortedUnMeldCardList(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
   RummyCards waiting, others;
-  for (size_t i = 0; i < cards.size(); ++i) {
-    const bool waits = (i > 0 && cards[i].IsMeldOrWatingMeldWith(cards[i - 1])) ||
-                       (i + 1 < cards.size() && cards[i].IsMeldOrWatingMeldWith(cards[i + 1]));
-    (waits ? waiting : others).push_back(cards[i]);
+  for (const RummyCard& card : cards) {
+    (IsWaitingAMeldWithNextCard(card, cards) ? waiting : others).push_back(card);
   }
   waiting.insert(waiting.end(), others.begin(), others.end());
   return waiting;
 }
 
 }  // namespace
+
+static std::vector<bool> WaitsWithNeighbours(const RummyCard& card, const RummyCards& cards) {
+  const auto at = std::ranges::find(cards, card);
+  std::vector<bool> waits;
+  if (at == cards.end()) return waits;
+  if (at != cards.begin()) waits.push_back(card.IsMeldOrWatingMeldWith(*(at - 1)));
+  if (at + 1 != cards.end()) waits.push_back(card.IsMeldOrWatingMeldWith(*(at + 1)));
+  return waits;
+}
+
+bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
+  return std::ranges::all_of(WaitsWithNeighbours(card, cards), std::identity());
+}
+bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
+  return std::ranges::any_of(WaitsWithNeighbours(card, cards), std::identity());
+}
 
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b) {
   return a.card.cardRank != b.card.cardRank ? a.card.cardRank < b.card.cardRank : a.card.cardSuit < b.card.cardSuit;

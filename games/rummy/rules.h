@@ -11,6 +11,9 @@ bool RummySuitComparer(const RummyCard& a, const RummyCard& b);
 
 Kimbo::RummyType GetRummyType(const RummyCards& cards);
 bool IsARummy(const RummyCards& cards);
+// Of a card in a row: whether it makes a meld with its neighbours there, or would with one card more.
+bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards);     // with each of them
+bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards);  // with one of them
 bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards);
 
 // The split of a hand that leaves the fewest cards over. Blocked melds, those with a stolen card, stay together and

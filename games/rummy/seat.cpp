@@ -39,6 +39,20 @@ void RummyPlayerUI::SetHandcardState(RummyPlayerHandCardState state) {
   Show(laidDown_, state == RummyPlayerHandCardState::LAYDOWNED);
 }
 
+void RummyPlayerUI::SetStarter(bool isStarter) {
+  const bool isNew = isStarter && bossMark_ && !bossMark_->object.IsActiveSelf();
+  SetPlayerIsBoss(isStarter);
+  if (!isNew) return;
+  const Vec3 size = bossMark_->object.scale;
+  bossMark_->object.scale.x = 0.01f;
+  bossMark_->ScaleTo(size, 0.5s);
+}
+
+void RummyPlayerUI::SetGameMoney(int64_t money) {
+  PlayerCanvasUI::SetGameMoney(money);
+  gold_->text = MakeStringMoneyRangeK(money);
+}
+
 void RummyPlayerUI::Reset() {
   PlayerCanvasUI::Reset();
   SetHandcardState(RummyPlayerHandCardState::NONE);

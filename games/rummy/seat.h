@@ -15,6 +15,8 @@ class RummyPlayerUI : public PlayerCanvasUI {  // the badge
  public:
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
   void SetHandcardState(RummyPlayerHandCardState state);
+  void SetStarter(bool isStarter);  // the mark unfolds when it appears
+  void SetGameMoney(int64_t money) override;
   void Reset() override;
 
  private:
@@ -30,6 +32,7 @@ class RummySeatController : public Component {
   RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
   RummyDiscardZoneCardsUI& Discards() const { return *discardZoneUI_; }
   bool IsUser() const { return actionButtons_.Get(); }
+  float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // none: he has left
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);

@@ -18,6 +18,21 @@ int RummyTableController::GetSeatPosOnTable(int seatPos) const {
   return userSeatPosition_ < 0 ? seatPos : (seatPos + maxSeats - userSeatPosition_) % maxSeats;
 }
 
+int RummyTableController::GetSeatPosOnTable(const std::string& playerId) const {
+  const int seat = GetServerSeatPos(playerId);
+  return seat < 0 ? -1 : GetSeatPosOnTable(seat);
+}
+
+std::string RummyTableController::GetPlayerID(int serverSeatPos) const {
+  const auto found = players_.find(serverSeatPos);
+  return found == players_.end() ? "" : found->second.playerid();
+}
+
+RummySeatController* RummyTableController::GetCurrentTurnSeat() const {
+  const auto found = std::ranges::find_if(seatList_, [](auto& seat) { return seat->isTurn; });
+  return found == seatList_.end() ? nullptr : found->Get();
+}
+
 RummySeatController& RummyTableController::GetSeatOnTable(int seatPos) const {
   return *seatList_.at(GetSeatPosOnTable(seatPos));
 }
@@ -114,8 +129,8 @@ void RummyMultiMark::SetMultiText(int multiNumber) {
 
 void RummyMultiMark::Show(std::function<void()> callback) {
   object.position = {};
-  object.scale = {5, 5, 1};
-  ScaleTo(1, 0.5s).With(OutQuad).Then(std::move(callback));
+  object.scale = {BEGIN_SIZE, BEGIN_SIZE, 1};
+  ScaleTo(1, SHOW_TIME).With(OutQuad).Then(std::move(callback));
 }
 
 void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) {
@@ -135,7 +150,7 @@ void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
 
 void RummyTableController::UpdateStarterMark(const std::string& starterId) {
   const RummySeatController* starter = GetSeatOnTable(starterId);
-  for (auto& seat : seatList_) seat->Badge().SetPlayerIsBoss(seat == starter);
+  for (auto& seat : seatList_) seat->Badge().SetStarter(seat == starter);
 }
 
 void RummyTableController::UpdateHostMark(int hostIndex) {

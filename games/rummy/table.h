@@ -9,6 +9,8 @@ namespace plazio {
 
 class RummyMultiMark : public Component {  // what the mission multiplies; it goes to whoever takes a card
  public:
+  static constexpr float BEGIN_SIZE = 5;  // of what it grows down from
+  static constexpr Seconds SHOW_TIME = 0.5s;
   void SetMultiText(int multiNumber);  // below 2: it is hidden
   void Show(std::function<void()> callback);
 
@@ -51,7 +53,10 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   RummySeatController& GetSeatOnTable(int seatPos) const;
   RummySeatController* GetSeatOnTable(const std::string& playerId) const;
   int GetSeatPosOnTable(int seatPos) const;
-  int GetServerSeatPos(const std::string& playerId) const;  // -1: he is not here
+  int GetSeatPosOnTable(const std::string& playerId) const;  // -1: he is not here
+  std::string GetPlayerID(int serverSeatPos) const;          // empty: nobody sits there
+  RummySeatController* GetCurrentTurnSeat() const;           // none: nobody is on turn
+  int GetServerSeatPos(const std::string& playerId) const;   // -1: he is not here
   Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);
   Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }

@@ -55,9 +55,16 @@ bool RummyDiscardZoneCardsUI::Holds(const RummyCardUI& card) const {
 }
 
 RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCard& info) {
-  RummyCardUI* card = GetCard(info);
-  std::erase_if(cardMap_, [card](const Slot& slot) { return card && slot.card == card; });
-  return card;
+  const RummyCardUI* card = GetCard(info);
+  return card ? RemoveCardUI(*card) : nullptr;
+}
+
+RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCardUI& card) {
+  const auto slot = std::ranges::find_if(cardMap_, [&](const Slot& one) { return one.card == &card; });
+  if (slot == cardMap_.end()) return nullptr;
+  RummyCardUI* removed = slot->card.Get();
+  cardMap_.erase(slot);
+  return removed;
 }
 
 void RummyDiscardZoneCardsUI::Reset() {

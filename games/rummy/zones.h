@@ -12,7 +12,9 @@ class RummyDiscardZoneCardsUI : public Component {
   RummyCardUI* GetCard(const RummyCard& info) const;
   RummyCardUI* GetLastCard() const;  // none: nothing lies there
   bool Holds(const RummyCardUI& card) const;
+  bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }
   RummyCardUI* RemoveCardUI(const RummyCard& info);  // it stays where it is seen
+  RummyCardUI* RemoveCardUI(const RummyCardUI& card);
   void Reset();
 
  private:
