@@ -336,6 +336,9 @@ TEST_F(TienlenCourse, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
   stage.Advance(0.15s);
   EXPECT_EQ(first->object.position.x, place);
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*first));
+  finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
+  stage.Advance(4s);
+  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "all of them have opened";
 }
 
 TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {

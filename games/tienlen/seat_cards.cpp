@@ -42,7 +42,8 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCa
   constexpr Seconds CardSortTime = 0.1s;
   for (size_t i = 0; i < cardList_.size(); ++i) {
     CardUI& card = *cardList_[i];
-    if (&card == ignoreCard) continue;
+    const bool isBeingDealt = IsUser() && card.Get().IsDefaultCard();  // it opens when it arrives
+    if (&card == ignoreCard || isBeingDealt) continue;
     const bool isChosen = IsUser() && ForUserUI().IsSelectedCard(card);
     const Vec2 place = GetCardPosition(static_cast<int>(i)) + Vec2{0, isChosen ? cardUp_ : 0};
     card.ShowChosen(isChosen);
