@@ -100,6 +100,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   others.push_back("devtools");
   parts_->packages.MountAll(others);
   parts_->sdk.loginPage = PopupLoginPage::Open;
+  parts_->phone.sent = [sdk = &parts_->sdk](const std::string& text) { sdk->HandOn(text); };
   parts_->facebook.person = parts_->storage.Id();  // who this device is signed in as there
   if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };

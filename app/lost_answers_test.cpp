@@ -8,6 +8,7 @@
 #include "portal/gold.h"
 #include "portal/mail.h"
 #include "shop/popup_shop.h"
+#include "shop/purchase.h"
 #include "shop/video_reward.h"
 #include "social/safe.h"
 #include "social/safe_password.h"
@@ -90,6 +91,12 @@ TEST_F(GoldOnlineTest, WhatWasPaidIsCreditedAtTheNextStart) {
     app->Rest(3);
     EXPECT_EQ(credits(), 1) << "start " << start;
   }
+}
+
+TEST_F(GoldOnlineTest, ATextMessagePaysFromTheShopToThePurse) {
+  const int64_t before = Gold();
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(Describe(*FindProduct(1201))));
+  app->Wait("what it has bought", [&] { return MyInfo::Instance().GameMoney() == before + 400'000; });
 }
 
 TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {

@@ -75,6 +75,28 @@ class Store : public std::enable_shared_from_this<Store> {
                   : Error(notEnoughZirbel, "Not enough Zirbel.");
   }
 
+  // A text message that has paid for what it names, on the bill of whoever has sent it.
+  json::object Message(int64_t account, const std::string&, const json::object& request) {
+    const std::string text(request.at("text").as_string());
+    const std::string player = " Korvex." + hall_.accounts.Find(account)->plazioId;
+    const auto product = std::ranges::find_if(Products(), [&](const Product& one) {
+      const std::string id = std::to_string(one.id);
+      return one.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + player;
+    });
+    if (product == Products().end()) return Error(unknownItem, "It names nothing that he can buy.");
+    data_.Whole([&] {
+      data_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)", MakeToken(),
+                account, product->id);
+      Deliver(account, *product);
+    });
+    hall_.PushPurses(account);
+    Common::BroadcastNoticeToC notice;
+    const std::string gold = std::to_string(product->Total() / 1000) + "K";
+    notice.set_message("Bạn nhận " + gold + " vàng · You got " + gold + " gold");
+    hall_.Push(account, notice);
+    return {};
+  }
+
   json::object NotConsumed(int64_t account, const std::string& store, const json::object&) {
     json::array receipts;
     for (auto open = Open(account, store); open.executeStep();) {
@@ -203,6 +225,7 @@ const Service shop([](Hall& hall) {
   offerStore("items", &Store::Items);
   offerStore("purchase", &Store::Purchase);
   offerStore("notconsumed", &Store::NotConsumed);
+  offerStore("message", &Store::Message);
 
   hall.On<Common::ConsumeRequest>(Needs::Name, [shop](Call& call, auto& request) { shop->Consume(call, request); });
   hall.On<Common::EnterShopRequest>(Needs::Name, [](Call& call, auto&) {

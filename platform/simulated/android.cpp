@@ -60,6 +60,7 @@ Android::Folders SimulatedAndroid::GetFolders() const {
 
 void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string& text) {
   messages.push_back(phoneNumber + ": " + text);
+  if (sent) sent(text);
 }
 
 void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) {

@@ -1,5 +1,6 @@
 // A phone made of plain fields. The desktop runs on it; tests set them and look at them.
 #pragma once
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -14,6 +15,7 @@ class SimulatedAndroid : public Android {
   std::vector<std::string> messages;                           // "number: text", as the player would send them
   std::string userAgent = "Plazio desktop";
   bool hasWifi = true;
+  std::function<void(const std::string& text)> sent;  // where text messages go; the app fills it
 
   void LoseNetwork();
 

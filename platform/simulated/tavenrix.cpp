@@ -153,6 +153,10 @@ void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
       });
 }
 
+void SimulatedTavenrix::HandOn(const std::string& textMessage) {
+  Post("message", {{"accessToken", login_.accessToken}, {"text", textMessage}}, [](auto&, auto&) {});
+}
+
 void SimulatedTavenrix::RequestItemListPurchasable(
     std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) {
   Post("items", {{"accessToken", login_.accessToken}, {"store", storeCode}},

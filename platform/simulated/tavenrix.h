@@ -27,6 +27,7 @@ class SimulatedTavenrix : public Tavenrix {
 
   // What he does at the store's counter, and what becomes of the way back: the payment may be made and never reported.
   enum class Counter { Pays, Cancels, PaysAndIsCutOff } counter = Counter::Pays;
+  void HandOn(const std::string& textMessage);  // that pays for something, from the player's phone to the shop
 
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
