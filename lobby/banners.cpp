@@ -115,12 +115,17 @@ void LobbyBannerUI::OnRelease(const Finger&, bool click) {
 
 // ---- events ----------------------------------------------------------------------------------------
 void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
+  event_ = event;
   if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
   image_.image = iconImage_;
   image_.LoadImage(event.imageEventUrl, false, true, true);  // another one may have come under the same address
-  eventTimeLabel_->text = event.eventTime;
-  eventNameLabel_->text = event.eventName;
-  eventUrl_ = event.eventUrl;
+  Localize();
+}
+
+void LobbyMonthlyEvent::Localize() {
+  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  eventTimeLabel_->text = isEnglish && !event_.eventTimeEn.empty() ? event_.eventTimeEn : event_.eventTime;
+  eventNameLabel_->text = isEnglish && !event_.eventNameEn.empty() ? event_.eventNameEn : event_.eventName;
 }
 
 Routine LobbyMonthlyEvent::Turn() {
@@ -131,7 +136,7 @@ Routine LobbyMonthlyEvent::Turn() {
 void LobbyMonthlyEvent::OnBtnEventIconClick() {
   const std::string usual = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
                             "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
-  ShowPlayersPage(eventUrl_.empty() ? usual : eventUrl_);
+  ShowPlayersPage(event_.eventUrl.empty() ? usual : event_.eventUrl);
 }
 
 // ---- other apps ------------------------------------------------------------------------------------

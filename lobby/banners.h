@@ -1,5 +1,6 @@
 // What the portal advertises in the lobby: banners that slide past, events of the month, and other apps.
 #pragma once
+#include "core/localizing.h"
 #include "lobby/top_bottom.h"
 #include "session/web_api.h"
 #include "toolkit/web_images.h"
@@ -52,15 +53,16 @@ class LobbyBannerUI : public TouchArea {
   FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_)
 };
 
-class LobbyMonthlyEvent : public LobbyEventUI {  // an icon with its name and how long it lasts
+class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an icon with its name and how long it lasts
  public:
   void SetInfo(const LobbyEventIconInfo& event) override;
+  void Localize() override;
   void OnBtnEventIconClick();
   void OnActive() override { Start(Turn()); }
 
  private:
   Routine Turn();
-  std::string eventUrl_;
+  LobbyEventIconInfo event_;
   WebImage image_;
   Ref<Photo> iconImage_;
   Ref<Sprite> effectEventMonthly_;  // behind the picture

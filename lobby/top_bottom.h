@@ -12,8 +12,10 @@ namespace plazio {
 
 struct LobbyEventIconInfo {  // an event of this month, in the words of the configuration
   std::string eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl;
+  std::string eventNameEn, eventTimeEn;  // empty: the same in English
 };
-BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (), (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl))
+BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
+                      (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl, eventNameEn, eventTimeEn))
 
 class LobbyEventUI : public Component {  // shows one of them
  public:

@@ -82,14 +82,18 @@ void OfferCatalogue(Hall& hall, const std::string& here) {
 const Service offersService([](Hall& hall) {
   const std::string here = hall.WebUrl();
   hall.settings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
+                                        {"eventNameEn", "Full moon"},
                                         {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
                                         {"imageEventUrl", here + "/pictures/portal-event-star.png"},
-                                        {"eventTime", "Đến 30/09"},
+                                        {"eventTime", "Mỗi tháng"},
+                                        {"eventTimeEn", "Every month"},
                                         {"eventUrl", ""}},
                                        {{"eventName", "Đua top"},
+                                        {"eventNameEn", "Race to the top"},
                                         {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
                                         {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
                                         {"eventTime", "Mỗi tuần"},
+                                        {"eventTimeEn", "Every week"},
                                         {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
   hall.settings["bannerEnableAOS"] = true;
   json::array apps;
