@@ -1,4 +1,6 @@
 // Gold for inviting friends from elsewhere: the more a player invites in a day, the more steps he can collect.
+#include <numeric>
+
 #include "portal/calendar.h"
 #include "protocol/PlazioGameProto.pb.h"
 
@@ -11,8 +13,9 @@ struct Step {
   int64_t gold;
 };
 constexpr Step steps[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
-constexpr int64_t mostADay = 65000;  // gold
-constexpr int mostAtOnce = 50;       // whom one request can name
+constexpr int64_t mostADay = std::accumulate(std::begin(steps), std::end(steps), int64_t(0),
+                                             [](int64_t sum, const Step& step) { return sum + step.gold; });
+constexpr int mostAtOnce = 50;  // whom one request can name
 
 struct State {
   int invited = 0, taken = 0;  // a bit for each step

@@ -176,6 +176,28 @@ TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
   EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
 }
 
+TEST_F(GoldTest, ATextMessageBuysWhatItNames) {
+  const auto send = [&](const std::string& text) {
+    return Ask("POST", "/sdk/message",
+               serialize(boost::json::object{{"accessToken", portal.Token(minh)}, {"text", text}}))
+        .body;
+  };
+  int64_t shown = 0;
+  phone.user->AddListener<Common::UserCurrencyInfoReply>(
+      [&](auto&, const auto& news) { shown = news.user_currency_info().game_money(); });
+  const std::string player = " Korvex." + Owner().plazioId;
+  for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
+    EXPECT_NE(send(text + player).find("4001"), std::string::npos) << text;
+  }
+  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find("4001"), std::string::npos) << "for somebody else";
+  EXPECT_EQ(Owner().gold, welcomeGold);
+  EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
+  EXPECT_TRUE(Until([&] { return shown == welcomeGold + 400'000; })) << "he sees it at once";
+  EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
+  Consume("SMS");
+  EXPECT_EQ(Owner().gold, welcomeGold + 400'000);
+}
+
 TEST_F(GoldTest, TheJarIsSoldWhenItIsFull) {
   portal.SetGold(minh, 5'000'000);
   EXPECT_EQ(Buy(3001), 4001);
@@ -241,6 +263,21 @@ TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
   EXPECT_TRUE(Until([&] { return completed == 1 && saved == 5'000; }));
 }
 
+TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
+  int completed = 0, freeGold = -1;
+  phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
+      [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
+  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto& info) { freeGold = info.remain_count(); });
+  phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
+  for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
+    phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
+    Advance(61);
+  }
+  EXPECT_TRUE(Until([&] { return completed == 1; }));
+  Advance(86400);
+  EXPECT_TRUE(Until([&] { return completed == 0 && freeGold == 3; })) << "a new day";
+}
+
 TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
   auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()); };
   EXPECT_EQ(claim().ret_code(), 0);
@@ -279,6 +316,33 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
   Advance(86400 * 3);
   EXPECT_EQ(come().last_login_day(), 2);
+}
+
+TEST_F(GoldTest, PastDaysShowWhatTheyHavePaid) {
+  const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
+  login();
+  AddVipPoints(portal.hall, minh, 1'000);  // the first grade, with 50,000 more for each login
+  Advance(86400);
+  const auto days = login();
+  EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
+            (std::vector<int64_t>{10'000, 70'000, 80'000}));
+}
+
+TEST_F(GoldTest, EveryStepOfAnEveningsInvitationsIsPaid) {
+  Common::FacebookFriendInvitationCompleteRequest invited;
+  invited.set_invitation_count(50);
+  phone.Ask<Common::FacebookFriendInvitationCompleteReply>(invited);
+  const auto steps =
+      phone.Ask<Common::EnterFacebookFriendInvitationReply>(Common::EnterFacebookFriendInvitationRequest());
+  ASSERT_GT(steps.info().state_size(), 0);
+  for (auto& step : steps.info().state()) {
+    Common::RecvFacebookFriendInvitationRewardRequest reward;
+    reward.set_invitation_count(step.invitation_count());
+    EXPECT_EQ(phone.Ask<Common::RecvFacebookFriendInvitationRewardReply>(reward).result(),
+              Common::RecvFacebookFriendInvitationRewardReply::SUCCESS)
+        << step.invitation_count();
+  }
+  EXPECT_EQ(Owner().gold, welcomeGold + steps.info().daily_max_gold_reward());
 }
 
 TEST_F(GoldTest, WhoAsksForTheGoldOfTheDaySeesIt) {

@@ -102,7 +102,20 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   call.Reply(answer);
 }
 
+// Whoever stays has the free gold, the videos and the missions of the new day, too.
+void AwaitMidnight(Hall& hall) {
+  constexpr int64_t day = 86400, timeZone = 7 * 3600;  // seconds
+  hall.After(static_cast<double>(day - (hall.UnixTime() + timeZone) % day), [&hall] {
+    AwaitMidnight(hall);
+    for (auto& [account, session] : hall.sessions) {
+      if (!session.line || session.place.state == Common::LocationInfo::LOCATION_GAME) continue;
+      for (auto& tell : hall.tellLobby) tell(account);
+    }
+  });
+}
+
 void OfferLobby(Hall& hall) {
+  AwaitMidnight(hall);
   hall.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
     Arrive(call);

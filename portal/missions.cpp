@@ -10,7 +10,13 @@ namespace {
 
 using Common::PlazioMissionInfo;
 enum Status { InProgress = 1, Completed, Claimed };
-enum Category { AnyGame, Maubinh, Rummy, Xito, Tienlen };
+enum ServerGameId {
+  MISSION_CATEGORY_ALL_GAME,
+  MISSION_CATEGORY_TUVO,
+  MISSION_CATEGORY_KIMBO,
+  MISSION_CATEGORY_XITO,
+  MISSION_CATEGORY_TIENLEN
+};
 constexpr int lasting = 2;  // type of those that no new day ends
 
 struct Level {
@@ -19,27 +25,31 @@ struct Level {
 struct Mission {
   int id;
   Deed deed;
-  Category category;
+  ServerGameId category;
   std::vector<Level> levels;  // of a daily one: a single one
   int type = 1;
 };
 
 const std::vector<Mission>& Missions() {
   static const std::vector<Mission> missions{
-      {1, Deed::PlayAnyGame, AnyGame, {{3, 20'000}}},
-      {2, Deed::WinAnyGame, AnyGame, {{5, 50'000}}},
-      {3, Deed::WatchVideo, AnyGame, {{2, 20'000}}},
-      {4, Deed::TienlenFirst, Tienlen, {{3, 80'000}}},
-      {5, Deed::ExchangeGold, AnyGame, {{1'000'000, 100'000}}},
-      {6, Deed::SendGift, AnyGame, {{1, 10'000}}},
-      {101, Deed::MakeFriend, AnyGame, {{1, 20'000}, {5, 50'000}, {20, 200'000}}, lasting},
-      {102, Deed::LevelUp, AnyGame, {{5, 100'000}, {10, 200'000}, {20, 500'000}}, lasting},
-      {103, Deed::WinAnyGame, AnyGame, {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}}, lasting},
-      {104, Deed::OwnGold, AnyGame, {{1'000'000, 50'000}, {10'000'000, 200'000}, {100'000'000, 1'000'000}}, lasting},
-      {105, Deed::TienlenBomb, Tienlen, {{5, 50'000}, {50, 500'000}}, lasting},
-      {106, Deed::XitoWinSevenCards, Xito, {{5, 50'000}, {50, 200'000}, {500, 1'000'000}}, lasting},
-      {107, Deed::MaubinhOutright, Maubinh, {{1, 100'000}, {10, 2'000'000}}, lasting},
-      {108, Deed::RummyFirst, Rummy, {{10, 100'000}, {100, 1'000'000}}, lasting}};
+      {1, Deed::PlayAnyGame, MISSION_CATEGORY_ALL_GAME, {{3, 20'000}}},
+      {2, Deed::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{5, 50'000}}},
+      {3, Deed::WatchVideo, MISSION_CATEGORY_ALL_GAME, {{2, 20'000}}},
+      {4, Deed::TienlenFirst, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
+      {5, Deed::ExchangeGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
+      {6, Deed::SendGift, MISSION_CATEGORY_ALL_GAME, {{1, 10'000}}},
+      {101, Deed::MakeFriend, MISSION_CATEGORY_ALL_GAME, {{1, 20'000}, {5, 50'000}, {20, 200'000}}, lasting},
+      {102, Deed::LevelUp, MISSION_CATEGORY_ALL_GAME, {{5, 100'000}, {10, 200'000}, {20, 500'000}}, lasting},
+      {103, Deed::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}}, lasting},
+      {104,
+       Deed::OwnGold,
+       MISSION_CATEGORY_ALL_GAME,
+       {{1'000'000, 50'000}, {10'000'000, 200'000}, {100'000'000, 1'000'000}},
+       lasting},
+      {105, Deed::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, lasting},
+      {106, Deed::XitoWinSevenCards, MISSION_CATEGORY_XITO, {{5, 50'000}, {50, 200'000}, {500, 1'000'000}}, lasting},
+      {107, Deed::MaubinhOutright, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, lasting},
+      {108, Deed::RummyFirst, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, lasting}};
   return missions;
 }
 
@@ -76,6 +86,19 @@ PlazioMissionInfo Describe(Hall& hall, int64_t account, const Mission& mission) 
   info.set_category(mission.category);
   return info;
 }
+
+Common::GetCompletePlazioMissionCountResponse CountCompleted(Hall& hall, int64_t account) {
+  int daily = 0, legacy = 0;
+  for (const Mission& mission : Missions()) {
+    if (Describe(hall, account, mission).status() == Completed) ++(mission.type == lasting ? legacy : daily);
+  }
+  Common::GetCompletePlazioMissionCountResponse counts;
+  counts.set_completed_daily_missions(daily);
+  counts.set_completed_legacy_missions(legacy);
+  return counts;
+}
+
+void TellCompleted(Hall& hall, int64_t account) { hall.Push(account, CountCompleted(hall, account)); }  // for the mark
 
 struct Claim {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
@@ -154,21 +177,9 @@ const Service missionsService([](Hall& hall) {
         DescribePurses(*call.hall.accounts.Find(call.visit.account));
     call.Reply(answer);
   });
-  auto countCompleted = [](Hall& hall, int64_t account) {
-    int daily = 0, legacy = 0;
-    for (const Mission& mission : Missions()) {
-      if (Describe(hall, account, mission).status() == Completed) ++(mission.type == lasting ? legacy : daily);
-    }
-    Common::GetCompletePlazioMissionCountResponse counts;
-    counts.set_completed_daily_missions(daily);
-    counts.set_completed_legacy_missions(legacy);
-    return counts;
-  };
   hall.On<Common::GetCompletePlazioMissionCountRequest>(
-      Needs::Name, [countCompleted](Call& call, auto&) { call.Reply(countCompleted(call.hall, call.visit.account)); });
-  hall.tellLobby.push_back([&hall, countCompleted](int64_t account) {  // for the mark at the button
-    hall.Push(account, countCompleted(hall, account));
-  });
+      Needs::Name, [](Call& call, auto&) { call.Reply(CountCompleted(call.hall, call.visit.account)); });
+  hall.tellLobby.push_back([&hall](int64_t account) { TellCompleted(hall, account); });
 });
 
 }  // namespace
@@ -178,6 +189,9 @@ void Count(Hall& hall, int64_t account, Deed deed, int64_t times) {
     hall.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4", account,
                       deed, day, times);
   }
+  const Session* session = hall.SessionOf(account);
+  const bool seesMark = session && session->place.state != Common::LocationInfo::LOCATION_GAME;
+  if (seesMark) hall.After(0, [&hall, account] { TellCompleted(hall, account); });  // once it is written for good
 }
 
 void CountHand(Hall& hall, int64_t account, int channelType, bool isWin) {

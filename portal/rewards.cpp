@@ -35,6 +35,13 @@ Common::EventLoginBonusNoti CountLogin(Hall& hall, int64_t account) {
   Common::EventLoginBonusNoti notice;
   notice.set_to_date("2030-01-31 23:59:59.0");
   for (int64_t gold : goldOfDay) notice.add_rewards(gold + extra);
+  int day = step;  // what he has had already is shown as it was paid
+  for (auto paid = hall.database.Ask(
+           "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?",
+           account, step);
+       paid.executeStep();) {
+    notice.set_rewards(--day, paid.getColumn(0));
+  }
   notice.set_last_login_day(step);
   notice.set_is_received(isReceived);
   return notice;
@@ -176,15 +183,14 @@ const Service rewardsService([](Hall& hall) {
     call.Reply(Describe<Common::AdvertisementAvailableReply>(call.hall, LoadVideos(call.hall, call.visit.account)));
   });
   hall.arrived.push_back([](Call& call) {
-    Hall& hall = call.hall;
-    const int64_t account = call.visit.account;
-    if (hall.options.greets) {
-      auto notice = CountLogin(hall, account);
-      notice.set_show_popup(!notice.is_received());
-      hall.Push(call.visit, notice);
-    }
-    hall.Push(call.visit, Describe<Common::FreeGoldInfoReply>(hall, LoadFreeGold(hall, account)));
-    hall.Push(call.visit, Describe<Common::AdvertisementAvailableInfo>(hall, LoadVideos(hall, account)));
+    if (!call.hall.options.greets) return;
+    auto notice = CountLogin(call.hall, call.visit.account);
+    notice.set_show_popup(!notice.is_received());
+    call.hall.Push(call.visit, notice);
+  });
+  hall.tellLobby.push_back([&hall](int64_t account) {
+    hall.Push(account, Describe<Common::FreeGoldInfoReply>(hall, LoadFreeGold(hall, account)));
+    hall.Push(account, Describe<Common::AdvertisementAvailableInfo>(hall, LoadVideos(hall, account)));
   });
 });
 
