@@ -2,6 +2,7 @@
 
 #include <sodium.h>
 
+#include <algorithm>
 #include <array>
 #include <stdexcept>
 
@@ -50,7 +51,8 @@ bool IsPassword(const std::string& password, const std::string& hash) {
   return !crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size());
 }
 
-Accounts::Accounts(Database& database) : database_(database) {
+Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isInHand)
+    : database_(database), isInHand_(std::move(isInHand)) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
   database_.Table("accounts",
                   "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
@@ -149,6 +151,17 @@ void Accounts::Save(const Account& account) {
 }
 
 bool Accounts::Move(std::string_view reason, const std::vector<Change>& changes) {
+  const bool leavesHand = std::ranges::any_of(changes, [this](const Change& change) {
+    return change.account != house && change.purse == Purse::Gold && change.amount < 0 && isInHand_(change.account);
+  });
+  return !leavesHand && Book(reason, changes);
+}
+
+bool Accounts::PayHand(const std::string& room, const std::vector<Change>& changes) {
+  return Book("hand " + room, changes);
+}
+
+bool Accounts::Book(std::string_view reason, const std::vector<Change>& changes) {
   int64_t gold = 0, zirbel = 0;
   for (const Change& change : changes) (change.purse == Purse::Zirbel ? zirbel : gold) += change.amount;
   if (gold || zirbel) throw std::logic_error(std::string(reason) + ": what one gets another has to give");

@@ -1,6 +1,7 @@
 // The accounts and their gold. Tokens are kept as digests, passwords as slow salted hashes.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -44,7 +45,8 @@ std::string DigestOf(std::string_view text);
 
 class Accounts {
  public:
-  explicit Accounts(Database& database);
+  explicit Accounts(
+      Database& database, std::function<bool(int64_t account)> isInHand = [](int64_t) { return false; });
 
   // The account behind a sign-in: "guest" with the digest of a device's number, "facebook" with a name there. Made when
   // there is none.
@@ -63,7 +65,10 @@ class Accounts {
   // Nothing else moves gold: all of the changes, or none when somebody has too little. What one gets another gives, so
   // the amounts sum to zero: Move("daily gift", {{account, 500}, {house, -500}}). The ledger keeps each with its reason
   // and the balance after it.
+  // Whoever is in a hand takes no gold out of his purse meanwhile, or he would pay less than he loses: that does the
+  // hand alone, by PayHand.
   [[nodiscard]] bool Move(std::string_view reason, const std::vector<Change>& changes);
+  [[nodiscard]] bool PayHand(const std::string& room, const std::vector<Change>& changes);
 
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
   // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
@@ -76,7 +81,9 @@ class Accounts {
  private:
   std::optional<Account> Read(SQLite::Statement query) const;
   Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);
+  bool Book(std::string_view reason, const std::vector<Change>& changes);
   Database& database_;
+  const std::function<bool(int64_t account)> isInHand_;
 };
 
 }  // namespace plazio

@@ -28,7 +28,7 @@ Hall::Hall(PortalOptions given)
     : options(std::move(given)),
       doors(options.gamePort, options.httpPort),
       database(options.database),
-      accounts(database),
+      accounts(database, [this](int64_t account) { return isInHand(account); }),
       chance(options.seed),
       began_(Now()) {
   doors.opened = [this](Doors::Line line) {

@@ -117,12 +117,12 @@ class Hall {
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void Detach(Session& session);                                  // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;       // called when a session has lost its line
-  std::vector<std::function<void(Call&)>> arrived;                // in app or lobby, before he gets his user record
-  std::vector<std::function<void(int64_t account)>> tellLobby;    // also after a table: what its hands have changed
-  std::function<bool(int64_t account)> isInHand;                  // the rooms know
-  std::function<void(Call&, const std::string& bytes)> atTable;   // takes what no service answers
+  void Detach(Session& session);                                 // its line is lost, or somebody else's now
+  std::vector<std::function<void(const Session&)>> dropped;      // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;               // in app or lobby, before he gets his user record
+  std::vector<std::function<void(int64_t account)>> tellLobby;   // also after a table and at midnight: what has changed
+  std::function<bool(int64_t account)> isInHand;                 // the rooms know
+  std::function<void(Call&, const std::string& bytes)> atTable;  // takes what no service answers
   std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
   Rooms* rooms = nullptr;                                         // who sits where
 

@@ -143,20 +143,21 @@ void MauBinhTable::End() {
     seats.push_back(seat);
     players.push_back(cards);
   }
-  const auto results = Settle(players, RulesOf(room_.type, room_.stake));
-  std::vector<Payment> payments;
-  std::vector<int64_t> open;  // what is still to be paid, or to be had
-  for (const auto& result : results) open.push_back(result.changeamount());
-  for (size_t from = 0; from < seats.size(); ++from) {
-    for (size_t to = 0; to < seats.size(); ++to) {
-      const int64_t amount = std::min(-open[from], open[to]);
-      if (amount <= 0) continue;
-      payments.push_back({seats[from], seats[to], amount});
-      open[from] += amount;
-      open[to] -= amount;
+  const MBRoomRules rules = RulesOf(room_.type, room_.stake);
+  const auto results = Settle(players, rules);
+  std::vector<Debt> debts;  // each two settle their own account
+  for (size_t i = 0; i < seats.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) {
+      const int64_t won = Settle({players[i], players[j]}, rules)[0].changeamount();
+      debts.push_back(won > 0 ? Debt{seats[j], seats[i], won} : Debt{seats[i], seats[j], -won});
     }
   }
-  const std::vector<int64_t> won = Pay(payments);
+  std::vector<Done> deeds;
+  for (size_t i = 0; i < seats.size(); ++i) {
+    const bool isOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
+    if (isOutright) deeds.push_back({seats[i], Deed::MaubinhOutright});
+  }
+  const std::vector<int64_t> won = Pay(debts, deeds);
 
   Common::MBEndGameNoti notice;
   for (size_t i = 0; i < seats.size(); ++i) {

@@ -1,5 +1,5 @@
 #include "games/maubinh/rules_settlement.h"
-#include "portal/gambler.h"
+#include "portal/gambler_testing.h"
 #include "portal/maubinh_table.h"
 #include "protocol/card_in_short.h"
 
@@ -37,8 +37,12 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
       hand = {};
       results.push_back(end);
       int64_t sum = 0;
-      for (auto& result : end.playerresult()) sum += result.changeamount();
-      SeeResult(sum);
+      float level = 0;
+      for (auto& result : end.playerresult()) {
+        sum += result.changeamount();
+        if (result.plazioid() == "G" + std::to_string(this->account)) level = result.level();
+      }
+      SeeResult(sum, level);
     });
   }
   void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
@@ -121,6 +125,43 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   EXPECT_EQ(result.changeamount(), 600);
   EXPECT_EQ(result.remainstack(), portal.hall.accounts.Find(minh)->gold);
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
+}
+
+TEST_F(TableTest, WhoIsAloneAfterAHandOfMauBinhStays) {
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
+  one.Enter("FRIEND-1");  // no bot comes here
+  two.Enter("FRIEND-1");
+  one.Create(Wish(100, 0, 2));
+  one.OpenTable();
+  two.Join("TUVO:FRIEND-1#1");
+  two.OpenTable();
+  ASSERT_TRUE(Play([&] { return one.hands == 1; }));
+  two.user->Send(Common::ExitRoomToS());
+  EXPECT_FALSE(Play([&] { return !portal.hall.rooms->Of(minh); }, 300));
+  EXPECT_FALSE(portal.hall.rooms->Of(lan));
+}
+
+TEST_F(TableTest, EachTwoOfMauBinhSettleTheirOwnAccount) {
+  const int64_t tu = portal.MakeAccount("Tú");
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two"), three(*this, tu, "three");
+  for (MauBinhGambler* player : {&one, &two, &three}) {
+    player->isIdle = true;
+    player->Enter();
+  }
+  portal.SetGold(minh, 3500);
+  one.Create(Wish(500, 0, 3));
+  two.Join("TUVO:FREE-1#8");
+  three.Join("TUVO:FREE-1#8");
+  // Two equal hands, each better than his in all three places: he owes both of them 6 stakes.
+  portal.DealCards(
+      {Numbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), Numbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
+       Numbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},
+      0);
+  for (MauBinhGambler* player : {&one, &two, &three}) player->OpenTable();
+  ASSERT_TRUE(Play([&] { return one.hands == 1; }));
+  std::vector<int64_t> won;
+  for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());
+  EXPECT_EQ(won, (std::vector<int64_t>{-3500, 1750, 1750}));
 }
 
 }  // namespace

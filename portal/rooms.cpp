@@ -11,8 +11,8 @@ namespace {
 constexpr double keptSeat = 60;     // seconds for whoever is not ready, while he plays no hand
 constexpr double shortDrop = 10;    // seconds; his phone is dialling again
 constexpr int64_t botStakes = 300;  // that a bot has in his purse
-constexpr const char* botNames[] = {"Hoa Sen", "Anh Tú", "Cô Ba",   "Tí Quậy", "Bảy Đờn", "Mai Ly",
-                                    "Bác Năm", "Út Hên", "Sáu Lèo", "Thu Hà",  "Tám Cụ",  "Lan Chi"};
+constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
+                                    "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
 
 }  // namespace
 
@@ -57,7 +57,7 @@ void Rooms::Stand(const Channel& channel, int type, int64_t stake, int bots) {
 
 void Rooms::KeepOpen(const Channel& channel, int type, int64_t stake) {
   if (channel.IsForFriends()) return;
-  if (std::ranges::none_of(In(channel), [&](auto* room) { return room->Admits(type, stake); })) {
+  if (std::ranges::none_of(In(channel), [&](auto* room) { return room->IsOpen() && room->Fits(type, stake); })) {
     Stand(channel, type, stake, 1);
   }
 }
@@ -193,7 +193,7 @@ void Rooms::EndIfDeserted(Room& room) {
   const int type = room.type;
   const int64_t stake = room.stake;
   const bool isNeeded = !room.password.empty() || std::ranges::none_of(In(channel), [&](auto* other) {
-    return other != &room && other->standingBots && other->Admits(type, stake);
+    return other != &room && other->standingBots && other->IsOpen() && other->Fits(type, stake);
   });
   if (room.standingBots && isNeeded) return Fill(room);
   Changed(room, 2);
@@ -204,14 +204,14 @@ void Rooms::EndIfDeserted(Room& room) {
 void Rooms::AskToLeave(Found player) {
   if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat);
   Seat& seat = *player;
-  seat.leaves = !seat.leaves;
+  seat.leaves = seat.isPutOut || !seat.leaves;
   TellOfExit(*player.room, player.seat, seat.leaves ? Reserved : Stays);
 }
 
 void Rooms::PutOut(Found player) {
   hall.Push((*player).player.id, Aiocommon::AIOKickOutToC());
   if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat, Gone, true);
-  (*player).leaves = true;
+  (*player).leaves = (*player).isPutOut = true;
   TellOfExit(*player.room, player.seat, Reserved);
 }
 
@@ -239,8 +239,8 @@ void Rooms::EndHand(Room& room) {
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
     } else if (seat.leaves || seat.isAway || isGone) {
-      Leave(room, i);
-    } else {
+      Leave(room, i, Gone, seat.isPutOut);
+    } else if (!seat.isReady) {
       Await({&room, i});
     }
   }

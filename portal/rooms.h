@@ -11,11 +11,12 @@ namespace plazio {
 class Table;
 
 struct Seat {
-  Account player;        // of a bot: one that no database knows
-  bool isHere = false;   // has opened the table, and may be sent what happens there
-  bool isReady = false;  // for the next hand
-  bool plays = false;    // in this hand
-  bool leaves = false;   // after it
+  Account player;         // of a bot: one that no database knows
+  bool isHere = false;    // has opened the table, and may be sent what happens there
+  bool isReady = false;   // for the next hand
+  bool plays = false;     // in this hand
+  bool leaves = false;    // after it
+  bool isPutOut = false;  // the same, and he cannot take it back
   bool isAway = false;
   bool isDropped = false;   // until he has opened the table again
   bool isPaused = false;    // his app sleeps; so long he counts as dropped
@@ -43,9 +44,8 @@ struct Room {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
   }
   bool IsFull() const { return Count() == int(seats.size()); }
-  bool Admits(int wantedType, int64_t wantedStake) const {  // a stranger
-    return type == wantedType && stake == wantedStake && password.empty() && !IsFull();
-  }
+  bool IsOpen() const { return password.empty() && !IsFull(); }  // to strangers
+  bool Fits(int wantedType, int64_t wantedStake) const { return type == wantedType && stake == wantedStake; }
 };
 
 class Rooms {

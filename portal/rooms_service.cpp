@@ -237,13 +237,16 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   if (!std::ranges::count(channel->stakes, wish->seed_money())) wish->set_seed_money(channel->stakes.back());
   const TableKind& kind = *TableKind::Of(*channel->game);
   const bool isAnyType = !kind.HasType(wish->room_type());
+  const auto fits = [&](const Room& room) {
+    return room.Fits(isAnyType ? room.type : wish->room_type(), wish->seed_money());
+  };
   const auto suits = [&](const Room& room) {  // the more company, the better, but first of all the way of betting
-    return std::pair(room.betsItself == (wish->betting_rule() != 0), room.Count());
+    return std::tuple(fits(room), room.betsItself == (wish->betting_rule() != 0), room.Count());
   };
   const Room* best = nullptr;
   for (const Room* room : rooms.In(*channel)) {
-    const bool fits = room->Admits(isAnyType ? room->type : wish->room_type(), wish->seed_money());
-    if (fits && (!best || suits(*room) > suits(*best))) best = room;
+    const bool mayBe = room->IsOpen() && (fits(*room) || channel->IsForFriends());  // a friend matters more than stakes
+    if (mayBe && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (best) {
     answer.set_resulttype(Base::JOIN);

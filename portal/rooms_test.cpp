@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <set>
 
-#include "portal/tienlen_gambler.h"
+#include "portal/tienlen_gambler_testing.h"
 
 namespace plazio {
 namespace {
@@ -65,6 +65,15 @@ TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
   EXPECT_EQ(player.AutoJoin(Wish(100, 1)), "stands RetOk");
   EXPECT_EQ(player.AutoJoin(Wish(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
   EXPECT_EQ(portal.hall.rooms->Of(minh).room->stake, channel.stakes.back()) << "the channel has no such stake";
+}
+
+TEST_F(RoomsTest, AFriendsSeatMattersMoreThanItsStake) {
+  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
+  host.Enter("FRIEND-1");
+  guest.Enter("FRIEND-1");
+  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk");
+  host.Create(Wish(1000, 2));
+  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
 TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
@@ -194,17 +203,17 @@ TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
     int64_t gold, after;
     int asks;  // to leave, or not to
     std::vector<int> exits;
-  } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {150, 0, 0, {NoMoney}}};
+  } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {500, 0, 0, {NoMoney}}};
   for (auto& one : cases) {
     player.Enter();
     player.hand.clear();
     player.exits.clear();
     player.results.clear();
+    portal.SetGold(minh, one.gold);
     portal.DealCards({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
     player.Create(Wish(100, 1, 2));
     player.OpenTable();
     ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
-    portal.SetGold(minh, one.gold);  // what he has put aside meanwhile cannot be won
     for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
     ASSERT_TRUE(Play([&] { return player.exits.size() == one.exits.size(); }));
     EXPECT_EQ(player.exits, one.exits);

@@ -124,6 +124,7 @@ void RummyTable::Begin() {
   multi_ = hasMission[room_.type] ? 2 : 1;
   missionSeat_ = -1;
   returning_.clear();
+  deeds_.clear();
   game_.isChainable = room_.type % 2 == 0;
   game_.Deal(seats, winner_ >= 0 && IsInHand(winner_) ? winner_ : seats[hall_.chance() % seats.size()], deck);
   for (int seat = 0; seat < SeatCount(); ++seat) {
@@ -155,16 +156,24 @@ void RummyTable::Turn(double extra) {
 }
 
 void RummyTable::PlayFor() {
-  if (game_.step == RummyGame::Step::Draw) return TakeCard();
-  const RummyGame::Hand& hand = game_.hands[game_.turn];
-  if (game_.IsLastRound()) {
-    if (auto melds = ChooseMelds(hand); game_.LayDown(melds)) TellMelds(melds);
+  const bool isBot = room_.seats[game_.turn]->IsBot();
+  if (game_.step == RummyGame::Step::Draw) {
+    const int owner = game_.lastDiscarder;
+    const auto taken = isBot ? game_.Steal(ChoosePartners(game_)) : std::nullopt;
+    return taken ? HasTaken(*taken, owner) : TakeCard();
   }
+  const RummyGame::Hand& hand = game_.hands[game_.turn];
+  std::vector<RummyMeld> melds = ChooseMelds(hand);
+  RummyCards layoffs = ChooseLayoffs(game_, melds);
+  if (isBot && game_.Rummy(melds, layoffs)) return EndByRummy(melds, layoffs);
+  if (game_.LayDown(melds)) TellMelds(melds);
+  layoffs = ChooseLayoffs(game_, {});
+  if (game_.LayOff(layoffs)) TellLayoffs(layoffs);
   if (hand.cards.empty()) {
     game_.EndTurn();
     return GoOn();
   }
-  Throw(ChooseDiscard(hand));
+  Throw(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
 
 template <class M> void RummyTable::Answer(bool isGranted) {
@@ -196,12 +205,16 @@ void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& wish) {
   const int owner = game_.lastDiscarder;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(Read(wish.listcardtobemeld())) : std::nullopt;
   Answer<Kimbo::RummyUserStealCardRes>(stolen.has_value());
-  if (!stolen) return;
-  missionSeat_ = seat;
+  if (stolen) HasTaken(*stolen, owner);
+}
+
+void RummyTable::HasTaken(const RummyCard& card, int owner) {
+  missionSeat_ = game_.turn;
+  deeds_.push_back({game_.turn, Deed::RummyTake});
   Kimbo::RummyPlayerStealCardNoti notice;
   notice.set_stolencardownerid(IdOf(owner));
-  *notice.mutable_stolencard() = RummyCard(stolen->card);
-  notice.set_thiefid(IdOf(seat));
+  *notice.mutable_stolencard() = RummyCard(card.card);
+  notice.set_thiefid(IdOf(game_.turn));
   notice.set_starterid(IdOf(game_.starter));
   Tell(notice);
   Turn();
@@ -217,7 +230,10 @@ void RummyTable::Throw(const RummyCard& card) {
   GoOn();
 }
 
-void RummyTable::GoOn() { game_.step == RummyGame::Step::Over ? End() : Turn(); }
+void RummyTable::GoOn() {
+  if (game_.step != RummyGame::Step::Over) return Turn();
+  Next(0, [this] { End(); });  // a step of its own: it may have to be tried again
+}
 
 void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& wish) {
   const bool isGranted = IsOnTurn(seat) && game_.MayDiscard(wish.card());
@@ -247,10 +263,14 @@ void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& wish) {
   const bool isGranted = IsOnTurn(seat) && game_.LayOff(cards);
   Answer<Kimbo::RummyUserLayOffRes>(isGranted);
   if (!isGranted) return;
+  TellLayoffs(cards);
+  FinishEmptyHand(seat);
+}
+
+void RummyTable::TellLayoffs(const RummyCards& cards) {
   Kimbo::RummyPlayerLayOffNoti notice;
   Fill(*notice.mutable_cards(), cards);
   Tell(notice);
-  FinishEmptyHand(seat);
 }
 
 void RummyTable::FinishEmptyHand(int seat) {  // he has nothing to discard
@@ -264,13 +284,16 @@ void RummyTable::CallRummy(int seat, const Kimbo::RummyUserRummyReq& wish) {
   RummyCards layoffs = Read(wish.cardslayoff());
   const bool isGranted = IsOnTurn(seat) && game_.Rummy(melds, layoffs);
   Answer<Kimbo::RummyUserRummyRes>(isGranted);
-  if (!isGranted) return;
+  if (isGranted) EndByRummy(melds, layoffs);
+}
+
+void RummyTable::EndByRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffs) {
   Kimbo::RummyPlayerRummyNoti notice;
-  notice.set_playerid(IdOf(seat));
+  notice.set_playerid(IdOf(game_.turn));
   Fill(*notice.mutable_rummymelds(), melds);
   Fill(*notice.mutable_cardslayoff(), layoffs);
   Tell(notice);
-  End();
+  GoOn();
 }
 
 void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish) {
@@ -284,12 +307,17 @@ void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish) {
 // ---- the end --------------------------------------------------------------------------------------
 void RummyTable::End() {
   constexpr double shown = 5, shownAfterRummy = 7;  // seconds
+  constexpr int fewPoints = 10;                     // that a mission speaks of: fewer than these
   const auto results = game_.Settle(missionSeat_, multi_);
-  std::vector<Payment> payments;
+  std::vector<Debt> debts;
+  std::vector<Done> deeds = deeds_;
   for (const auto& result : results) {
-    if (result.price) payments.push_back({result.seat, results[0].seat, result.price * room_.stake});
+    if (result.price) debts.push_back({result.seat, results[0].seat, result.price * room_.stake});
+    const int points = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();
+    if (result.type != Kimbo::BURNED && points < fewPoints) deeds.push_back({result.seat, Deed::RummyFewPoints});
   }
-  const std::vector<int64_t> won = Pay(payments);
+  if (results[0].type != Kimbo::BURNED) deeds.push_back({results[0].seat, Deed::RummyFirst});
+  const std::vector<int64_t> won = Pay(debts, deeds);
   Kimbo::RummyGameEndNoti notice;
   for (const auto& result : results) {
     auto& entry = *notice.add_playerresults();

@@ -45,7 +45,10 @@ class RummyTable : public Table {
   void Turn(double extra = 0);  // tells whose it is now, and waits for him
   void PlayFor();               // whoever is on turn: a bot, or a player whose time is up
   void TakeCard();
+  void HasTaken(const RummyCard& card, int owner);  // a discard
   void TellMelds(const std::vector<RummyMeld>& melds);
+  void TellLayoffs(const RummyCards& cards);
+  void EndByRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffs);
   void Throw(const RummyCard& card);
   void GoOn();  // after a discard
   void FinishEmptyHand(int seat);
@@ -54,6 +57,7 @@ class RummyTable : public Table {
   RummyGame game_;
   int multi_ = 1, missionSeat_ = -1, winner_ = -1;
   double turnEnds_ = 0;
+  std::vector<Done> deeds_;  // before the end
   std::set<int> returning_;  // who has asked for the room, and waits for the turn
 };
 

@@ -150,9 +150,10 @@ void Table::Invite() {
 }
 
 void Table::Start(int seat) {
+  if (isPlaying_ || seat != room_.boss) return;
+  Ready(seat);  // or why would he start?
   const auto players = std::ranges::count_if(room_.seats, [this](auto& other) { return other && MayPlay(*other); });
-  const bool mayStart = !isPlaying_ && hall_.Now() >= shownUntil_ && seat == room_.boss && room_.seats[seat]->isReady;
-  if (mayStart && players >= Needed()) BeginHand();
+  if (hall_.Now() >= shownUntil_ && players >= Needed()) BeginHand();
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
@@ -197,14 +198,29 @@ int Table::Following(int seat, const std::function<bool(int)>& fits) const {
   return -1;
 }
 
-void Table::ReadGold() {
-  for (auto& seat : room_.seats) {
+std::vector<int64_t> Table::ReadGold() {
+  std::vector<int64_t> gold(SeatCount());
+  for (int i = 0; i < SeatCount(); ++i) {
+    auto& seat = room_.seats[i];
     if (seat && !seat->IsBot()) seat->player.gold = hall_.accounts.Find(seat->player.id)->gold;
+    if (seat) gold[i] = seat->player.gold;
   }
+  return gold;
+}
+
+bool Table::PutOutPoor() {
+  const std::vector<int64_t> gold = ReadGold();
+  bool hasGone = false;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!room_.seats[seat] || !MayPlay(*room_.seats[seat]) || gold[seat] >= room_.stake) continue;
+    rooms_.Leave(room_, seat, Rooms::NoMoney);
+    hasGone = true;
+  }
+  return hasGone;
 }
 
 void Table::BeginHand() {
-  ReadGold();
+  if (PutOutPoor()) return;  // and the others have been invited anew
   canBeginSince_ = 0;
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
@@ -213,39 +229,46 @@ void Table::BeginHand() {
   Begin();
 }
 
-std::vector<int64_t> Table::Pay(const std::vector<Payment>& payments) {
-  ReadGold();
-  std::vector<int64_t> won(SeatCount());
-  for (auto [from, to, amount] : payments) {
-    amount = std::min(amount, room_.seats[from]->player.gold + won[from]);
-    won[from] -= amount;
-    won[to] += amount;
-  }
+std::vector<int64_t> Table::Pay(const std::vector<Debt>& debts, const std::vector<Done>& deeds,
+                                const std::vector<Debt>& before) {
+  const std::vector<int64_t> had = ReadGold();
+  std::vector<int64_t> purses = had;
+  PayDebts(purses, before);
+  std::vector<int64_t> won = purses;
+  PayDebts(purses, debts);
   std::vector<Change> changes;
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (won[seat]) changes.push_back({room_.seats[seat]->player.id, won[seat]});
+    won[seat] = purses[seat] - won[seat];
+    if (purses[seat] != had[seat]) changes.push_back({room_.seats[seat]->player.id, purses[seat] - had[seat]});
   }
-  if (!hall_.accounts.Move("hand " + room_.Id(), changes)) throw std::logic_error("somebody pays more than he has");
+  hall_.database.Whole([&] {
+    if (!hall_.accounts.PayHand(room_.Id(), changes)) throw std::logic_error("somebody pays more than he has");
+    for (int i = 0; i < SeatCount(); ++i) {
+      auto& seat = room_.seats[i];
+      if (!seat || !seat->plays || seat->IsBot()) continue;
+      CountHand(hall_, seat->player.id, room_.channel->type, purses[i] > had[i]);
+      seat->player.level = hall_.accounts.Find(seat->player.id)->level;
+    }
+    for (auto [seat, deed] : deeds) {
+      if (!room_.seats[seat]->IsBot()) Count(hall_, room_.seats[seat]->player.id, deed);
+    }
+  });
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
-    room_.seats[seat]->player.gold += won[seat];
-    room_.seats[seat]->won += won[seat];
+    room_.seats[seat]->player.gold = purses[seat];
+    room_.seats[seat]->won = purses[seat] - had[seat];
   }
   return won;
 }
 
-void Table::TellDeed(const Seat& seat, Deed deed) {
-  if (!seat.IsBot()) Count(hall_, seat.player.id, deed);
-}
-
 void Table::EndHand(double shown) {
+  ++*steps_;  // it is paid: whatever fails from here on, nobody pays again
   isPlaying_ = false;
   shownUntil_ = hall_.Now() + shown;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     Session* session = hall_.SessionOf(seat->player.id);
     if (session && seat->plays) session->awayResult = seat->isDropped ? std::optional(seat->won) : std::nullopt;
-    if (seat->plays && !seat->IsBot()) CountHand(hall_, seat->player.id, room_.channel->type, seat->won > 0);
     seat->won = 0;
     seat->plays = false;
     seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);

@@ -6,6 +6,7 @@
 #pragma once
 #include <numeric>
 
+#include "portal/debts.h"
 #include "portal/players.h"
 #include "portal/rooms.h"
 
@@ -74,14 +75,15 @@ class Table {
   std::optional<Deal> WrittenDeal();                                    // by a test
   int Following(int seat, const std::function<bool(int)>& fits) const;  // the next one upwards, himself last; or -1
 
-  struct Payment {
-    int from, to;
-    int64_t amount;
+  struct Done {  // for missions; that somebody has played or won, Pay knows
+    int seat;
+    Deed deed;
   };
-  // Moves the gold, in this order, and nobody pays more than he has. What everybody has won or lost comes back.
-  std::vector<int64_t> Pay(const std::vector<Payment>& payments);
-  void TellDeed(const Seat& seat, Deed deed);  // for missions; EndHand counts who has played and won
-  void EndHand(double shown = 0);              // the result is out, and takes so many seconds on the screens
+  // Once in a hand, before its result is told: moves the gold and counts what everybody has done, so that he reads the
+  // level that he has now. What was owed `before` comes first. What `debts` have brought or cost everybody comes back.
+  std::vector<int64_t> Pay(const std::vector<Debt>& debts, const std::vector<Done>& deeds,
+                           const std::vector<Debt>& before = {});
+  void EndHand(double shown = 0);  // the result is out, and takes so many seconds on the screens
 
   Rooms& rooms_;
   Hall& hall_;
@@ -95,7 +97,8 @@ class Table {
   void Invite();
   void FillWithBots();
   void BeginHand();
-  void ReadGold();  // it may have changed elsewhere
+  bool PutOutPoor();                // whose gold has gone elsewhere since he came, at the dice perhaps
+  std::vector<int64_t> ReadGold();  // of each seat; it may have changed elsewhere
   std::shared_ptr<int> steps_ = std::make_shared<int>(0);
   Call* call_ = nullptr;  // the message that is being answered
   bool isPlaying_ = false, isFilling_ = false;

@@ -18,7 +18,7 @@ constexpr double bettingTime = 30, resultTime = 10;  // seconds
 constexpr double sumShown = 5, goldShown = 3;
 constexpr int64_t firstRound = 184'000;
 
-constexpr const char* families[] = {"Thu", "Minh", "Hồng", "Ngọc", "Anh", "Kim", "Thanh", "Bích", "Đức", "Gia"};
+constexpr const char* families[] = {"Khánh", "Minh", "Hoài", "Ngọc", "Anh", "Kim", "Thanh", "Thiên", "Nhật", "Gia"};
 constexpr const char* names[] = {"Hà", "Châu", "Bảo", "Nam", "Lan", "Tú", "Mai", "Sơn", "Vy", "Long", "Yến", "Khôi"};
 constexpr int64_t usualBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
                                  500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
@@ -43,6 +43,7 @@ class TaiXiuGame {  // one of the two versions
       hall_.Push(account, result);
       hall_.Push(account, streak);
     }
+    ForgetYesterday();
     for (const TaiXiuBet& bet : round_.bets) {
       if (!bet.account && bet.side == round_.Winner()) crowdWins_[bet.nickname] += bet.money;
     }
@@ -84,17 +85,17 @@ class TaiXiuGame {  // one of the two versions
   void Bet(Call& call, const Overunder::MyBettingToS& wish) {
     const Account player = hall_.accounts.Find(call.visit.account).value();
     const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), hall_.UnixTime() * 1000};
-    auto status = round_.Judge(bet.account, bet.side, bet.money);
+    auto status = hall_.isInHand(bet.account) ? Overunder::FAIL : round_.Judge(bet.account, bet.side, bet.money);
     if (status == Overunder::OK && !book_.Take(version_, round_.number, bet)) status = Overunder::NOT_ENOUGHT_MONEY;
-    if (status == Overunder::OK) round_.bets.push_back(bet);
+    if (status == Overunder::OK) round_.Take(bet);
     Overunder::MyBettingReply reply;
     reply.set_service_id(version_);
     reply.set_bet_money(bet.money);
     reply.set_choose(bet.side);
     reply.set_status(status);
     reply.set_current_money(hall_.accounts.Find(bet.account)->gold);
-    reply.set_total_over_money(round_.Sum(Overunder::OVER));
-    reply.set_total_under_money(round_.Sum(Overunder::UNDER));
+    reply.set_total_over_money(round_.On(Overunder::OVER).money);
+    reply.set_total_under_money(round_.On(Overunder::UNDER).money);
     call.Reply(reply);
     if (status == Overunder::OK) Announce(bet);
   }
@@ -131,9 +132,8 @@ class TaiXiuGame {  // one of the two versions
   }
   void AskRanking(Call& call) {
     constexpr size_t shown = 10;
-    const int day = hall_.Today();
-    if (std::exchange(day_, day) != day) crowdWins_.clear();
-    auto winners = book_.Winners(version_, (day * 86400LL - 7 * 3600) * 1000);
+    ForgetYesterday();
+    auto winners = book_.Winners(version_, (day_ * 86400LL - 7 * 3600) * 1000);
     for (auto& [name, money] : crowdWins_) {
       auto& winner = winners.emplace_back();
       winner.set_nickname(name);
@@ -164,12 +164,11 @@ class TaiXiuGame {  // one of the two versions
     auto pick = [&](auto& list) { return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(chance)]; };
     TaiXiuBet bet;
     bet.nickname = std::string(pick(families)) + ' ' + pick(names);
-    auto before = std::ranges::find_if(
-        round_.bets, [&](const TaiXiuBet& one) { return !one.account && one.nickname == bet.nickname; });
-    bet.side = before != round_.bets.end() ? before->side : chance() % 2 ? Overunder::OVER : Overunder::UNDER;
+    const auto before = round_.Of(0, bet.nickname);
+    bet.side = before.money ? before.side : chance() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(usualBets);
     bet.time = hall_.UnixTime() * 1000;
-    round_.bets.push_back(bet);
+    round_.Take(bet);
   }
   void AnnounceLast() { Announce(round_.bets.back()); }
   bool IsWatched() const {
@@ -184,16 +183,20 @@ class TaiXiuGame {  // one of the two versions
     info.set_game_no(round_.number);
     info.set_current_state(state);
     info.set_time_count(static_cast<int>(std::ceil(left)));
-    info.set_total_over_money(round_.Sum(Overunder::OVER));
-    info.set_total_under_money(round_.Sum(Overunder::UNDER));
-    info.set_total_over_player(round_.Players(Overunder::OVER));
-    info.set_total_under_player(round_.Players(Overunder::UNDER));
+    info.set_total_over_money(round_.On(Overunder::OVER).money);
+    info.set_total_under_money(round_.On(Overunder::UNDER).money);
+    info.set_total_over_player(round_.On(Overunder::OVER).players);
+    info.set_total_under_player(round_.On(Overunder::UNDER).players);
     if (state == result) {
       info.set_dice1(round_.dice[0]);
       info.set_dice2(round_.dice[1]);
       info.set_dice3(round_.dice[2]);
     }
     return info;
+  }
+  void ForgetYesterday() {
+    const int today = hall_.Today();
+    if (std::exchange(day_, today) != today) crowdWins_.clear();
   }
   int64_t LastShown(double left, double shown) const { return round_.number - (round_.isOpen || left > shown); }
   bool Looks(int64_t account) const {  // he is in a lobby, and his line stands
@@ -212,10 +215,10 @@ class TaiXiuGame {  // one of the two versions
     news.set_bet_money(bet.money);
     news.set_choose(bet.side);
     news.set_nickname(bet.nickname);
-    news.set_total_over_money(round_.Sum(Overunder::OVER));
-    news.set_total_under_money(round_.Sum(Overunder::UNDER));
-    news.set_total_over_player(round_.Players(Overunder::OVER));
-    news.set_total_under_player(round_.Players(Overunder::UNDER));
+    news.set_total_over_money(round_.On(Overunder::OVER).money);
+    news.set_total_under_money(round_.On(Overunder::UNDER).money);
+    news.set_total_over_player(round_.On(Overunder::OVER).players);
+    news.set_total_under_player(round_.On(Overunder::UNDER).players);
     Tell(news, bet.account);
   }
 

@@ -1,33 +1,27 @@
 #include "portal/taixiu_round.h"
 
-#include <algorithm>
 #include <numeric>
-#include <set>
 
 namespace plazio {
 
-TaiXiuRound::Stake TaiXiuRound::Of(int64_t account) const {
-  Stake stake;
-  for (const TaiXiuBet& bet : bets) {
-    if (bet.account != account) continue;
-    stake.side = bet.side;
-    stake.money += bet.money;
-  }
-  return stake;
+void TaiXiuRound::Take(const TaiXiuBet& bet) {
+  bets.push_back(bet);
+  Stake& stake = stakes[{bet.account, bet.account ? "" : bet.nickname}];
+  Pot& pot = pots[bet.side];
+  pot.players += !stake.money;
+  pot.money += bet.money;
+  stake.side = bet.side;
+  stake.money += bet.money;
 }
 
-int64_t TaiXiuRound::Sum(Overunder::BettingType side) const {
-  int64_t sum = 0;
-  for (const TaiXiuBet& bet : bets) sum += bet.side == side ? bet.money : 0;
-  return sum;
+TaiXiuRound::Stake TaiXiuRound::Of(int64_t account, const std::string& crowdName) const {
+  const auto stake = stakes.find({account, crowdName});
+  return stake == stakes.end() ? Stake() : stake->second;
 }
 
-int TaiXiuRound::Players(Overunder::BettingType side) const {
-  std::set<std::pair<int64_t, std::string_view>> players;
-  for (const TaiXiuBet& bet : bets) {
-    if (bet.side == side) players.insert({bet.account, bet.nickname});
-  }
-  return static_cast<int>(players.size());
+TaiXiuRound::Pot TaiXiuRound::On(Overunder::BettingType side) const {
+  const auto pot = pots.find(side);
+  return pot == pots.end() ? Pot() : pot->second;
 }
 
 Overunder::BettingStatus TaiXiuRound::Judge(int64_t account, Overunder::BettingType side, int64_t money) const {
@@ -42,10 +36,11 @@ Overunder::BettingType TaiXiuRound::Winner() const {
 }
 
 std::vector<int64_t> TaiXiuRound::Accounts() const {
-  std::set<int64_t> accounts;
-  for (const TaiXiuBet& bet : bets) accounts.insert(bet.account);
-  accounts.erase(0);
-  return {accounts.begin(), accounts.end()};
+  std::vector<int64_t> accounts;
+  for (auto& [who, stake] : stakes) {
+    if (who.first) accounts.push_back(who.first);
+  }
+  return accounts;
 }
 
 }  // namespace plazio

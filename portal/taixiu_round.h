@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -24,15 +25,18 @@ struct TaiXiuRound {
   int64_t number = 0;
   bool isOpen = true;  // for bets
   std::array<int, 3> dice{};
-  std::vector<TaiXiuBet> bets = {};
 
   struct Stake {
     Overunder::BettingType side = Overunder::NONE;
     int64_t money = 0;
   };
-  Stake Of(int64_t account) const;  // all that he has bet
-  int64_t Sum(Overunder::BettingType side) const;
-  int Players(Overunder::BettingType side) const;
+  struct Pot {
+    int64_t money = 0;
+    int players = 0;
+  };
+  void Take(const TaiXiuBet& bet);
+  Stake Of(int64_t account, const std::string& crowdName = "") const;  // all that he has bet
+  Pot On(Overunder::BettingType side) const;
 
   // Whether he may, his purse aside: one side in a round, and no more than the limit.
   Overunder::BettingStatus Judge(int64_t account, Overunder::BettingType side, int64_t money) const;
@@ -40,6 +44,11 @@ struct TaiXiuRound {
   Overunder::BettingType Winner() const;
   int64_t Pays(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
   std::vector<int64_t> Accounts() const;  // that have bet, each once
+
+  // What Take keeps. Every bet asks for the sums, so nobody adds up all bets for them.
+  std::vector<TaiXiuBet> bets = {};
+  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // by account, the crowd's by name
+  std::map<Overunder::BettingType, Pot> pots = {};
 };
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-#include "portal/gambler.h"
+#include "portal/gambler_testing.h"
 #include "portal/taixiu_book.h"
 
 namespace plazio {
@@ -184,22 +184,29 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
   std::remove(file.c_str());
 }
 
+TEST_F(TaiXiuTest, TheFirstWhoAsksSeesTheCrowdsWinsOfToday) {
+  Bettor player(*this, minh, "phone");
+  ASSERT_TRUE(Play([&] { return player.state == 300; }, 40));
+  EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
+}
+
 TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   TaiXiuBook book(portal.hall);
   portal.SetGold(minh, 10'000'000);
-  TaiXiuRound round{.number = 200'000, .dice = {6, 6, 6}};
   int64_t rewards = 0;
   std::vector<int> wins;
-  for (int i = 0; i < 12; ++i, ++round.number) {
-    round.bets = {{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0}};
-    ASSERT_TRUE(book.Take(OVER_UNDER, round.number, round.bets[0]));
+  for (int i = 0; i < 12; ++i) {
+    TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
+    const TaiXiuBet bet{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0};
+    round.Take(bet);
+    ASSERT_TRUE(book.Take(OVER_UNDER, round.number, bet));
     const auto outcomes = book.Pay(OVER_UNDER, round);
     rewards += outcomes.at(0).streak.reward();
     wins.push_back(book.WinsOf(OVER_UNDER, minh));
   }
   EXPECT_EQ(wins, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}));
   EXPECT_EQ(Gold(minh), 10'000'000 + 11 * 50'000 - 50'000 + rewards);
-  EXPECT_EQ(book.RoundsOf(OVER_UNDER, minh, round.number).winstreaklist_size(), 2);
+  EXPECT_EQ(book.RoundsOf(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
 }
 
 }  // namespace

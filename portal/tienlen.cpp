@@ -26,9 +26,9 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
   info.set_max_player_count(SeatCount());
   info.set_mission_seat_index(missionSeat_);
   if (mission_ != MissionType::None) *info.mutable_mission_info() = DescribeMission();
-  info.set_room_state(state_ == State::Waiting ? Tienlen::ROOM_STATE_WAITING
-                      : state_ == State::Pick  ? Tienlen::ROOM_STATE_SUN_SELECT
-                                               : Tienlen::ROOM_STATE_THROW_CARD);
+  info.set_room_state(state_ == State::Waiting  ? Tienlen::ROOM_STATE_WAITING
+                      : state_ <= State::Picked ? Tienlen::ROOM_STATE_SUN_SELECT
+                                                : Tienlen::ROOM_STATE_THROW_CARD);
   info.set_current_turn_index(state_ == State::Turn ? turn_ : -1);
   for (const CardData& card : bottom_) info.add_bottom_cards(card.GetServerData());
   info.set_bomb_seat_index(bomb_.on);

@@ -179,7 +179,7 @@ void TienlenTable::Act(std::vector<CardData> cards) {
 
 // ---- bombs ---------------------------------------------------------------------------------------
 void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
-  TellDeed(*room_.seats[turn_], Deed::TienlenBomb);
+  deeds_.push_back({turn_, Deed::TienlenBomb});
   bomb_ = {turn_, lastPlayer_, bomb_.price + TienlenPrice(bottom_)};
   for (const CardData& card : bottom_) {
     hands_[lastPlayer_].lost.push_back(card);
@@ -195,7 +195,7 @@ void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
 void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
   if (!bomb_.price) return;
   int64_t gold = room_.seats[bomb_.on]->player.gold;
-  for (const Payment& other : fired_) gold += other.amount * ((other.to == bomb_.on) - (other.from == bomb_.on));
+  for (const Debt& other : fired_) gold += other.amount * ((other.to == bomb_.on) - (other.from == bomb_.on));
   fired_.push_back({bomb_.on, bomb_.by, std::min(gold, room_.stake * bomb_.price)});
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
@@ -272,14 +272,14 @@ int64_t TienlenTable::Owed(const std::vector<int>& ranked, int place) const {
 
 void TienlenTable::End() {
   const std::vector<int> ranked = RankAll();
-  if (!fired_.empty()) Pay(fired_);
-  fired_.clear();  // what follows may have to be tried again
-  std::vector<Payment> payments;
+  std::vector<Debt> debts;
   for (int place = 1; place < int(ranked.size()); ++place) {
-    payments.push_back({ranked[place], ranked[0], room_.stake * Owed(ranked, place)});
+    debts.push_back({ranked[place], ranked[0], room_.stake * Owed(ranked, place)});
   }
-  if (room_.type == Ranking && ranked.size() == 4 && !atOnce_) payments.push_back({ranked[2], ranked[1], room_.stake});
-  const std::vector<int64_t> won = Pay(payments);
+  if (room_.type == Ranking && ranked.size() == 4 && !atOnce_) debts.push_back({ranked[2], ranked[1], room_.stake});
+  std::vector<Done> deeds = deeds_;
+  deeds.push_back({ranked[0], Deed::TienlenFirst});
+  const std::vector<int64_t> won = Pay(debts, deeds, fired_);
   winner_ = room_.boss = ranked.front();
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(winner_);
@@ -303,7 +303,6 @@ void TienlenTable::End() {
       for (const CardData& card : atOnce_->cards)
         info.mutable_handstrength()->add_handstrength_cards(card.GetServerData());
     }
-    if (i == 0) TellDeed(*room_.seats[seat], Deed::TienlenFirst);
   }
   Tell(result);
   state_ = State::Waiting;
@@ -312,6 +311,8 @@ void TienlenTable::End() {
   turn_ = lastPlayer_ = missionSeat_ = -1;
   mission_ = MissionType::None;
   bomb_ = {};
+  fired_.clear();
+  deeds_.clear();
   atOnce_.reset();
   EndHand();
 }

@@ -80,6 +80,7 @@ void TienlenTable::EndPick() {
   room_.boss = leader;
   result.set_boss_seat_index(leader);
   Tell(result);
+  state_ = State::Picked;  // whoever comes back now has nothing to pick any more
   Next(dealTime, [this, leader] { DealCards(leader); });
 }
 

@@ -24,7 +24,7 @@ class TienlenTable : public Table {
  private:
   static constexpr double turnTime = 20, dealTime = 4;  // seconds
 
-  enum class State { Waiting, Pick, Dealing, Turn, Showing };
+  enum class State { Waiting, Pick, Picked, Dealing, Turn, Showing };
   struct Hand {
     std::vector<CardData> cards;
     bool passed = false;
@@ -66,7 +66,8 @@ class TienlenTable : public Table {
   MissionType mission_ = MissionType::None;
   int missionSeat_ = -1;  // who has completed it last; it counts for the winner
   Bomb bomb_;
-  std::vector<Payment> fired_;       // bombs, to be paid with the hand
+  std::vector<Debt> fired_;          // bombs, to be paid with the hand
+  std::vector<Done> deeds_;          // before the end
   std::optional<WinAtOnce> atOnce_;  // of winner_, as it was dealt
   double turnBegan_ = 0;
   std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "portal/mail.h"
-#include "portal/tienlen_gambler.h"
+#include "portal/tienlen_gambler_testing.h"
 
 namespace plazio {
 namespace {

@@ -250,8 +250,15 @@ void XitoTable::HasSeenBets(int seat, const Xito::AutoBettingDoneToS&) {
 std::vector<int64_t> XitoTable::Settle(const std::vector<int>& best) {
   const auto shares = SharePot(game_.bets, best);
   std::vector<int64_t> changes;
-  for (int seat = 0; seat < SeatCount(); ++seat) changes.push_back(shares[seat] - game_.bets.seats[seat].paid);
-  std::vector<Payment> payments;
+  std::vector<Done> deeds;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    changes.push_back(shares[seat] - game_.bets.seats[seat].paid);
+    if (!IsInHand(seat)) continue;
+    if (!game_.mode.IsSeven()) deeds.push_back({seat, Deed::XitoFiveCards});
+    if (game_.mode.IsSeven() && changes[seat] > 0) deeds.push_back({seat, Deed::XitoWinSevenCards});
+    if (game_.bets.seats[seat].gold == 0) deeds.push_back({seat, Deed::XitoAllIn});
+  }
+  std::vector<Debt> debts;
   for (int to = 0, from = 0; to < SeatCount(); ++to) {
     while (changes[to] > 0) {
       if (changes[from] >= 0) {
@@ -259,19 +266,12 @@ std::vector<int64_t> XitoTable::Settle(const std::vector<int>& best) {
         continue;
       }
       const int64_t amount = std::min(changes[to], -changes[from]);
-      payments.push_back({from, to, amount});
+      debts.push_back({from, to, amount});
       changes[to] -= amount;
       changes[from] += amount;
     }
   }
-  return Pay(payments);
-}
-
-void XitoTable::TellDeeds(int seat, bool hasWon) {
-  const Seat& player = *room_.seats[seat];
-  if (!game_.mode.IsSeven()) TellDeed(player, Deed::XitoFiveCards);
-  if (game_.mode.IsSeven() && hasWon) TellDeed(player, Deed::XitoWinSevenCards);
-  if (game_.bets.seats[seat].gold == 0) TellDeed(player, Deed::XitoAllIn);
+  return Pay(debts, deeds);
 }
 
 void XitoTable::End() {
@@ -292,7 +292,6 @@ void XitoTable::End() {
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
-    TellDeeds(seat, won[seat] > 0);
     if (isGiveUp || !IsIn(seat)) continue;  // he keeps his cards to himself
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);

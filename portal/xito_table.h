@@ -25,7 +25,7 @@ class XitoTable : public Table {
   void HasSeenBets(int seat, const Xito::AutoBettingDoneToS&);
 
  private:
-  static constexpr int openTime = 10, betTime = 15;  // seconds that a player has
+  static constexpr int openTime = 22, betTime = 15;  // seconds that a player has; newcomers read what they choose from
 
   enum class State { Waiting, Dealing, Opening, Showing, Turn };
   bool IsOpen(int seat, int card) const;  // to the others
@@ -45,7 +45,6 @@ class XitoTable : public Table {
   template <class M> bool Place(XitoBet bet, M& result);  // the same, for one of several; false: he can't
   void BetByItself();                                     // a whole round
   std::vector<int64_t> Settle(const std::vector<int>& best);
-  void TellDeeds(int seat, bool hasWon);  // for missions
   void End();
 
   State state_ = State::Waiting;

@@ -1,4 +1,4 @@
-#include "portal/xito_gambler.h"
+#include "portal/xito_gambler_testing.h"
 
 namespace plazio {
 namespace {

@@ -65,7 +65,7 @@ class RummySeatCardsUI : public Component {
   RummyCards GetUnmeldCardlist() const;
   std::vector<RummyMeld> GetStolenMelds() const;
   bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }
-  std::optional<RummyCard> GetHighestCardRankInfo() const;  // of the free ones
+  std::optional<RummyCard> GetHighestCardRankInfo() const;  // that he can best do without
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
   // Around a card that was stolen or is here already. false: these cards cannot make one.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);

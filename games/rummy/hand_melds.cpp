@@ -1,5 +1,6 @@
 // What belongs together in a hand: melds that are held, melds that could be laid down, and how the player sees both.
 #include "games/rummy/hand.h"
+#include "games/rummy/rules_bot.h"
 
 namespace plazio {
 
@@ -18,9 +19,7 @@ std::vector<RummyMeld> RummySeatCardsUI::GetStolenMelds() const {
 }
 
 std::optional<RummyCard> RummySeatCardsUI::GetHighestCardRankInfo() const {
-  const RummyCards free = GetUnmeldCardlist();
-  if (free.empty()) return {};
-  return *std::ranges::max_element(free, RummyCardComparer);
+  return ChooseDiscard(GetListCardFromIDs(cardsInfo_), GetStolenMelds());
 }
 
 void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback) {

@@ -13,16 +13,57 @@ std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand) {
   return melds;
 }
 
-RummyCard ChooseDiscard(const RummyGame::Hand& hand) {
-  RummyCards left = hand.cards;
-  GetAllMeldsOf(left, hand.stolenMelds);
-  if (left.empty()) {  // everything fits; a card of a stolen meld has to stay
-    left = hand.cards;
+static size_t CountOthers(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld
+  GetAllMeldsOf(cards, stolenMelds);
+  return cards.size();
+}
+
+RummyCards ChoosePartners(const RummyGame& game) {
+  const RummyGame::Hand& hand = game.hands[game.turn];
+  RummyCards best, fitting;
+  if (game.lastDiscarder < 0) return best;
+  const Card& last = game.hands[game.lastDiscarder].discards.back().card;
+  std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& one) {
+    const int distance = std::abs(one.card.cardRank - last.cardRank);
+    return distance == 0 || (distance <= 2 && one.card.cardSuit == last.cardSuit);
+  });
+  size_t fewest = CountOthers(hand.cards, hand.stolenMelds) + 1;  // as after a draw that fits nowhere
+  for (size_t i = 0; i < fitting.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) {
+      RummyGame taken = game;
+      const RummyCards partners{fitting[i], fitting[j]};
+      if (!taken.Steal(partners)) continue;
+      const RummyGame::Hand& then = taken.hands[game.turn];
+      const size_t others = CountOthers(then.cards, then.stolenMelds);
+      if (others >= fewest) continue;
+      fewest = others;
+      best = partners;
+    }
+  }
+  return best;
+}
+
+RummyCards ChooseLayoffs(const RummyGame& game, const std::vector<RummyMeld>& melds) {
+  RummyCards left = game.hands[game.turn].cards;
+  std::erase_if(left, [&](const RummyCard& card) {
+    return std::ranges::any_of(melds, [&](const RummyMeld& meld) { return meld.Contains(card); });
+  });
+  std::vector<RummyMeld> table = game.MeldsOnTable();
+  table.insert(table.end(), melds.begin(), melds.end());
+  return GetLayoffableCards(left, table);
+}
+
+std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds) {
+  RummyCards left = cards;
+  GetAllMeldsOf(left, stolenMelds);
+  if (left.empty()) {
+    left = cards;
     std::erase_if(left, [&](const RummyCard& card) {
-      return std::ranges::any_of(hand.stolenMelds, [&](const RummyMeld& meld) { return meld.Contains(card); });
+      return std::ranges::any_of(stolenMelds, [&](const RummyMeld& meld) { return meld.Contains(card); });
     });
   }
-  return left.empty() ? RummyCard() : *std::ranges::max_element(left, RummyCardComparer);
+  if (left.empty()) return {};
+  return *std::ranges::max_element(left, RummyCardComparer);
 }
 
 }  // namespace plazio

@@ -145,7 +145,8 @@ bool RummyGame::Discard(const RummyCard& card) {
 
 void RummyGame::EndTurn() {
   if (lastDiscarder != turn) lastDiscarder = -1;
-  step = pile.empty() ? Step::Over : Step::Draw;
+  lastTurns_ += IsLastRound();
+  step = lastTurns_ == CountPlayers() ? Step::Over : Step::Draw;
   turn = Next(turn);
 }
 

@@ -48,7 +48,7 @@ class RummyGame {
   std::optional<RummyCard> EditMeld(const RummyCards& partners);  // the taken card that now lies with these
   void EndTurn();                                                 // of whoever has no card left to discard
 
-  bool IsLastRound() const { return std::ssize(pile) < std::ranges::count(hands, true, &Hand::plays); }
+  bool IsLastRound() const { return std::ssize(pile) < CountPlayers(); }
   std::vector<RummyMeld> MeldsOnTable() const;
 
   // The best one first. He gets a stake from the second, two from the third, and so on; rummy costs the others more.
@@ -58,9 +58,11 @@ class RummyGame {
  private:
   Hand& Own() { return hands[turn]; }
   bool MayLayDown() const { return step == Step::Discard && IsLastRound(); }
+  std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::plays); }
   int Next(int seat) const;
   void TakeOut(const std::vector<RummyMeld>& melds, const RummyCards& others);
   std::vector<int> BestFirst() const;
+  int lastTurns_ = 0;  // that have ended in the last round: each has one, whatever is left of the pile
 };
 
 }  // namespace plazio

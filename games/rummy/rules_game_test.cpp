@@ -30,7 +30,7 @@ struct RummyGameTest : testing::Test {
   }
   void Pass() {  // a turn without more than it needs
     game.Draw();
-    EXPECT_TRUE(game.Discard(ChooseDiscard(game.hands[game.turn])));
+    EXPECT_TRUE(game.Discard(*ChooseDiscard(game.hands[game.turn].cards, game.hands[game.turn].stolenMelds)));
   }
   RummyGame game;
 };
@@ -71,6 +71,17 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   EXPECT_FALSE(game.LayOff(rest));
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
+}
+
+TEST_F(RummyGameTest, ATakenCardBringsNobodyASecondLastTurn) {
+  Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
+  game.Discard(Cards("3s")[0]);
+  while (!game.IsLastRound()) game.Discard(*game.Draw());
+  ASSERT_EQ(game.turn, 1);
+  EXPECT_EQ(ChoosePartners(game), Cards("5h 5c"));
+  ASSERT_TRUE(game.Steal(Cards("5c 5h")));
+  EXPECT_TRUE(game.Discard(Cards("Ah")[0]));
+  EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
 TEST_F(RummyGameTest, RummyNeedsNineCards) {
@@ -150,7 +161,7 @@ TEST_F(RummyGameTest, AnyHandEnds) {
       if (hand.cards.empty()) {
         game.EndTurn();
       } else {
-        ASSERT_TRUE(game.Discard(ChooseDiscard(hand)));
+        ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
       }
     }
     size_t cards = game.pile.size();

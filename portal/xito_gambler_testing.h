@@ -2,7 +2,7 @@
 #pragma once
 #include <map>
 
-#include "portal/gambler.h"
+#include "portal/gambler_testing.h"
 #include "portal/xito_table.h"
 
 namespace plazio {
@@ -73,8 +73,12 @@ class XitoGambler : public Gambler {
       known_ = {};
       results.push_back(result);
       int64_t sum = 0;
-      for (auto& info : result.game_result_infos()) sum += info.change_money();
-      SeeResult(sum);
+      float level = 0;
+      for (auto& info : result.game_result_infos()) {
+        sum += info.change_money();
+        if (info.seat_index() == seat) level = info.level();
+      }
+      SeeResult(sum, level);
     });
   }
 

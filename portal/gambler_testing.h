@@ -1,5 +1,5 @@
 // For tests: a player at a table of any game, who goes by nothing but what the portal tells him. A game derives one
-// that plays its hands; PlayRoughly then tries its table, see tienlen_gambler.h.
+// that plays its hands; PlayRoughly then tries its table, see tienlen_gambler_testing.h.
 #pragma once
 #include "portal/table.h"
 #include "portal/testing.h"
@@ -49,7 +49,7 @@ class Gambler : public Player {
   std::vector<int> exits;    // exit_type * 10 + seat
 
  protected:
-  void SeeResult(int64_t sumOfChanges);
+  void SeeResult(int64_t sumOfChanges, float level);  // his own; 0: he did not play
 
  private:
   template <class R> void Seated(bool ok, const std::string& room, const Payload& payload) {

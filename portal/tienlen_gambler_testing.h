@@ -1,6 +1,6 @@
 // For tests: a player of Tien len who plays like a bot.
 #pragma once
-#include "portal/gambler.h"
+#include "portal/gambler_testing.h"
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -45,8 +45,12 @@ class TienlenGambler : public Gambler {
       table.clear();
       results.push_back(result);
       int64_t sum = 0;
-      for (auto& info : result.game_result_infos()) sum += info.change_money();
-      SeeResult(sum);
+      float level = 0;
+      for (auto& info : result.game_result_infos()) {
+        sum += info.change_money();
+        if (info.seat_index() == seat) level = info.level();
+      }
+      SeeResult(sum, level);
     });
   }
   void OpenTable() override {

@@ -1,6 +1,6 @@
 // For tests: a player of rummy who plays like a bot, but takes discards and tries what he may not do.
 #pragma once
-#include "portal/gambler.h"
+#include "portal/gambler_testing.h"
 #include "portal/rummy_table.h"
 
 namespace plazio {
@@ -52,8 +52,12 @@ class RummyGambler : public Gambler {
     user->AddListener<RummyGameEndNoti>([this](auto&, RummyGameEndNoti end) {
       hand = {};
       int64_t sum = 0;
-      for (auto& result : end.playerresults()) sum += result.changeamount();
-      SeeResult(sum);
+      float level = 0;
+      for (auto& result : end.playerresults()) {
+        sum += result.changeamount();
+        if (result.playerid() == own) level = result.level();
+      }
+      SeeResult(sum, level);
     });
   }
 
@@ -113,7 +117,7 @@ class RummyGambler : public Gambler {
       if (pile < 4) user->Send(lay);
     }
     Kimbo::RummyUserDiscardReq discard;
-    *discard.mutable_card() = ChooseDiscard(hand);
+    *discard.mutable_card() = ChooseDiscard(hand.cards, hand.stolenMelds).value_or(RummyCard());
     user->Send(discard);
   }
   static std::string Text(const std::string& turn, const RummyGame::Hand& hand) {

@@ -1,4 +1,4 @@
-#include "portal/gambler.h"
+#include "portal/gambler_testing.h"
 
 namespace plazio {
 
@@ -32,9 +32,12 @@ void Gambler::ComeBack() {
   Login();
 }
 
-void Gambler::SeeResult(int64_t sumOfChanges) {
+void Gambler::SeeResult(int64_t sumOfChanges, float level) {
   ++hands;
   EXPECT_EQ(sumOfChanges, 0);
+  if (level != 0) {
+    EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.hall.accounts.Find(account)->level));
+  }
   if (isEager) user->Send(Aiocommon::AIOReadyGameToS());
 }
 

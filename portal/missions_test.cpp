@@ -1,0 +1,81 @@
+// What the portal asks of its players, held against what its tables count.
+#include "portal/maubinh_table.h"
+#include "portal/rummy_gambler_testing.h"
+#include "portal/tienlen_gambler_testing.h"
+#include "portal/xito_gambler_testing.h"
+
+namespace plazio {
+namespace {
+
+struct MissionsTest : TableTest {
+  std::map<int, int64_t> progress;  // of the missions that name a game, by their deed
+  void Look(Gambler& player) {
+    Common::LoadPlazioMissionRequest all;
+    all.set_load_mission_daily(true);
+    all.set_load_mission_legacy(true);
+    const auto answer = player.Ask<Common::LoadPlazioMissionResponse>(all);
+    for (auto* missions : {&answer.missiondaily(), &answer.missionlegacy()}) {
+      for (auto& mission : *missions) {
+        if (mission.category()) progress[mission.requirement_type()] += mission.progress();
+      }
+    }
+  }
+  // In a room of his own, until he has won.
+  void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& wish) {
+    portal.SetGold(player.account, 1'000'000);
+    player.isEager = true;
+    player.Enter();
+    player.Create(wish);
+    player.OpenTable();
+    EXPECT_TRUE(Play([&] {
+      auto wins = portal.hall.database.Ask("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
+                                           Deed::WinAnyGame);
+      return wins.executeStep();
+    }));
+    Look(player);
+    player.user->Send(Common::ExitRoomToS());  // the next written deal is not for him
+    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(player.account); }));
+  }
+};
+
+class Sleeper : public Gambler {  // his cards play for him
+ public:
+  using Gambler::Gambler;
+  void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
+  std::string Known() const override { return ""; }
+  std::string Held(Table&) override { return ""; }
+};
+
+TEST_F(MissionsTest, WhatIsOfferedAtATableIsCountedThere) {
+  XitoGambler seven(*this, portal.MakeAccount("Seven"), "one");
+  PlayAndWin(seven, Wish(100, 1, 5));
+  RummyGambler first(*this, portal.MakeAccount("First"), "two");
+  PlayAndWin(first, Wish(100, 0));
+  Sleeper natural(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
+  portal.DealCards({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, and nothing of that kind
+                    {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
+                   0);
+  PlayAndWin(natural, Wish(100, 0, 2));
+
+  TienlenGambler one(*this, minh, "four"), two(*this, lan, "five");
+  one.isIdle = two.isIdle = true;
+  one.Enter();
+  two.Enter();
+  portal.DealCards({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
+  const std::string room = one.Create(Wish(100, 2, 2));
+  two.Join(room.substr(5, room.rfind(' ') - 5));
+  one.OpenTable();
+  two.OpenTable();
+  ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
+  one.Throw({1});
+  ASSERT_TRUE(Play([&] { return two.turn == two.seat; }));
+  two.Throw({3, 16, 29, 42});
+  ASSERT_TRUE(Play([&] { return two.hands == 1; }));  // the six is thrown for him
+  Look(two);
+
+  EXPECT_FALSE(progress.empty());
+  for (auto [deed, times] : progress) EXPECT_GT(times, 0) << "nothing counts deed " << deed;
+}
+
+}  // namespace
+}  // namespace plazio

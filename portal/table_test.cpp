@@ -1,0 +1,87 @@
+// What holds at the tables of every game: who may play, who has to go, and what he pays.
+#include "portal/table.h"
+
+#include "portal/tienlen_gambler_testing.h"
+#include "protocol/OverUnderMiniGameProto.pb.h"
+
+namespace plazio {
+namespace {
+
+struct AnyTable : TableTest {
+  TienlenGambler player{*this, minh, "phone"};
+  void Sit(const Common::JoinRoomInfo& wish) {
+    player.Enter();
+    player.Create(wish);
+    player.OpenTable();
+  }
+  int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
+  Overunder::BettingStatus BetAll() {
+    Overunder::MyBettingToS bet;
+    bet.set_choose(Overunder::OVER);
+    bet.set_bet_money(Gold(minh));
+    return player.Ask<Overunder::MyBettingReply>(bet).status();
+  }
+};
+
+TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
+  player.isIdle = true;
+  portal.DealCards({{2, 15}, {3}}, 1);  // he is left with two cards
+  Sit(Wish(500, 1, 2));
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  EXPECT_EQ(BetAll(), Overunder::FAIL);
+  EXPECT_FALSE(portal.hall.accounts.Move("gift", {{minh, -1}, {house, 1}}));
+  EXPECT_TRUE(portal.hall.accounts.Move("gift", {{minh, 1}, {house, -1}})) << "he may get some";
+  ASSERT_TRUE(Play([&] { return player.hands == 1; }));
+  EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
+  EXPECT_EQ(BetAll(), Overunder::OK) << "between hands it is his again";
+}
+
+TEST_F(AnyTable, WhoHasNothingToLoseDoesNotPlay) {
+  Sit(Wish(100, 0, 2));
+  EXPECT_EQ(BetAll(), Overunder::OK);
+  EXPECT_TRUE(Play([&] { return player.exits == std::vector{10 * Rooms::NoMoney + player.seat}; }, 60));
+  EXPECT_TRUE(player.hand.empty());
+}
+
+TEST_F(AnyTable, WhoIsPutOutCannotStay) {
+  TienlenGambler guest(*this, lan, "tablet");
+  Sit(Wish(100, 0, 2));
+  guest.Enter();
+  guest.Join("TIENLEN:FREE-1#8");
+  guest.OpenTable();
+  ASSERT_TRUE(Play([&] { return !guest.hand.empty(); }));
+  Aiocommon::AIOKickOutToS out;
+  out.set_plazio_id_target("G" + std::to_string(lan));
+  player.user->Send(out);
+  ASSERT_TRUE(Play([&] { return !guest.exits.empty(); }));
+  guest.user->Send(Common::ExitRoomToS());
+  EXPECT_TRUE(Play([&] { return guest.hands == 1 && !portal.hall.rooms->Of(lan); }));
+}
+
+TEST_F(AnyTable, WhoStartsIsReady) {
+  TienlenGambler guest(*this, lan, "tablet");
+  player.Enter();
+  player.Create(Wish(100, 0, 2));
+  guest.Enter();
+  guest.Join("TIENLEN:FREE-1#8");
+  guest.OpenTable();
+  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and he has not said that he is ready
+  player.user->Send(Aiocommon::AIOStartGameToS());
+  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 1));
+}
+
+TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
+  int picks = 0;
+  bool isOver = false;
+  player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, auto) { ++picks; });
+  player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
+  Sit(Wish(100, 0));
+  ASSERT_TRUE(Play([&] { return isOver; }));
+  player.ComeBack();
+  player.OpenTable();
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  EXPECT_EQ(picks, 1);
+}
+
+}  // namespace
+}  // namespace plazio
