@@ -87,14 +87,16 @@ RummyCardUIs RummySeatCardsUI::RemoveMeld(RummyMeld meld) {
   if (stolenId.empty() || held == cardMelds.end()) return RemoveCardList(meld.rummyCards);
   RummyCards faces = meld.rummyCards;
   std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
-  auto face = faces.begin();
   RummyCardUIs removed;
   for (const RummyCard& info : RummyCards(held->rummyCards)) {
     RummyCardUI* card = RemoveCard(info);
     if (!card) continue;
-    if (card->info.IsEmpty() && face != faces.end()) card->SetInfo(*face++);
+    if (card->info.IsEmpty() && !faces.empty()) card->SetInfo(faces.front());
+    std::erase_if(faces, [&](const RummyCard& face) { return face.IsSameRankAndSuit(card->info); });
     removed.push_back(card);
   }
+  const RummyCardUIs others = RemoveCardList(faces);  // it has grown since the card was taken
+  removed.insert(removed.end(), others.begin(), others.end());
   return removed;
 }
 

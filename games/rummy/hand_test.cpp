@@ -125,13 +125,13 @@ TEST_F(RummyHandTest, DragsThatAreInterrupted) {
 TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
   const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
   hand.isInteractble = false;
-  for (int i = 0; i < 4; ++i) hand.AddCardToLast(MakeCard(RummyCard(hidden.card), stage.Scene()), false);
+  for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard(hidden.card), stage.Scene()), false);
   Take("9c", "");
-  RummyMeld meld{Kimbo::SET, RummyHand("9c 9d 9h")};
+  RummyMeld meld{Kimbo::SET, RummyHand("9c 9d 9h 9s")};  // it has grown since he took the first
   meld.rummyCards[0].isStolenCard = true;
   std::string shown;
   for (auto& card : hand.RemoveMeld(meld)) shown += card->info.GetCardId() + ' ';
-  EXPECT_EQ(shown, "nine_diamond nine_heart nine_club ");
+  EXPECT_EQ(shown, "nine_diamond nine_heart nine_club nine_spades ");
   const auto other = hand.RemoveCardList(RummyHand("Kd 2s 3s"));
   ASSERT_EQ(other.size(), 2u) << "he had no more";
   EXPECT_EQ(other[0]->info.GetCardId(), "king_diamond");
