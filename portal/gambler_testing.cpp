@@ -1,5 +1,7 @@
 #include "portal/gambler_testing.h"
 
+#include "protocol/OverUnderMiniGameProto.pb.h"
+
 namespace plazio {
 
 Gambler::Gambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game)
@@ -29,11 +31,12 @@ void Gambler::ComeBack() {
   events.clear();  // whatever else has come
   Connect();
   Authenticate(account, test_.portal.Token(account));
-  Login();
+  Login(true);
 }
 
 void Gambler::SeeResult(int64_t sumOfChanges, float level) {
   ++hands;
+  hasSeenResult = true;
   EXPECT_EQ(sumOfChanges, 0);
   if (level != 0) {
     EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.hall.accounts.Find(account)->level));
@@ -68,8 +71,19 @@ void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomIn
         sleep.set_is_pause(true);
         player->user->Send(sleep);
         player->ComeBack();
-      } else if (fate == 3) {
+      } else if (fate == 3 || (std::exchange(player->hasSeenResult, false) && !Any(0, 15))) {
         player->user->Send(Common::ExitRoomToS());
+      } else if (fate == 4) {
+        Overunder::MyBettingToS bet;  // which is refused during a hand, and leaves him nothing to play with otherwise
+        bet.set_choose(Overunder::OVER);
+        bet.set_bet_money(portal.hall.accounts.Find(player->account)->gold);
+        player->user->Request(bet);
+      } else if (fate == 5) {
+        Player tablet(*this, "tablet of " + player->run, player->game);
+        tablet.Connect();
+        tablet.Authenticate(player->account, portal.Token(player->account));
+        tablet.Login(true);
+        player->ComeBack();
       } else if (!Any(0, 50)) {
         ASSERT_TRUE(Until([&] { return !seatOf(player) || player->Known() == player->Held(*seat.room->table); }))
             << player->Known() << '\n'
@@ -81,6 +95,11 @@ void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomIn
     silence = seen() == before ? silence + 0.1 : 0;
     ASSERT_LT(silence, 600) << "after " << seen() << " hands";
   }
+  auto wrong = portal.hall.database.Ask(
+      "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
+      "purse = 0)");
+  EXPECT_TRUE(wrong.executeStep());
+  EXPECT_EQ(wrong.getColumn(0).getInt(), 0) << "purses that do not equal their ledger";
 }
 
 }  // namespace plazio

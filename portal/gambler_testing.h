@@ -44,9 +44,10 @@ class Gambler : public Player {
   virtual std::string Held(Table&) = 0;   // and what the table holds of that, in the same words
 
   const int64_t account;
-  int seat = -1, hands = 0;  // that he has seen to their end
-  bool isEager = false;      // starts hands as soon as he may, and goes on after each
-  std::vector<int> exits;    // exit_type * 10 + seat
+  int seat = -1, hands = 0;    // that he has seen to their end
+  bool hasSeenResult = false;  // just now
+  bool isEager = false;        // starts hands as soon as he may, and goes on after each
+  std::vector<int> exits;      // exit_type * 10 + seat
 
  protected:
   void SeeResult(int64_t sumOfChanges, float level);  // his own; 0: he did not play
@@ -72,8 +73,9 @@ struct TableTest : PortalTest {
     return holds();
   }
 
-  // Both play so many hands in a room of their own, with bots. Their lines drop, their apps sleep, they leave and come
-  // back at any moment: no table stands still, gold only changes hands, and whoever is back knows what the table holds.
+  // Both play so many hands in a room of their own, with bots. Their lines drop, their apps sleep, another device takes
+  // over, they bet their purse at the dice, leave and come back at any moment: no table stands still, gold only changes
+  // hands, and whoever is back knows what the table holds.
   void PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands);
 };
 

@@ -307,6 +307,29 @@ TEST_F(PriceTest, WhatIsLeftOverAndMissionsCount) {
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
 }
 
+TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
+  enum { Ranking, Point, Winner };
+  const struct {
+    int type;
+    std::vector<int> second;  // his hand; all others hold a single card, each higher than the one before
+    std::vector<int64_t> stakes;
+  } cases[] = {{Ranking, {3}, {2, 1, -1, -2}}, {Winner, {3}, {3, -1, -1, -1}}, {Point, {3, 24, 27}, {42, -5, -6, -31}}};
+  TienlenGambler player(*this, minh, "phone");
+  for (const auto& [type, second, stakes] : cases) {
+    player.Enter();
+    player.results.clear();
+    portal.DealCards({{2}, second, {4}, {5}}, 0);
+    player.Create(Wish(100, type));
+    player.OpenTable();
+    ASSERT_TRUE(TableTest::Play([&] { return !player.results.empty(); }));
+    std::vector<int64_t> won;
+    for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
+    EXPECT_EQ(won, stakes) << type;
+    player.user->Send(Common::ExitRoomToS());
+    ASSERT_TRUE(TableTest::Play([&] { return !portal.hall.rooms->Of(minh); }));
+  }
+}
+
 TEST_F(PriceTest, SomeHandsWinAsTheyAreDealt) {
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
