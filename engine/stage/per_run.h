@@ -9,7 +9,8 @@ namespace engine {
 
 template <class Value> class PerRun {
  public:
-  explicit PerRun(Value first = {}) : first_(std::move(first)) {}
+  PerRun() = default;
+  explicit PerRun(Value first) : first_(std::move(first)) {}
   PerRun(const PerRun&) = delete;
   PerRun& operator=(Value value) {
     **this = std::move(value);
@@ -23,7 +24,7 @@ template <class Value> class PerRun {
   Value* operator->() const { return &**this; }
 
  private:
-  mutable Value first_;
+  mutable Value first_{};
 };
 
 }  // namespace engine
