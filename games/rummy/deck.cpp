@@ -48,14 +48,14 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
   own.Hand().ExpectCards(count);
-  const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
+  auto hidden = [] { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); };  // each has an id
   for (int i = 0; i < count - isStarter; ++i) {
     DealCardToSeat(data.mycards(i), &own);
-    for (int seat : playingSeatPos) DealCardToSeat(hidden, &table.GetSeatOnTable(seat));
+    for (int seat : playingSeatPos) DealCardToSeat(hidden(), &table.GetSeatOnTable(seat));
     co_await (Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME) / (count + 1));
   }
   isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
-            : DealCardToSeat(hidden, table.GetSeatOnTable(data.starterid()));
+            : DealCardToSeat(hidden(), table.GetSeatOnTable(data.starterid()));
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await own.Hand().FaceUpAllCards();
   own.Hand().ExpectCards(0);
