@@ -94,14 +94,18 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
     }
     demo.ReachLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
+    auto closeMessages = [&] {  // a word for those who come every day, or have a new level
+      for (demo.Rest(1); AppDriver::Topmost(); demo.Rest(1)) {
+        demo.finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
+      }
+    };
     for (auto& [act, play] : Act::All()) {
       if (&game != &games.front()) break;
+      closeMessages();
       play(demo);
       ++acts;
     }
-    for (; AppDriver::Topmost(); demo.Rest(1)) {  // a word for those who come every day
-      demo.finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
-    }
+    closeMessages();
     const int64_t gold = MyInfo::Instance().GameMoney();
     if (game == "AIO") {
       PlayEveryGame(demo);
