@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "app/app.h"
+#include "engine/run/guarded.h"
 #include "engine/run/window.h"
 
 int main(int count, char** words) {
@@ -18,13 +19,10 @@ int main(int count, char** words) {
       },
       "holds the secret that guests' sign-ups are signed with");
   CLI11_PARSE(line, count, words);
-  try {
+  return engine::Guarded("plazio", [&] {
     engine::Window window("Plazio");
     plazio::App app(options, window.Renderer());
     window.Run();
     return 0;
-  } catch (const std::exception& error) {
-    std::fprintf(stderr, "plazio: %s\n", error.what());
-    return 1;
-  }
+  });
 }

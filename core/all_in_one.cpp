@@ -1,13 +1,13 @@
 #include "core/all_in_one.h"
 
 #include <boost/algorithm/string.hpp>
-#include <charconv>
 #include <filesystem>
 
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/remote_config.h"
 #include "engine/services/background.h"
+#include "protocol/numbers.h"
 #include "toolkit/digests.h"
 #include "toolkit/logger.h"
 #include "toolkit/preferences.h"
@@ -28,15 +28,6 @@ std::string BaseDownloadUrl() {
 }
 
 std::string PartOf(const std::string& bundle) { return "bundles/" + bundle; }  // of a download that broke off
-
-template <class Number> bool ReadNumber(std::string text, Number& number) {
-  boost::trim(text);
-  Number read{};
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
-  if (error != std::errc() || end != text.data() + text.size()) return false;
-  number = read;
-  return true;
-}
 
 std::string Since(double start) { return " in " + std::to_string(RealTime() - start) + " seconds"; }
 
@@ -136,11 +127,15 @@ void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
     boost::split(words, line, boost::is_any_of("\t"));
     if (words.size() < 2) continue;
     if (versions < bundles_.size()) {
-      ReadNumber(words[1], bundles_[versions++].version);
+      int& version = bundles_[versions++].version;
+      version = ReadWhole<int>(boost::trim_copy(words[1])).value_or(version);
       continue;
     }
     auto bundle = std::ranges::find(bundles_, words[0], &Bundle::name);
-    if (bundle != bundles_.end() && words.size() == 3 && ReadNumber(words[1], bundle->size)) bundle->digest = words[2];
+    const auto size = ReadWhole<uintmax_t>(words[1]);
+    if (bundle == bundles_.end() || words.size() != 3 || !size) continue;
+    bundle->size = *size;
+    bundle->digest = words[2];
   }
 }
 

@@ -10,12 +10,12 @@
 #include <functional>
 #include <map>
 
-#include "core/app_build.h"
+#include "core/game_ids.h"
 #include "engine/engine.h"
 
 namespace plazio {
 
-class AllinOneAssetBundleManager : public Component, public AppBuild {  // the first scene of that build holds it
+class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
  public:
   // That build mounts all packages but these at its start: MountAll(downloadedPackages).
   static inline const std::vector<std::string> downloadedPackages{"xito", "tienlen", "maubinh", "rummy"};

@@ -3,7 +3,7 @@
 #include "core/app_build.h"
 #include "core/localizing.h"
 #include "protocol/PlazioCommonProto.pb.h"
-#include "toolkit/numbers.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 

@@ -2,9 +2,9 @@
 
 #include <boost/json.hpp>
 
+#include "protocol/numbers.h"
 #include "toolkit/const.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 
 namespace plazio {
 

@@ -15,6 +15,7 @@
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
 #include "engine/run/debug_gui.h"
+#include "engine/run/guarded.h"
 #include "engine/run/window.h"
 #include "engine/screen/input.h"
 #include "engine/services/sound.h"
@@ -115,10 +116,5 @@ int Run(int count, char** words) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  try {
-    return plazio::Run(count, words);
-  } catch (const std::exception& error) {
-    std::fprintf(stderr, "devtool: %s\n", error.what());
-    return 1;
-  }
+  return engine::Guarded("devtool", [&] { return plazio::Run(count, words); });
 }

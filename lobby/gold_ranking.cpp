@@ -6,10 +6,10 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 #include "widgets/vip_mark.h"
 
 namespace plazio {

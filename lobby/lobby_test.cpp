@@ -36,7 +36,7 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 
   Base::AutoJoinRoomReq wanted = lobby.Read<Base::AutoJoinRoomReq>();
-  const auto room = ReadPayload(wanted).Read<Common::JoinRoomInfo>();
+  const auto room = ToPayload(wanted.payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->seed_money(), 1000);
   EXPECT_EQ(room->room_type(), 3);
   Base::AutoJoinRoomRes none;
@@ -105,7 +105,7 @@ TEST_SCENE(ANewRoomOfXiTo) {
   EXPECT_EQ(chooseSeats(1), 3u);
   stage.Find("input").Get<TextInput>()->value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
-  const auto room = *ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
+  const auto room = *ToPayload(lobby.Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room.room_type(), 2) << "five cards with a discard";
   EXPECT_EQ(room.betting_rule(), 1);
   EXPECT_EQ(room.max_user(), 4);
@@ -130,7 +130,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   answer(" 1234");
   const auto request = lobby.Read<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
-  EXPECT_EQ(ReadPayload(request).Read<Common::JoinRoomInfo>()->password(), " 1234");
+  EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
 
 TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
@@ -159,7 +159,7 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
 
   auto create = [&](const Base::CreateRoomRes& answer, const std::string& text) {
     LobbySceneManager::Instance()->ReqCreateRoom(5000, 2, 0, 4, "1234");
-    const auto wanted = ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
+    const auto wanted = ToPayload(lobby.Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     EXPECT_EQ(wanted->password(), "1234");
     lobby.Reply(answer);
     EXPECT_FALSE(IsBusy()) << "nothing is awaited";
@@ -357,7 +357,7 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "the first that takes his gold";
   lobby.Push(MakeChannel({}));
-  const auto room = ReadPayload(lobby.Read<Base::AutoJoinRoomReq>()).Read<Common::JoinRoomInfo>();
+  const auto room = ToPayload(lobby.Read<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
 }
 

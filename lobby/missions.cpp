@@ -6,10 +6,10 @@
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "lobby/lobby_scene.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 
 namespace plazio {
 

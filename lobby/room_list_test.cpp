@@ -86,7 +86,7 @@ TEST_SCENE(QuickPlayAsksForWhatWasSet) {
   lobby.ComeBack({{12, 3, 5000, 1}});
   auto play = [&] {
     finger.Tap(stage.Find("quickPlay"));
-    const auto room = *ReadPayload(lobby.Read<Base::AutoJoinRoomReq>()).Read<Common::JoinRoomInfo>();
+    const auto room = *ToPayload(lobby.Read<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     Base::AutoJoinRoomRes refused;
     lobby.Reply(refused);
     PopupUtil::FindPopup<PopupMessage>()->Hide();

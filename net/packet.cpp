@@ -54,7 +54,7 @@ PayloadEntries Convert(const std::vector<Packet>& packets) {
   return entries;
 }
 
-Packet Convert(const Base::Payload& entry) {
+Packet ToPayload(const Base::Payload& entry) {
   Packet packet(entry.command(), entry.data());
   packet.priority = entry.priority();
   return packet;
@@ -63,10 +63,12 @@ Packet Convert(const Base::Payload& entry) {
 std::vector<Packet> Convert(const PayloadEntries& entries) {
   std::vector<Packet> packets;
   for (const Base::Payload& entry : entries) {
-    packets.push_back(Convert(entry));
+    packets.push_back(ToPayload(entry));
     packets.back().index = static_cast<int>(packets.size()) - 1;
   }
   return packets;
 }
+
+Payload ToPayload(const PayloadEntries& entries) { return Payload().AddAll(Convert(entries)); }
 
 }  // namespace plazio

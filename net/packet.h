@@ -55,12 +55,8 @@ class Payload {
 using PayloadEntries = google::protobuf::RepeatedPtrField<Base::Payload>;
 Base::Payload Convert(const Packet& packet);
 PayloadEntries Convert(const std::vector<Packet>& packets);
-Packet Convert(const Base::Payload& entry);
 std::vector<Packet> Convert(const PayloadEntries& entries);
-
-template <class M>  // the records that a message of the library carries
-Payload ReadPayload(const M& message) {
-  return Payload().AddAll(Convert(message.payload()));
-}
+Packet ToPayload(const Base::Payload& entry);
+Payload ToPayload(const PayloadEntries& entries);  // throws as Payload::Add does
 
 }  // namespace plazio

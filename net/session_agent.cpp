@@ -28,7 +28,7 @@ void SessionAgent::AddCommands() {
       return;
     }
     accountId_ = reply.account_id();
-    onAuthenticationListeners(*this, reply.result_code() == Base::TRUE, ReadPayload(reply));
+    onAuthenticationListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
   AddReply<Base::GetChannelListRes>("GetChannelList", SessionCommands::CHANNEL_LIST, [this](const auto& reply) {
     const std::vector<std::string> ids(reply.channel_list().begin(), reply.channel_list().end());
@@ -36,7 +36,7 @@ void SessionAgent::AddCommands() {
   });
   AddReply<Base::GetChannelInfoRes>("GetChannelInfo", SessionCommands::CHANNEL_INFO, [this](const auto& reply) {
     std::vector<Payload> channels;
-    for (Packet& packet : Convert(reply.payload())) channels.emplace_back().Add(std::move(packet));
+    for (const Base::Payload& entry : reply.payload()) channels.emplace_back().Add(ToPayload(entry));
     onChannelInfoListeners(*this, reply.result_code() == Base::TRUE, channels);
   });
 }

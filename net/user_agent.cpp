@@ -90,7 +90,7 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   }
   std::vector<Packet> packets = Convert(batch.payload());
   std::sort(packets.begin(), packets.end());
-  if (batch.has_reply()) packets.push_back(Convert(batch.reply()));  // always last
+  if (batch.has_reply()) packets.push_back(ToPayload(batch.reply()));  // always last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
   return true;
 }

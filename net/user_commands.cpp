@@ -8,7 +8,7 @@ void UserAgent::AddCommands() {
   AddReply<Base::LoginRes>("Login", LOGIN, [this](const auto& reply) {
     isLogin_ = reply.login_code() == Base::LOGIN_SUCCESS;  // whatever result_code says
     const auto result = static_cast<LoginResultType>(reply.login_code());
-    const Payload payload = ReadPayload(reply);
+    const Payload payload = ToPayload(reply.payload());
     if (reply.is_relogined()) {
       const Payload room = Payload().Add({reply.room_command(), reply.room_rejoin_payload()});
       onReloginListeners(*this, result, reply.service_id(), reply.channel_id(), payload, true, reply.rejoined_roomid(),
@@ -24,37 +24,37 @@ void UserAgent::AddCommands() {
   });
   AddCommand<Base::ForceLogoutNoti>("ForceLogout", [this](const auto&, const auto& push) {
     isLogin_ = false;
-    onForceLogoutListeners(*this, ReadPayload(push));
+    onForceLogoutListeners(*this, ToPayload(push.payload()));
   });
 
   AddReply<Base::CreateRoomRes>("CreateRoom", CREATE_ROOM, [this](const auto& reply) {
-    onCreateRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+    onCreateRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
   AddReply<Base::JoinRoomRes>("JoinRoom", JOIN_ROOM, [this](const auto& reply) {
-    onJoinRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+    onJoinRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
   AddReply<Base::AutoJoinRoomRes>("AutoJoinRoom", AUTOJOIN_ROOM, [this](const auto& reply) {
     const auto result = static_cast<AutoJoinRoomResultType>(reply.resulttype());
-    onAutoJoinRoomListeners(*this, result, reply.room_id(), ReadPayload(reply));
+    onAutoJoinRoomListeners(*this, result, reply.room_id(), ToPayload(reply.payload()));
   });
   AddReply<Base::NamedAutoJoinRoomRes>("NamedAutoJoinRoom", NAMED_AUTOJOIN_ROOM, [this](const auto& reply) {
-    onNamedRoomJoinListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+    onNamedRoomJoinListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
   AddReply<Base::LeaveRoomRes>("LeaveRoom", LEAVE_ROOM, [this](const auto& reply) {
-    onLeaveRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ReadPayload(reply));
+    onLeaveRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
   AddCommand<Base::ForceLeaveRoomRecv>("ForceLeaveRoom", [this](const auto&, const auto& push) {
-    onForceLeaveRoomListeners(*this, push.room_id(), ReadPayload(push));
+    onForceLeaveRoomListeners(*this, push.room_id(), ToPayload(push.payload()));
   });
 
   AddReply<Base::MoveChannelRes>("MoveChannel", MOVE_CHANNEL, [this](const auto& reply) {
-    onMoveChannelListeners(*this, reply.result_code() == Base::TRUE, ReadPayload(reply));
+    onMoveChannelListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
   AddCommand<Base::MoveChannelNoti>("MoveChannelNotice", [this](const auto&, const auto& push) {
-    onMoveChannelListeners(*this, true, ReadPayload(push));
+    onMoveChannelListeners(*this, true, ToPayload(push.payload()));
   });
   AddReply<Base::SnapshotRes>("Snapshot", SNAPSHOT, [this](const auto& reply) {
-    onSnapshotListeners(*this, reply.result_code() == Base::TRUE, ReadPayload(reply));
+    onSnapshotListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
 }
 

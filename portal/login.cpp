@@ -41,7 +41,7 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.visit.account = *owner;
     call.visit.deviceId = request.device_id();
-    call.visit.deviceType = DeviceType(ReadPayload(request));
+    call.visit.deviceType = DeviceType(ToPayload(request.payload()));
     call.visit.token = DigestOf(request.password());
   } else {
     call.visit.account = 0;  // the line stays open and may try again
@@ -151,7 +151,7 @@ bool IsRefusal(const LoginResult& result) {
 }
 
 void Login(Call& call, const Base::LoginReq& request) {
-  const auto info = ReadPayload(request).Read<Common::UserLoginInfo>();
+  const auto info = ToPayload(request.payload()).Read<Common::UserLoginInfo>();
   Base::LoginRes answer;
   answer.set_id(request.id());
   answer.set_channel_id(request.channel_id());

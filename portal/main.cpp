@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/run/guarded.h"
 #include "portal/portal.h"
 
 namespace plazio {
@@ -64,10 +65,5 @@ int Run(int count, char** words) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  try {
-    return plazio::Run(count, words);
-  } catch (const std::exception& error) {
-    std::fprintf(stderr, "portal: %s\n", error.what());
-    return 1;
-  }
+  return engine::Guarded("portal", [&] { return plazio::Run(count, words); });
 }

@@ -2,7 +2,6 @@
 #include <sodium.h>
 
 #include <boost/json.hpp>
-#include <charconv>
 
 #include "portal/calendar.h"
 #include "portal/channels.h"
@@ -10,6 +9,7 @@
 #include "portal/gold.h"
 #include "portal/players.h"
 #include "portal/rooms.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 
@@ -96,19 +96,13 @@ std::string FromBase64(const std::string& text) {
   return plain.substr(0, size);
 }
 
-int Number(const HttpRequest& request, const char* header, int otherwise) {
-  const std::string text = request.Header(header);
-  int number = otherwise;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
-}
-
 using Responder = HttpAnswer (*)(Hall&, const Account& asking, const HttpRequest&);
 
 // Lists are the asking player's own, whatever id he names.
 HttpAnswer List(Hall& hall, const Account& asking, const HttpRequest& request, Friends::Tie tie, const char* total,
                 const char* list) {
-  const auto page = Friends(hall).Of(asking.id, tie, Number(request, "page", 1), Number(request, "size", 20));
+  const auto page = Friends(hall).Of(asking.id, tie, ReadWhole<int>(request.Header("page")).value_or(1),
+                                     ReadWhole<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
     players.push_back(Describe(hall, player));

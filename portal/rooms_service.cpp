@@ -144,7 +144,7 @@ template <class M> void Answer(Call& call, M& answer, const Message& result, con
 
 template <class M> std::optional<Common::JoinRoomInfo> ReadWish(const M& request) {
   try {
-    return ReadPayload(request).template Read<Common::JoinRoomInfo>();
+    return ToPayload(request.payload()).template Read<Common::JoinRoomInfo>();
   } catch (const ParseError&) {
     return {};
   }

@@ -6,11 +6,11 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 #include "toolkit/plugin.h"
 
 namespace plazio {

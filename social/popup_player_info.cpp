@@ -9,6 +9,7 @@
 #include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
 #include "protocol/RoomCommonProto.pb.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "social/popup_my_info.h"
 #include "social/popup_send.h"
@@ -16,7 +17,6 @@
 #include "table/room_avatar.h"
 #include "table/room_network_manager.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {

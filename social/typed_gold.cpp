@@ -1,7 +1,7 @@
 #include "social/typed_gold.h"
 
 #include "core/money.h"
-#include "toolkit/numbers.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 

@@ -7,12 +7,12 @@
 
 #include "engine/services/device.h"
 #include "engine/services/web.h"
+#include "protocol/numbers.h"
 #include "toolkit/android_preference.h"
 #include "toolkit/config_records.h"
 #include "toolkit/const.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 #include "toolkit/preferences.h"
 #include "toolkit/server_info.h"
 

@@ -7,6 +7,7 @@
 
 #include "app/online_testing.h"
 #include "core/money.h"
+#include "engine/run/guarded.h"
 #include "portal/friends.h"
 #include "portal/mail.h"
 #include "protocol/KimboRoomProto.pb.h"
@@ -125,11 +126,8 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  try {
+  return engine::Guarded("demo", [&] {
     if (count < 3) throw std::runtime_error("plazio_demo PICTURES GAME...");
     return plazio::Run(words[1], {words + 2, words + count});
-  } catch (const std::exception& error) {
-    std::fprintf(stderr, "demo: %s\n", error.what());
-    return 1;
-  }
+  });
 }

@@ -4,8 +4,8 @@
 #include <boost/json.hpp>
 
 #include "devtools/purchase/native_plugin.h"
+#include "protocol/numbers.h"
 #include "toolkit/logger.h"
-#include "toolkit/numbers.h"
 
 namespace plazio::iap {
 

@@ -1,8 +1,8 @@
 #include "devtools/purchase/iap_views.h"
 
 #include "engine/run/debug_gui.h"
+#include "protocol/numbers.h"
 #include "toolkit/json_records.h"
-#include "toolkit/numbers.h"
 
 namespace plazio {
 

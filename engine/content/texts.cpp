@@ -90,11 +90,6 @@ std::string LowerCase(std::string_view text) {
       [&](auto& sink, auto& error) { icu::CaseMap::utf8ToLower("vi", 0, Piece(text), sink, nullptr, error); });
 }
 
-std::string TitleCase(std::string_view text) {
-  return Changed(
-      [&](auto& sink, auto& error) { icu::CaseMap::utf8ToTitle("vi", 0, nullptr, Piece(text), sink, nullptr, error); });
-}
-
 int Compare(std::string_view left, std::string_view right) {
   UErrorCode error = U_ZERO_ERROR;
   static const std::unique_ptr<icu::Collator> order(icu::Collator::createInstance(icu::Locale("vi"), error));

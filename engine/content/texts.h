@@ -40,7 +40,6 @@ template <class... Values> std::string Format(std::string_view text, const Value
 
 std::string Compose(std::string_view text);  // letters and marks that were typed apart become one: NFC
 std::string LowerCase(std::string_view text);
-std::string TitleCase(std::string_view text);                  // Each Word Begins Large
 int Compare(std::string_view left, std::string_view right);    // below 0: left stands first in a Vietnamese dictionary
 std::vector<std::string_view> Letters(std::string_view text);  // as a reader counts them, with all their marks
 

@@ -35,7 +35,6 @@ TEST(Texts, MarksTypedApartBecomeOneLetter) {
 
 TEST(Texts, CaseAndOrderAreVietnamese) {
   EXPECT_EQ(LowerCase("ĐẸP QUÁ, Ỗ!"), "đẹp quá, ỗ!");
-  EXPECT_EQ(TitleCase("úp bỏ"), "Úp Bỏ");
   std::vector<std::string> names{"Đào", "dung", "Ân", "Ăn", "an", "Ánh", "Bé", "Áo"};
   std::ranges::sort(names, [](auto& a, auto& b) { return Compare(a, b) < 0; });
   EXPECT_EQ(names, (std::vector<std::string>{"an", "Ánh", "Áo", "Ăn", "Ân", "Bé", "dung", "Đào"}));

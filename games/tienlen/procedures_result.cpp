@@ -1,5 +1,5 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
-#include "core/all_in_one.h"
+#include "core/app_build.h"
 #include "games/tienlen/procedures.h"
 #include "toolkit/logger.h"
 

@@ -58,7 +58,7 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
     SCOPED_TRACE(text);
     lobby.Enter("TIENLEN:2", 2);
     const auto request = lobby.Read<Base::AutoJoinRoomReq>();
-    const auto room = ReadPayload(request).Read<Common::JoinRoomInfo>();
+    const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
     EXPECT_TRUE(request.create());
     EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
               std::tuple("TienLen", 10'000, 2, 4, Common::TIENLEN));
@@ -112,7 +112,7 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Push(entered);
   const auto request = lobby.Read<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
-  EXPECT_EQ(ReadPayload(request).Read<Common::JoinRoomInfo>()->password(), "7788");
+  EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
   lobby.Reply(Carry<Base::JoinRoomRes>(Refuse<Join>(Join::RET_PASSWORD_WRONG)));
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
   lobby.Leave();
@@ -124,7 +124,7 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Leave();
   *AllinOneChannelSettingPanel::chosen = {GameType::Tuvo, 5000, 1, 0};
   lobby.Enter("TUVO:FRIEND", 7);
-  const auto room = ReadPayload(lobby.Read<Base::CreateRoomReq>()).Read<Common::JoinRoomInfo>();
+  const auto room = ToPayload(lobby.Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(std::tuple(room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
             std::tuple(5000, 1, 8, Common::TUVO));
 }
