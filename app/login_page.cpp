@@ -30,12 +30,11 @@ void PopupLoginPage::Finish(bool isNew) {
   if (person.userName.size() < 4 || !isPlain) return Refuse(*userName_, "@Login_NameTooShort");
   if (person.password.size() < 6) return Refuse(*password_, "@Login_PasswordTooShort");
   isAsking_ = true;
-  answer_(&person, [self = Ref(*this), isNew](const std::string& why) {
-    if (!self) return;
-    self->isAsking_ = false;
-    if (why.empty()) return self->Hide();
-    isNew ? self->Refuse(*self->userName_, "@Login_NameTaken") : self->Refuse(*self->password_, "@Login_WrongPassword");
-  });
+  answer_(&person, WhileAlive([this, isNew](const std::string& why) {
+    isAsking_ = false;
+    if (why.empty()) return Hide();
+    isNew ? Refuse(*userName_, "@Login_NameTaken") : Refuse(*password_, "@Login_WrongPassword");
+  }));
 }
 
 void PopupLoginPage::Refuse(const TextInput& field, std::string_view key) {

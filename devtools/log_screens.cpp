@@ -52,12 +52,10 @@ void VelkstromSample::OnCreated() {
   Stage::current->frameRate = 45;
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  service->httpDelegate.push_back([self = Ref(*this)](auto&, const std::string& result, const std::string& error) {
-    if (self) self->outputMessage_ += (error.empty() ? result : error) + "\n";
-  });
-  service->exceptionDelegate.push_back([self = Ref(*this)](auto&) {
-    if (self) self->AddDebugLog("Crash_Send_Complete_Callback");
-  });
+  service->httpDelegate.push_back(WhileAlive([this](auto&, const std::string& result, const std::string& error) {
+    outputMessage_ += (error.empty() ? result : error) + "\n";
+  }));
+  service->exceptionDelegate.push_back(WhileAlive([this](auto&) { AddDebugLog("Crash_Send_Complete_Callback"); }));
 }
 
 void VelkstromSample::StartService(bool sendsHost, bool waits) {

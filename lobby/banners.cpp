@@ -28,11 +28,12 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   bannerInfo_ = info;
   isInitialized_ = false;
   object.Get<WebImageComponent>()->Clear();  // of the one that it has shown on the other side
-  object.Get<WebImageComponent>()->LoadImage(info.img, [self = Ref(*this), url = info.img](const Image& image) {
-    if (!self || self->bannerInfo_.img != url) return;
-    self->isInitialized_ = bool(image);
+  auto arrived = WhileAlive([this, url = info.img](const Image& image) {
+    if (bannerInfo_.img != url) return;
+    isInitialized_ = bool(image);
     if (!image) Logger::Warning("LobbyBannerItem Image Download fail URL = " + url);
   });
+  object.Get<WebImageComponent>()->LoadImage(info.img, arrived);
 }
 
 void LobbyBannerItem::OnBtnBannerClick() {
@@ -42,11 +43,10 @@ void LobbyBannerItem::OnBtnBannerClick() {
 // ---- the strip -------------------------------------------------------------------------------------
 void LobbyBannerUI::OnActive() {
   if (isInitialized_) return Restart();
-  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId), 2,
-                                          [self = Ref(*this)](const std::vector<BannerInfoJson>* banners) {
-                                            if (self)
-                                              self->SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
-                                          });
+  auto answer = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
+    SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
+  });
+  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId), 2, answer);
 }
 
 void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {

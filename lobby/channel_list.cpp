@@ -65,9 +65,10 @@ void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) SetChannelList({});  // taps led there
-  Load(GetChannelIDPrefix(game), [self = Ref(*this), mine = ++attempt_](const Channels& channels) {
-    if (self && mine == self->attempt_) self->SetChannelList(channels);
+  auto show = WhileAlive([this, mine = ++attempt_](const Channels& channels) {
+    if (mine == attempt_) SetChannelList(channels);
   });
+  Load(GetChannelIDPrefix(game), show);
 }
 
 void LobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> show) {

@@ -100,7 +100,7 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
 }
 
 void LobbySceneManager::LoadGameScene() {
-  AppBuild::OpenTable([this] { GiveSeatBack(); });
+  AppBuild::OpenTable(WhileAlive([this] { GiveSeatBack(); }));
 }
 
 void LobbySceneManager::GiveSeatBack() {

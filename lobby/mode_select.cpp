@@ -16,11 +16,11 @@ void TienlenGameModeSelectUI::Show() {
   MarkLast(*tienlen1vs1_, isDuel);
   SetChannelList({});
   loading_.Begin();
-  QuenvarConfigData::Instance().RefreshChannelList("", [self = Ref(*this)](const std::vector<ChannelData>& channels) {
-    if (!self) return;
-    self->loading_.End();
-    self->SetChannelList(channels);
+  auto show = WhileAlive([this](const std::vector<ChannelData>& channels) {
+    loading_.End();
+    SetChannelList(channels);
   });
+  QuenvarConfigData::Instance().RefreshChannelList("", show);
 }
 
 void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {

@@ -185,12 +185,12 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   item_ = item;
   checkbox_->SetActive(item.showAgain == 1);
   picture_.image = imagePopup_;
-  // Another one may have come under the same address.
-  picture_.LoadImage(item.imageURL, false, true, true, [self = Ref(*this)](bool isThere) {
-    if (!self) return;
-    self->busy_->SetActive(false);
-    if (!isThere) Logger::Error("Top popup Image Download fail URL = " + self->item_.imageURL);
+  auto arrived = WhileAlive([this](bool isThere) {
+    busy_->SetActive(false);
+    if (!isThere) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
+  // Another one may have come under the same address.
+  picture_.LoadImage(item.imageURL, false, true, true, arrived);
 }
 
 void PopupTopPopup::OnClickPopup() {

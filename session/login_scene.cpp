@@ -87,9 +87,9 @@ void LoginSceneManager::Done(LoginState waiting) { loginProcedure_->Done(signals
 void LoginSceneManager::LoadConfig() {
   Logger::Log("Login Step : LoadConfig");
   ShowMessage("@Login_Content_Step1");
-  ConfigLoader::Instance()->LoadStart([self = Ref(*this)](ConfigLoaderResult result) {
-    if (self && self->state_ == LoginState::LoadConfig) self->OnConfigLoad(result);
-  });
+  ConfigLoader::Instance()->LoadStart(WhileAlive([this](ConfigLoaderResult result) {
+    if (state_ == LoginState::LoadConfig) OnConfigLoad(result);
+  }));
 }
 
 void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
@@ -105,9 +105,9 @@ void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
 void LoginSceneManager::InitSdk() {
   Logger::Log("Login Step : TavenrixInitialize");
   ShowMessage("@Login_Content_Step2");
-  TavenrixManager::Initialize([self = Ref(*this)](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
-    if (self && self->state_ == LoginState::TXInit) self->OnTXInitialize(info, error);
-  });
+  TavenrixManager::Initialize(WhileAlive([this](const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
+    if (state_ == LoginState::TXInit) OnTXInitialize(info, error);
+  }));
 }
 
 void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error) {
@@ -128,7 +128,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
     case Status::IN_SERVICE_FOR_TESTERS: return Done(LoginState::WaitForTXInit);
     case Status::UPDATE_RECOMMENDED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), info.message, install,
-                                  [this] { Done(LoginState::WaitForTXInit); });
+                                  WhileAlive([this] { Done(LoginState::WaitForTXInit); }));
       return;
     case Status::UPDATE_REQUIRED: return PopupUtil::Tell(info.message, install);
     case Status::BLOCKED_USER: return PopupUtil::Tell(Translate("@PopupError_Init_Block"), quit);
@@ -148,9 +148,9 @@ void LoginSceneManager::AutoLogin() {
   Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
   isAutoLogin_ =
-      TavenrixManager::LoginByHistory([self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
-        if (self && self->state_ == LoginState::TXLogin) self->OnTXLogin(error);
-      });
+      TavenrixManager::LoginByHistory(WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) {
+        if (state_ == LoginState::TXLogin) OnTXLogin(error);
+      }));
   loggedInByHand = !isAutoLogin_;
   if (isAutoLogin_) return;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
@@ -160,21 +160,18 @@ void LoginSceneManager::AutoLogin() {
 
 void LoginSceneManager::OnBtnLogin() {
   BeginManualLogin();
-  TavenrixManager::Login("plazio", [self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
-    if (self) self->OnTXLogin(error);
-  });
+  TavenrixManager::Login(
+      "plazio", WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); }));
 }
 void LoginSceneManager::OnBtnGuestLogin() {
   BeginManualLogin();
-  Start(PlazioIdentity::PlazioGuestLogin([self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
-    if (self) self->OnTXLogin(error);
-  }));
+  Start(PlazioIdentity::PlazioGuestLogin(
+      WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); })));
 }
 void LoginSceneManager::OnBtnFacebook() {
   BeginManualLogin();
-  TavenrixManager::PlazioLoginByFacebook([self = Ref(*this)](const Tavenrix::AuthToken&, const TavenrixError& error) {
-    if (self) self->OnTXLogin(error);
-  });
+  TavenrixManager::PlazioLoginByFacebook(
+      WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); }));
 }
 void LoginSceneManager::BeginManualLogin() { ShowMessage("@Login_Message_Step3"); }
 
@@ -188,16 +185,15 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
     PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
     PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "TXLogin : " + std::to_string(error.code)),
-                    [this] { StartStateTavenrixManualLogin(); });
+                    WhileAlive([this] { StartStateTavenrixManualLogin(); }));
   }
 }
 
 void LoginSceneManager::SignOut(const char* reason, LoginState next) {
-  TavenrixManager::Logout([self = Ref(*this), reason, next](const TavenrixError&) {
-    if (!self) return;
+  TavenrixManager::Logout(WhileAlive([this, reason, next](const TavenrixError&) {
     CloseNexlowSocket(false, reason);
-    self->StartState(next);
-  });
+    StartState(next);
+  }));
 }
 
 void LoginSceneManager::OnClickPopupTermOfServices() {
@@ -247,14 +243,15 @@ void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, Login
   if (errorPopup_) errorPopup_->Hide();
   Logger::Log(Format("ShowErrorPopupTryState-->error:{0}----state:{1}", message, NameOf(state)));
   Logger::Error(message);
-  errorPopup_ = PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), message, Translate("@Ui_TryAgain"), Translate("@Ui_Quit"),
-      [this, state] { StartState(state); }, [] { Stage::current->Quit(); });
+  errorPopup_ =
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, Translate("@Ui_TryAgain"), Translate("@Ui_Quit"),
+                                  WhileAlive([this, state] { StartState(state); }), [] { Stage::current->Quit(); });
 }
 
 void LoginSceneManager::ShowErrorPopup(const std::string& message) {
   if (errorPopup_) errorPopup_->Hide();
-  errorPopup_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, [this] { StartStateLoadConfig(); });
+  errorPopup_ =
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, WhileAlive([this] { StartStateLoadConfig(); }));
 }
 
 void LoginSceneManager::OnReceiveEscape() {

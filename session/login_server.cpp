@@ -48,7 +48,7 @@ void LoginSceneManager::RcvAuthentication(bool result) {
   Logger::Error("RcvAuthentication Fail");
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
   PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"),
-                  [this] { StartStateTavenrixManualLogin(); });
+                  WhileAlive([this] { StartStateTavenrixManualLogin(); }));
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
@@ -60,16 +60,16 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
       return ReqLogin(false);
     }
     retryConnect_ = 0;
-    return PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this, isForAllGames] {
-      StartStateTavenrixManualLogin(isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL");
-    });
+    const char* reason = isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
+    return PopupUtil::Tell(Translate("@PopupError_LoginFail"),
+                           WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
   }
   retryConnect_ = 0;
   if (!login) return LoginError(isForAllGames ? "LoginResult is null" : "Res(fail)");
   const std::string& place = login->location_info().channel_id();
   if (IsSeatInOtherApp(*login)) {
     return PopupUtil::Tell(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(place))),
-                           [this] { Done(LoginState::WaitForServerLogin); });
+                           WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
   }
   if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   Act(*login);
@@ -79,18 +79,20 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
   switch (login.ret_code()) {
     case Common::LoginResult::RET_OK:
     case Common::LoginResult::RET_RELOGIN_LOBBY:
-    case Common::LoginResult::RET_RELOGIN_SPACE: return AskForPhotos([this] { Done(LoginState::WaitForServerLogin); });
+    case Common::LoginResult::RET_RELOGIN_SPACE:
+      return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
-    case Common::LoginResult::RET_CREATE: return AskForPhotos([this] { NameAccount(); });
+    case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
     case Common::LoginResult::RET_DUPLICATED:
-      PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
-          Translate("@Login_Retry"), "", [this] { ReqLogin(true); }, [this] { StartStateTavenrixManualLogin(); });
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                                  Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
+                                  Translate("@Login_Retry"), "", WhileAlive([this] { ReqLogin(true); }),
+                                  WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
-                                  Translate("@Login_Retry"), [this] { StartStateLoadConfig(); });
+                                  Translate("@Login_Retry"), WhileAlive([this] { StartStateLoadConfig(); }));
       return;
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
@@ -124,10 +126,10 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isEnteringRoom_ || !reply.has_user_info()) return;
   isEnteringRoom_ = false;
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
-  AppBuild::OpenTable([this] {
+  AppBuild::OpenTable(WhileAlive([this] {
     BrovikNetworkSender::Send(Common::ExitRoomToS());
-    PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), [this] { Done(LoginState::WaitForServerLogin); });
-  });
+    PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
+  }));
 }
 
 // ---- a new account -------------------------------------------------------------------------------
@@ -149,9 +151,9 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
 
 void LoginSceneManager::Welcome() {
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
-  auto enter = [this] {  // with the line lost meanwhile, the steps begin anew and lead there
+  auto enter = WhileAlive([this] {  // with the line lost meanwhile, the steps begin anew and lead there
     if (Util::GetUser()->IsLogind()) Done(LoginState::WaitForServerLogin);
-  };
+  });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
   popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
                  PopupMessage::ButtonType::ONE, "", "", enter, nullptr);

@@ -134,7 +134,7 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
       restoring_.End();
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
-                                  Translate("@Login_Retry"), [this] { LogoutElsewhere(); });
+                                  Translate("@Login_Retry"), LogoutElsewhere);
       return;
     default:
       Refused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", MemberName(login.ret_code()), login.reason()));
@@ -143,13 +143,12 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
 
 void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
   restoring_.End();  // while he reads
-  PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-      [this, onRetry = std::move(onRetry)] {
-        restoring_.Begin([this] { CallResultFail(); });
-        onRetry();
-      },
-      [this] { LogoutElsewhere(); });
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                              WhileAlive([this, onRetry = std::move(onRetry)] {
+                                restoring_.Begin([this] { CallResultFail(); });
+                                onRetry();
+                              }),
+                              LogoutElsewhere);
 }
 
 void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login would be a dead end
@@ -168,7 +167,7 @@ void ReconnectManager::Refused(const std::string& why) {
   }
   retryLogin_ = 0;
   restoring_.End();
-  PopupUtil::Tell(Translate("@PopupError_LoginFail"), [this] { CallResultFail(); });
+  PopupUtil::Tell(Translate("@PopupError_LoginFail"), WhileAlive([this] { CallResultFail(); }));
 }
 
 Routine ReconnectManager::LoginAgain() {

@@ -48,7 +48,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void Act(const Common::LoginResult& result, const std::string& channelId);
   void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
-  void LogoutElsewhere();
+  static void LogoutElsewhere();
   void Refused(const std::string& why);
   void CallResult(ConnectResult result);
   void CallResultFail();

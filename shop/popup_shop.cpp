@@ -112,11 +112,8 @@ void PopupShop::OnBtnCardType() {
   if (!list) return;
   comboBoxArrow_->upsideDown = true;
   const Vec2 below = cardType_->object.ToWorld() * Vec2{0, -40};
-  list->SetPopupInfo(
-      names, cardTypeIndex_, {480, 70}, below, {0, 0.5f}, {-210, 0}, [this](int i) { ChangeCardType(i); },
-      [self = Ref(*this)] {
-        if (self) self->HideComboBox();
-      });
+  list->SetPopupInfo(names, cardTypeIndex_, {480, 70}, below, {0, 0.5f}, {-210, 0},
+                     WhileAlive([this](int i) { ChangeCardType(i); }), WhileAlive([this] { HideComboBox(); }));
 }
 
 void PopupShop::ChangeCardType(int index) {

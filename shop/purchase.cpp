@@ -102,9 +102,8 @@ void PurchaseNetworkUtil::OnActive() {
 }
 
 void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {  // the store first, then what Zirbel has paid
-  RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, [self = Ref(*this)] {
-    if (self) self->RequestItemListOfNotConsumed(Shop::ePayType_ZIRBEL);
-  });
+  RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD,
+                               WhileAlive([this] { RequestItemListOfNotConsumed(Shop::ePayType_ZIRBEL); }));
 }
 
 void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, std::function<void()> then) {

@@ -137,9 +137,7 @@ void PopupAdvertisementReward::OnBtnWatch() {
     txtNextWatchRemain_->text = Translate("@Ads_NoVideo");
     return Logger::Warning("No Video Ads");
   }
-  ads->ShowRewardBasedVideo([self = Ref(*this)] {
-    if (self) self->VideoCompleted();
-  });
+  ads->ShowRewardBasedVideo(WhileAlive([this] { VideoCompleted(); }));
 }
 
 void PopupAdvertisementReward::VideoCompleted() {

@@ -25,9 +25,7 @@ using Common::MailInfo;
 // ---- the popup -------------------------------------------------------------------------------------
 void PopupFriend::OnActive() {
   PopupBase::OnActive();
-  tabs_->RegisterCallback([self = Ref(*this)](int tab) {
-    if (self) self->ShowTab(tab);
-  });
+  tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   tabs_->OnBtnClick(0);
   Listen(MyInfo::Instance().changed, &PopupFriend::ShowNews);
 }
@@ -208,9 +206,8 @@ void PopupFriend_MessageUI::DeleteMessage(const std::vector<int64_t>& mailSids) 
   if (first == messageItemlist_.end()) return;
   const bool isRequest = first->messageType == MailInfo::FRIEND_REQUEST;
   std::erase_if(messageItemlist_, isListed);
-  PopupUtil::Tell(Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"), [self = Ref(*this)] {
-    if (self) self->Refresh();
-  });
+  PopupUtil::Tell(Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"),
+                  WhileAlive([this] { Refresh(); }));
 }
 
 void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {

@@ -147,16 +147,16 @@ static Image Load(const std::string& path) {  // none: no picture, or one that i
 
 void PopupChangePhoto::OnBtnCamera() {
   if (!Photos::current) return;
-  Photos::current->TakePicture(pickSize, [self = Ref(*this)](const std::string& path) {
-    if (self && !path.empty()) self->NativeFileCallback(path);
+  auto taken = WhileAlive([this](const std::string& path) {
+    if (!path.empty()) NativeFileCallback(path);
   });
+  Photos::current->TakePicture(pickSize, taken);
 }
 
 void PopupChangePhoto::OnBtnPhotoLibrary() {
   if (!Photos::current) return;
-  Photos::current->PickImage("Select a PNG image", "image/png", pickSize, [self = Ref(*this)](const std::string& path) {
-    if (self) self->NativeFileCallback(path);
-  });
+  Photos::current->PickImage("Select a PNG image", "image/png", pickSize,
+                             WhileAlive([this](const std::string& path) { NativeFileCallback(path); }));
 }
 
 void PopupChangePhoto::NativeFileCallback(const std::string& path) {

@@ -31,9 +31,7 @@ void PopupOption::OnActive() {
   PopupBase::OnActive();
   const MyInfo& me = MyInfo::Instance();
   languageButtons_->OnBtnClick(LocalizingStringManager::GetLanguageSetting() == Language::English);
-  languageButtons_->RegisterCallback([self = Ref(*this)](int index) {
-    if (self) self->ChangeLanguage(index);
-  });
+  languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
   pushToggleButton_->on = PlayerPrefs::GetInt(optionPush, 1) == 1;
   downloadProfileToggleButton_->on = PlayerPrefs::GetInt(optionDownloadPhoto, 1) == 1;
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
@@ -128,9 +126,9 @@ void PopupOption::OnBtnLinkPlazio() {
 }
 
 void PopupOption::OnBtnLinkFb() {
-  FacebookManager::LogInToLink([self = Ref(*this)](const std::string& token) {
-    if (self && !token.empty()) self->Start(self->Link(Account::Facebook, token, ""));
-  });
+  FacebookManager::LogInToLink(WhileAlive([this](const std::string& token) {
+    if (!token.empty()) Start(Link(Account::Facebook, token, ""));
+  }));
 }
 
 namespace {

@@ -86,9 +86,7 @@ void PopupPlayerInfo::OnActive() {
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
   for (auto& option : reportOptions_) {
-    Listen(option->clicked.Add([self = Ref(*this), name = option->object.name] {
-      if (self) self->SendReportMessage(name);
-    }));
+    Listen(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
 }
 
@@ -115,14 +113,12 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   SetBottomButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // no gold changes hands at a table
   if (isOwn) return;
-  auto disableIfSo = [self = Ref(*this)](Ref<GameButton> PopupPlayerInfo::*button) {
-    return [self, button](const std::string* yes) {
-      if (self) (self.Get()->*button)->Enable(!yes);
-    };
+  auto disableIfSo = [this](GameButton& button) {
+    return WhileAlive([&button](const std::string* yes) { button.Enable(!yes); });
   };
   auto web = WebAPIManager::Instance();
-  web->CheckUserFriend(info.plazioId, disableIfSo(&PopupPlayerInfo::addFriendButton_));
-  web->CheckUserReport(me, info.plazioId, disableIfSo(&PopupPlayerInfo::reportButton_));
+  web->CheckUserFriend(info.plazioId, disableIfSo(*addFriendButton_));
+  web->CheckUserReport(me, info.plazioId, disableIfSo(*reportButton_));
 }
 
 void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,

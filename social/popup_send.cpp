@@ -18,9 +18,7 @@ COMPONENT(PopupSendMessage)
 void PopupSendGold::OnActive() {
   PopupBase::OnActive();
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
-    Listen(goldButtonList_[i]->clicked.Add([self = Ref(*this), i] {
-      if (self) self->OnBtnGold(i);
-    }));
+    Listen(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
   }
 }
 

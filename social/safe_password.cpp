@@ -146,9 +146,7 @@ void PopupSafeChangePassword::OnBtnOK() {
     return PopupUtil::Tell(Translate("@PopupSafe_InputNewPassword"));
   }
   if (inputNewPassword_->value != inputNewPasswordAgain_->value) {
-    return PopupUtil::Tell(Translate("@PopupSafe_DoNotMatchNewPassword"), [self = Ref(*this)] {
-      if (self) self->ResetNewPassword();
-    });
+    return PopupUtil::Tell(Translate("@PopupSafe_DoNotMatchNewPassword"), WhileAlive([this] { ResetNewPassword(); }));
   }
   Start(RepUpdateSafeMoneyPassword());
 }
@@ -163,9 +161,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
   const auto& reply = *answer;
   auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
-    PopupUtil::Tell(Translate(text), [self = Ref(*this), act] {
-      if (self) (self.Get()->*act)();
-    });
+    PopupUtil::Tell(Translate(text), WhileAlive([this, act] { (this->*act)(); }));
   };
   switch (reply.ret_code()) {
     case Reply::RET_OK: tellAnd("@PopupSafe_SuccessChangePassword", &PopupSafeChangePassword::Hide); break;

@@ -43,16 +43,14 @@ void RoomNetworkManager::OnActive() {
     WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
-    Listen(user->onForceLeaveRoomListeners.Add(
-        [self = Ref<RoomNetworkManager>(*this)](UserAgent&, const std::string&, const Payload&) {
-          if (!self || !self->IsAtTable()) return;
-          Logger::Info("ForceLeaveRoom", "Packet");
-          self->ForceLeaveRoom(false);
-        }));
-    Listen(
-        {user->onForceLogoutListeners.Add([self = Ref<RoomNetworkManager>(*this)](UserAgent&, const Payload& payload) {
-          if (self && self->IsAtTable()) self->ForceLogout(payload);
-        })});
+    Listen(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
+      if (!IsAtTable()) return;
+      Logger::Info("ForceLeaveRoom", "Packet");
+      ForceLeaveRoom(false);
+    }));
+    Listen(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
+      if (IsAtTable()) ForceLogout(payload);
+    }));
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
@@ -197,7 +195,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     case ConnectResult::OK:
     case ConnectResult::ReconnectRoom:
       if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
-        return AppBuild::OpenTable([this] { ForceLeaveRoom(false); });
+        return AppBuild::OpenTable(WhileAlive([this] { ForceLeaveRoom(false); }));
       }
       isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
       return ReturnToRoom();

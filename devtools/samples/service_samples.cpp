@@ -32,13 +32,10 @@ void AndroidBuildSample::SetBuild(const std::string& buildType, const std::strin
 void MultihandlerSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  auto write = [self = Ref(*this)](const std::string& line) {
-    if (self) self->outputMessage += line + "\n";
-  };
+  auto write = WhileAlive([this](const std::string& line) { outputMessage += line + "\n"; });
   service->exceptionDelegate.push_back(write);
-  service->httpDelegate.push_back([write](const std::string&, const std::string& result, const std::string& error) {
-    write(error.empty() ? result : error);
-  });
+  service->httpDelegate.push_back([write](const std::string&, const std::string& result,
+                                          const std::string& error) mutable { write(error.empty() ? result : error); });
   service->SetCrashHanlder(false);
   service->Initialize(service->settings.address, service->settings.appKey, service->settings.version);
 }

@@ -23,15 +23,15 @@ void MBArrangeCardController::OnActive() {
 void MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
   if (isArrangging_ || isOpening_) return view->UpdateTimer(time, totalTime);
   isOpening_ = true;
-  ActionQueue::AddAction([self = Ref(*this), time, totalTime](auto finished) {
-    if (!self || !std::exchange(self->isOpening_, false)) return finished();  // the game is over already
-    self->isArrangging_ = true;
-    self->view->ShowPanelArrangement(time, totalTime, finished);
-  });
-  ActionQueue::AddAction([self = Ref(*this)](auto finished) {
-    if (self && self->isArrangging_) self->Begin();
+  ActionQueue::AddAction(WhileAlive([this, time, totalTime](auto finished) {
+    if (!std::exchange(isOpening_, false)) return finished();  // the game is over already
+    isArrangging_ = true;
+    view->ShowPanelArrangement(time, totalTime, finished);
+  }));
+  ActionQueue::AddAction(WhileAlive([this](auto finished) {
+    if (isArrangging_) Begin();
     finished();
-  });
+  }));
 }
 
 void MBArrangeCardController::Begin() {

@@ -24,9 +24,7 @@ Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> d
 }
 
 void MBArrangeCardView::OnCardSubmited() {
-  ActionQueue::AddAction([self = Ref(*this)](auto finished) {
-    if (self) self->Start(self->Close(finished));
-  });
+  ActionQueue::AddAction(WhileAlive([this](auto finished) { Start(Close(finished)); }));
 }
 
 Routine MBArrangeCardView::Close(std::function<void()> finished) {

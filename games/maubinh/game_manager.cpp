@@ -93,14 +93,12 @@ void MBGameManager::CheckAbleToInvite() {
 }
 
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
-  ActionQueue::AddAction([self = Ref(*this), info = added.room_player_info()](auto finished) {
-    if (self) {
-      self->seatManager_->AddPlayerToRoom(info);
-      if (!self->IsRoomPlaying()) self->CheckAbleToStart();
-      self->ShowStatus();
-    }
+  ActionQueue::AddAction(WhileAlive([this, info = added.room_player_info()](auto finished) {
+    seatManager_->AddPlayerToRoom(info);
+    if (!IsRoomPlaying()) CheckAbleToStart();
+    ShowStatus();
     finished();
-  });
+  }));
 }
 
 Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
@@ -144,10 +142,10 @@ bool MBGameManager::IsWatching(int seat) const {
 
 // ---- the order of things ------------------------------------------------------------------------
 void MBGameManager::AddProc(Routine procedure) {
-  ActionQueue::AddAction([self = Ref(*this), procedure = std::make_shared<Routine>(std::move(procedure))](auto end) {
-    if (self) self->Start(std::move(*procedure));
-    end();
-  });
+  ActionQueue::AddAction(WhileAlive([this, procedure = std::make_shared<Routine>(std::move(procedure))](auto finished) {
+    Start(std::move(*procedure));
+    finished();
+  }));
 }
 
 void MBGameManager::StopProcedure(bool) { ActionQueue::KillAll(); }
@@ -163,15 +161,14 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
   const MBSeatController* own = seatManager_->GetMySeat();
   isInHand_ = own && own->IsPlaying();
   roomInfo_.set_room_state(PLAYING);
-  ActionQueue::AddAction([self = Ref(*this), cards = MBCardArrangement(start.playercards())](auto finished) {
-    if (!self) return;
-    self->deckController_->ClearTable();
-    self->deckController_->DealCardToSeat(cards.GetListCard(), finished);
-    self->controls_->ShowStart(false);
-    self->ShowStatus();
+  ActionQueue::AddAction(WhileAlive([this, cards = MBCardArrangement(start.playercards())](auto finished) {
+    deckController_->ClearTable();
+    deckController_->DealCardToSeat(cards.GetListCard(), finished);
+    controls_->ShowStart(false);
+    ShowStatus();
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
-  });
+  }));
   checkNoInput_->StopCheckInputTime();
   checkNoInput_->StartCheckInputTime();
 }

@@ -110,11 +110,10 @@ void MBSeatManager::Disconnect(int seatIndex, bool isDisconnect) {
 
 // ---- the hands are opened -----------------------------------------------------------------------
 void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
-  ActionQueue::AddAction([self = Ref(*this), message](auto finished) {
-    if (!self) return;
+  ActionQueue::AddAction(WhileAlive([this, message](auto finished) {
     // However it ends, the table goes on.
-    self->Start(self->AnimationEndGame(message, std::shared_ptr<void>(nullptr, [finished](void*) { finished(); })));
-  });
+    Start(AnimationEndGame(message, std::shared_ptr<void>(nullptr, [finished](void*) { finished(); })));
+  }));
 }
 
 template <class Act> static void Each(const std::vector<Ref<MBSeatController>>& seats, Act act) {

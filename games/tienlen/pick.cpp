@@ -150,9 +150,9 @@ Seconds TienlenBossDecideManager::SelectCard(int cardIndex, const CardData& data
   selectedCardIndexList_.push_back(cardIndex);
   card->DisableTouch();
   if (isAnimation) {
-    return card->OpenFlip(data, 0s, [self = Ref(*this), player = Ref(player)](CardUI& open) {
-      if (self && player) self->SetSelectCardInfo(open, *player);
-    });
+    return card->OpenFlip(data, 0s, WhileAlive([this, player = Ref(player)](CardUI& open) {
+                            if (player) SetSelectCardInfo(open, *player);
+                          }));
   }
   card->Set(data);
   SetSelectCardInfo(*card, player);

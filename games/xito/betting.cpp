@@ -89,9 +89,7 @@ XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
     XitoBettingButton& button = Create<XitoBettingButton>(object);
     button.object.position = {buttonSpace_.x * static_cast<float>(made % columns),
                               buttonSpace_.y * static_cast<float>(made / columns)};
-    button.clicked.Add([self = Ref(*this), &button] {
-      if (self) self->OnClickBettingButton(button);
-    });
+    button.clicked.Add([this, &button] { OnClickBettingButton(button); });
     bettingBtnList_.push_back(button);
   }
   return *bettingBtnList_[index];

@@ -62,13 +62,8 @@ void AIOGameItem::OnDownload() {
 void AIOGameItem::Download() {
   UpdateProgress(0);
   AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
-      type_,
-      [own = Ref(*this)](float fraction) {
-        if (own) own->UpdateProgress(fraction);
-      },
-      [own = Ref(*this)](bool success) {
-        if (own) own->FinishDownloadAsset(success);
-      });
+      type_, WhileAlive([this](float fraction) { UpdateProgress(fraction); }),
+      WhileAlive([this](bool success) { FinishDownloadAsset(success); }));
   ShowState();
 }
 
@@ -76,14 +71,9 @@ void AIOGameItem::FinishDownloadAsset(bool success) {
   ShowState();
   if (success) return;
   const bool isFull = !AllinOneAssetBundleManager::GetInstance()->HasSpaceFor(type_);
-  PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"),
-      Format(Translate(isFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
-      Translate("@Ui_TryAgain"), "",
-      [own = Ref(*this)] {
-        if (own) own->Download();
-      },
-      nullptr);
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
+                              Format(Translate(isFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
+                              Translate("@Ui_TryAgain"), "", WhileAlive([this] { Download(); }), nullptr);
 }
 
 void AIOGameItem::UpdateProgress(float fraction) {
@@ -105,9 +95,8 @@ void AIOGameSelectMode::Show() {
     more_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // it may have been there before
   }
   loading_.Begin();
-  QuenvarConfigData::Instance().RefreshChannelListAIO("", [self = Ref(*this)](const auto& channels) {
-    if (self) self->SetChannelList(channels);
-  });
+  QuenvarConfigData::Instance().RefreshChannelListAIO(
+      "", WhileAlive([this](const auto& channels) { SetChannelList(channels); }));
 }
 
 void AIOGameSelectMode::ShowGameItem(GameType game) {

@@ -94,15 +94,8 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
 
 void AllInOneLobbySceneManager::Download(GameType game, std::function<void(bool)> finished) {
   loadingPage_->SetActive(true);
-  auto self = Ref(*this);
   AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
-      game,
-      [self](float part) {
-        if (self) self->UpdateProgress(part);
-      },
-      [self, finished = std::move(finished)](bool arrived) {
-        if (self) finished(arrived);
-      });
+      game, WhileAlive([this](float part) { UpdateProgress(part); }), WhileAlive(std::move(finished)));
 }
 
 void AllInOneLobbySceneManager::UpdateProgress(float part) {
@@ -138,10 +131,10 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     Logger::Error("EnterLobbyRes result = " + MemberName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     PopupUtil::Tell(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
-                    [this] {  // he is where he was, if he was anywhere
+                    WhileAlive([this] {  // he is where he was, if he was anywhere
                       const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
                       if (!isSomewhere) ReqEnterLobby(GameType::AIO);
-                    });
+                    }));
   }
   OfferGold(true);
 }
@@ -276,9 +269,7 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  const bool isTold = TellForceLogout(payload, [self = Ref(*this)] {
-    if (self) self->ToLogin();
-  });
+  const bool isTold = TellForceLogout(payload, WhileAlive([this] { ToLogin(); }));
   if (!isTold) ToLogin();
 }
 
