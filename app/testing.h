@@ -30,7 +30,7 @@ class AppDriver : public Guide {
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()),
         pace_(std::move(pace)) {
-    SetAskedSize(GetScreen());
+    ShowAsAsked(GetScreen());
   }
 
   void Frame() override {

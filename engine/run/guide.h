@@ -8,15 +8,18 @@
 
 #include "engine/run/test_finger.h"
 #include "engine/screen/screen.h"
+#include "engine/services/storage.h"
 #include "engine/stage/stage.h"
 #include "engine/widgets/button.h"
 
 namespace engine {
 
-inline void SetAskedSize(Screen& screen) {  // of pictures: PLAZIO_SCENE_SIZE=2340x1080
+inline void ShowAsAsked(Screen& screen) {  // in pictures: PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
   if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
+  constexpr int english = 10;  // as the settings keep it
+  if (std::getenv("PLAZIO_SCENE_ENGLISH")) Preferences::Set("LanguageSetting", english);
 }
 
 class Guide {

@@ -59,7 +59,7 @@ void Preview::End() {
   if (window_) Stay();
   framesInAll = frames_;
   if (picture_.empty()) return;
-  if (!frames_) Stage::current->Step();
+  for (int frame = 0; frame < 20; ++frame) Stage::current->Step(1s / 60.);  // a popup takes that long to open
   Screen::current->Save(picture_);
 }
 

@@ -53,7 +53,7 @@ SceneTest::SceneTest()
       renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
   packages.MountAll();
-  SetAskedSize(screen);
+  ShowAsAsked(screen);
   if (!preview_) return;
   preview_->Begin(screen);
   stage.stepped = [this] { preview_->Stepped(); };
