@@ -45,8 +45,8 @@ Bar ShowPart(const Object& object, Sprite* fill, float value) {
   if (!fill) return bar;
   fill->pivot = {0, 0.5f};
   fill->object.position = Vec2{bar.left, extent.y * (0.5f - track.pivot.y)};
-  fill->size.x = bar.length * std::clamp(value, 0.f, 1.f);
-  fill->SetEnabled(fill->size.x > 0);
+  fill->size.x = std::max(bar.length * std::min(value, 1.f), fill->size.y);  // its ends stay round
+  fill->SetEnabled(value > 0);
   return bar;
 }
 
