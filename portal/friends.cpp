@@ -41,19 +41,22 @@ int Friends::CountLikes(int64_t account) {
 }
 
 Friends::Page Friends::Of(int64_t account, Tie tie, int page, int size) {
-  std::vector<std::pair<std::string, int64_t>> all;  // in the order of their names
+  std::vector<std::tuple<bool, std::string, int64_t>> all;  // whether he is away, and his name
   for (auto others = hall_.database.Ask(
            "SELECT other, nickname FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
            "AND (tie = 2 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = 2))",
            account, int(tie));
        others.executeStep();) {
-    all.emplace_back(SortKey(others.getColumn(1).getString()), others.getColumn(0).getInt64());
+    const int64_t other = others.getColumn(0).getInt64();
+    const Session* session = hall_.SessionOf(other);
+    const bool isThere = session && session->line;
+    all.emplace_back(tie == Friend && !isThere, SortKey(others.getColumn(1).getString()), other);
   }
   std::ranges::sort(all);
   Page result{.total = int(all.size())};
   const size_t rows = size_t(std::clamp(size, 1, 1000)), from = size_t(std::clamp(page, 1, 10000) - 1) * rows;
   for (size_t i = from; i < std::min(all.size(), from + rows); ++i) {
-    result.players.push_back(hall_.accounts.Find(all[i].second).value());
+    result.players.push_back(hall_.accounts.Find(std::get<int64_t>(all[i])).value());
   }
   return result;
 }

@@ -16,12 +16,12 @@ class Friends {
   bool IsBlocked(int64_t one, int64_t other) { return Has(one, Blocked, other) || Has(other, Blocked, one); }
   int CountLikes(int64_t account);
 
-  // Friends that he has blocked are among the blocked ones only.
+  // Friends who are there stand first, and names in order. Friends that he has blocked are among the blocked ones only.
   struct Page {
     int total = 0;
     std::vector<Account> players;
   };
-  Page Of(int64_t account, Tie tie, int page = 1, int size = 1000);  // pages begin with 1; the names in order
+  Page Of(int64_t account, Tie tie, int page = 1, int size = 1000);  // pages begin with 1
 
   std::optional<Account> Find(const std::string& plazioId);
   std::optional<Account> FindNamed(const std::string& nickname);

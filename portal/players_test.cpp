@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 #include <png.h>
 
+#include "portal/friends.h"
 #include "portal/mail.h"
 #include "portal/testing.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -180,6 +181,15 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   auto count = portal.hall.database.Ask("SELECT COUNT(*) FROM reports");
   EXPECT_TRUE(count.executeStep() && count.getColumn(0).getInt() == 1) << "one a day";
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
+}
+
+TEST_F(PlayersTest, FriendsWhoAreThereStandFirst) {
+  Friends friends(portal.hall);
+  for (const char* name : {"Tú", "Đức", "An"}) friends.Add(lan, Friends::Friend, portal.MakeAccount(name));
+  friends.Add(lan, Friends::Friend, minh);
+  std::string names;
+  for (const Account& player : friends.Of(lan, Friends::Friend).players) names += player.nickname + ' ';
+  EXPECT_EQ(names, "Minh An Đức Tú ");
 }
 
 TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
