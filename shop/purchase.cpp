@@ -98,7 +98,7 @@ void PurchaseNetworkUtil::Buy(const Common::ShopProductInfo& product) {
 // ---- crediting -------------------------------------------------------------------------------------
 void PurchaseNetworkUtil::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::Recover));
-  RequestItemListPurchasableTavenrix();
+  RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);
 }
 
 void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {  // the store first, then what Zirbel has paid
@@ -126,13 +126,20 @@ void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::st
       });
 }
 
-void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix() {
-  TavenrixManager::SetStoreCode(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_DOLLAR_CARD));
-  TavenrixManager::RequestItemListPurchasable(
-      [](const std::vector<Tavenrix::PurchasableItem>& items, const TavenrixError& error) {
-        if (!error.IsSuccess()) return Logger::Error(Format("Get list failed. error is {0}", error.message));
-        if (!items.empty()) TavenrixManager::CurrencyStore.Set(items.front().currency);
-      });
+void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
+                                                             std::function<void(const PurchasableItems&)> success,
+                                                             std::function<void(const std::string& why)> fail) {
+  TavenrixManager::SetStoreCode(PurchaseNetwork::GetStoreCodeTavenrix(payType));
+  TavenrixManager::RequestItemListPurchasable([=](const PurchasableItems& items, const TavenrixError& error) {
+    if (!error.IsSuccess()) {
+      const std::string why = Format("Get list failed. error is {0}", error.message);
+      Logger::Error(why);
+      if (fail) fail(why);
+      return;
+    }
+    if (!items.empty()) TavenrixManager::CurrencyStore.Set(items.front().currency);
+    if (success) success(items);
+  });
 }
 
 Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited) {

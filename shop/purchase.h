@@ -28,11 +28,15 @@ struct PurchaseNetwork {
 };
 
 // Recovers what was paid and never credited, whenever the player's record comes; the lobby holds it.
+using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
+
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
   void Buy(const Common::ShopProductInfo& product) override;  // for rooms beside this one; the portal tells the end
   void RequestItemListOfNotConsumed(int payType, std::function<void()> then = {});
-  void RequestItemListPurchasableTavenrix();  // for the store's currency
+  // What the store of this way to pay sells, and from then on its currency is known.
+  void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
+                                          std::function<void(const std::string& why)> fail = {});
   void Consume(const std::string& storeCode, const std::string& credited) { Start(Credit(storeCode, credited)); }
   void OnActive() override;
   Busy paying;  // at the store's counter; he may go on before it is done

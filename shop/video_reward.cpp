@@ -157,6 +157,7 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the video may have cos
     if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;
   }
+  Logger::Info("RcvConsumeGaCha----->");
   const auto& reply = *answer;
   SetData(VideoState::Of(reply), {});
   UpdateAdsUI(reply.waittime(), reply.currentviewtoday() != reply.maxviewtoday(), false);
