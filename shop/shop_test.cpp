@@ -67,6 +67,24 @@ TEST_SCENE(ShopWithAllPacks) {
                                              "Nhà giàu"}));
 }
 
+TEST_SCENE(ShopAsksAgainForLostProducts) {
+  Store store;
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  Show("<ReconnectManager/>");
+  PopupUtil::ShowPopup<PopupShop>();
+  stage.Step();
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before they have come
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  Common::ProductListInfoReply list;
+  *list.add_productlist() = Packs().front();
+  lobby.Push(list);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetBelow<ShopItem>());
+}
+
 TEST_SCENE(ShopCards) {
   Store store;
   LobbyOnline lobby(*this);
@@ -112,6 +130,29 @@ TEST_SCENE(BuyGoldByMessage) {
   EXPECT_EQ(prices, (std::vector<std::string>{"5,000 VND", "10,000 VND", "15,000 VND"}));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(messages[0]));
   EXPECT_EQ(phone.messages.back(), "9029: DT 1201 1201 Korvex.a&b");
+}
+
+struct StoreTest : SceneTest {};
+
+TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
+  std::string answer = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
+  TestServer web([&](const TestRequest&) { return TestServer::Page(answer); });
+  SimulatedTavenrix sdk(web.url);
+  auto& store = *Show("<PurchaseNetworkUtil/>").Get<PurchaseNetworkUtil>();
+  std::string told;
+  auto ask = [&] {
+    told.clear();
+    store.RequestItemListPurchasableTavenrix(
+        Shop::ePayType_ZIRBEL, [&](const PurchasableItems& items) { told = items.at(0).currency; },
+        [&](const std::string& why) { told = why; });
+    Check("an answer", [&] { return !told.empty(); });
+    return told;
+  };
+  EXPECT_EQ(ask(), "USD");
+  EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
+  answer = "?";
+  ExpectError("Get list failed. error is ");
+  EXPECT_TRUE(ask().starts_with("Get list failed. error is "));
 }
 
 TEST_SCENE(GoldJar) {

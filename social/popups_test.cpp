@@ -18,7 +18,6 @@ constexpr const char* longName = "Nguyễn Phượng";
 // Without a portal, questions to the web API fail: so many of them tell of it.
 void Prepare(SceneTest& test, int failures = 0) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
-  if (std::getenv("PLAZIO_ENGLISH")) LocalizingStringManager::ChangeLanguage(Language::English);
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
   Common::UserInfo me;
   me.set_plazio_id("an");
@@ -263,6 +262,29 @@ TEST_SCENE(FriendMessages) {
   stage.Advance(0.6s);
 }
 
+TEST_SCENE(FriendMessageThatComesNow) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  Show("<FriendRequestGiftBoxChecker/>");
+  ExpectError("Authorization is null");
+  ExpectError("ReceiveFriendList fail");
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  stage.Advance(0.5s);
+  finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
+  lobby.Read<Common::MailBoxRequest>();
+  lobby.Reply(Common::MailBoxReply());
+  Common::NewMailAlarmToC alarm;
+  alarm.set_notification_type(2);
+  alarm.set_sender_nickname(longName);
+  lobby.Push(alarm);
+  lobby.Read<Common::MailBoxRequest>();
+  Common::MailBoxReply box;
+  *box.add_mail_infos() = Mail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+  lobby.Reply(box);
+  EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>()) << "in the tab that he looks at";
+  EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
+}
+
 TEST_SCENE(FriendRequestInFull) {
   Prepare(*this, 1);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
@@ -323,6 +345,13 @@ TEST_SCENE(Options) {
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.3s);
   EXPECT_TRUE(popup.object.FindBelow("guest")->IsActive());
+}
+
+TEST_SCENE(OptionsHelp) {
+  Prepare(*this);
+  PopupUtil::ShowPopup<PopupOption>()->OnBtnTutorial();
+  EXPECT_EQ(stage.Find("currentPageView").Get<Label>()->text, "1/20");
+  EXPECT_FALSE(stage.Find("imageTutorial").Children().empty());
 }
 
 TEST_SCENE(OptionsLinkAccount) {

@@ -48,6 +48,21 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
   EXPECT_EQ(Look(), "xiu");
 }
 
+TEST_F(TaiXiuWidgetTest, IsRightAgainAfterItWasHidden) {
+  game.Phase(PopupTaiXiu::Betting, 30);
+  shown.SetActive(false);
+  stage.Advance(20s);
+  shown.SetActive(true);
+  game.Read<Overunder::GameInfoToS>();
+  auto now = game.Make<Overunder::GameInfoReply>();
+  now.set_current_state(PopupTaiXiu::Betting);
+  now.set_time_count(10);
+  game.Reply(now);
+  EXPECT_EQ(Look(), "10");
+  stage.Advance(2.1s);
+  EXPECT_EQ(Look(), "8");
+}
+
 TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
   game.Phase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.Result(500'000);
