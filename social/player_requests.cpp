@@ -53,7 +53,10 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
   const auto reply = co_await Ask<Reply>(request, By::Send);
-  if (!reply) co_return;
+  if (!reply) {  // it may have been given all the same
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    co_return;
+  }
   MyInfo& me = MyInfo::Instance();
   switch (reply->ret_code()) {
     case Reply::RET_OK:

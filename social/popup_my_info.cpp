@@ -42,7 +42,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   grade_->picture = GetLevelIcon(level);
   level_->text = Format("LV. {0}", WholeLevel(level));
   levelGauge_->value = way;
-  progress_->text = std::to_string(static_cast<int>(way * 100)) + "%";
+  progress_->text = std::to_string(std::min(std::lround(way * 100), 99L)) + "%";
   gold_->text = ToMoneyString(me.GameMoney());
   const auto* record = MyInfo::Instance().GetUserInfo();
   wins_->text = ToCommaString(record ? record->win_count() : 0);
