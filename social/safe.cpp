@@ -143,8 +143,11 @@ void PopupSafe::ShowTab(bool isDeposit) {
 }
 
 void PopupSafe::SetButtonState() {
+  constexpr float besideAll = 220, alone = 408;
+  const bool canMoveAll = safeMoneyInfo_.current_safe_type() == SafeInfo::PREMIUM;
   btnMoneyAll_->Enable(Source() > 0 && !isPlaying_);
-  btnMoneyAll_->object.SetActive(safeMoneyInfo_.current_safe_type() == SafeInfo::PREMIUM);
+  btnMoneyAll_->object.SetActive(canMoveAll);
+  btnMoney_->object.Get<Sprite>()->size.x = canMoveAll ? besideAll : alone;
   btnCancle_->Enable(currentMoney_ > 0 && !isPlaying_);
   btnMoney_->Enable(currentMoney_ > 0 && Source() > 0 && !isPlaying_);
   lbRemainCount_->text =

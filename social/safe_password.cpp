@@ -73,6 +73,7 @@ void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceRepl
 void PopupSafePassword::SetMode(bool isSetMode) {
   isSetMode_ = isSetMode;
   title_->text = Translate(isSetMode ? "@PopupSafe_CreatePassword" : "@PopupSafe_ReTypePassword");
+  okButton_->ChangeButtonText(Translate(isSetMode ? "@Ui_Save" : "@PopupSafe_ReTypePassword"));
   parentSetMode_->SetActive(isSetMode);
   parentEnterMode_->SetActive(!isSetMode);
   Reset();

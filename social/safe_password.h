@@ -1,5 +1,6 @@
 // The way into the safe: its password is made, asked for, changed or replaced.
 #pragma once
+#include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "social/safe_pin.h"
 #include "toolkit/popup_base.h"
@@ -23,8 +24,9 @@ class PopupSafePassword : public PopupBase {
   Ref<Object> parentSetMode_, parentEnterMode_;
   Ref<PinField> inputNewPassword_, inputNewPasswordAgain_, inputPassword_;
   Ref<Label> title_;
+  Ref<PopupButton> okButton_;
   FIELDS(PopupSafePassword, PopupBase, parentSetMode_, parentEnterMode_, inputNewPassword_, inputNewPasswordAgain_,
-         inputPassword_, title_, OnBtnOK, OnBtnForgotPassword)
+         inputPassword_, title_, okButton_, OnBtnOK, OnBtnForgotPassword)
 };
 
 class PopupSafeChangePassword : public PopupBase {
