@@ -99,12 +99,13 @@ void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][SingleDispatch][seq:", frame.header.seq(),
                     "][msg:", frame.packet.command, "]");
   communicator_.messageLogger(Way::Received, frame.packet.command);
-  isTaken_ = false;
+  isTaken_ = isDoubtful_ = false;
   Dispatch(frame);
 }
 
-bool UserAgent::TakeAnswer(int number) {
+bool UserAgent::TakeAnswer(int number, bool isWanted) {
   if (isTaken_ || (answeredSeq_ && answeredSeq_ != number)) return false;
+  isDoubtful_ = !isWanted;
   return isTaken_ = true;
 }
 

@@ -21,8 +21,10 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   void FlushQueue() { packetManager_.FlushQueue(); }
 
   // For whoever has asked, while a message of the awaited class is dispatched: whether it is his answer. One that bears
-  // a number answers that request, any other the first who asks here.
-  bool TakeAnswer(int number);
+  // a number answers that request, any other the first who asks here. isWanted: false for a question that was given up.
+  bool TakeAnswer(int number, bool isWanted = true);
+  // One that was given up has taken it. If the server never answered that one, it belongs to the next.
+  bool IsDoubtful() const { return isDoubtful_; }
 
   // Answered by the login or relogin callbacks; before it, all else is dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
@@ -77,6 +79,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   bool isLogin_ = false;
   int answeredSeq_ = 0;   // of the frame that is dispatched
   bool isTaken_ = false;  // what it brings has answered somebody
+  bool isDoubtful_ = false;
 };
 
 }  // namespace plazio

@@ -11,34 +11,68 @@ namespace plazio {
 
 template <class Reply> class Asked : public Wait {
  public:
-  explicit Asked(int number) : number_(number) { busy_.Begin(); }
+  explicit Asked(int number) : question_(std::make_shared<Question>(number)) { busy_.Begin(); }
   Asked(Asked&&) = default;  // before it begins
   ~Asked() override {
-    for (auto& one : listening_) one.end();
+    if (question_) question_->GiveUp();
   }
 
   void Begin() override {
     if (UserAgent* user = Util::GetUser()) {
-      listening_.push_back(user->AddListener<Reply>([this](UserAgent& user, const Reply& reply) {
-        if (!reply_ && user.TakeAnswer(number_)) reply_ = reply;
-      }));
+      question_->Listen(user->AddListener<Reply>(
+          [asked = question_](UserAgent& user, const Reply& reply) { asked->Hear(user, reply); }));
     }
+    auto lose = [asked = question_](auto&&...) { asked->Lose(); };
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
-      listening_.push_back(session->onDisconnectListeners.Add([this](auto&...) { isLost_ = true; }));
+      question_->Listen(session->onDisconnectListeners.Add(lose));
     }
     if (auto reconnect = ReconnectManager::Instance()) {  // its queue was emptied
-      listening_.push_back(reconnect->onConnectResult.Add([this](ConnectResult) { isLost_ = true; }));
+      question_->Listen(reconnect->onConnectResult.Add(lose));
     }
   }
-  bool IsOver() override { return reply_ || isLost_ || !busy_.IsOn(); }
-  std::optional<Reply> Result() { return std::move(reply_); }
+  bool IsOver() override { return question_->IsOver() || !busy_.IsOn(); }
+  std::optional<Reply> Result() { return question_->IsOver() ? std::move(question_->reply) : std::nullopt; }
 
  private:
-  int number_;  // of the request; 0: it has none
+  // Of a question without a number that was given up, the answer may still come. So it goes on listening, and keeps
+  // that answer from the next question of its kind.
+  struct Question {
+    static constexpr double doubt =
+        1;  // seconds; an answer that may be a late one counts when no other has come by then
+
+    explicit Question(int number) : number(number) {}
+    void Listen(Subscription subscription) { listening.push_back(std::move(subscription)); }
+    void Hear(UserAgent& user, const Reply& answer) {
+      if (isAnswered) return;
+      isAnswered = user.TakeAnswer(number, isWanted);
+      if (!isAnswered && !user.IsDoubtful()) return;
+      reply = answer;
+      certainAt = RealTime() + (isAnswered ? 0 : doubt);
+      if (isAnswered && !isWanted) End();
+    }
+    void Lose() {
+      isLost = true;
+      if (!isAnswered) reply.reset();
+      if (!isWanted) End();
+    }
+    void GiveUp() {
+      isWanted = false;
+      if (number || IsOver()) End();
+    }
+    void End() {
+      for (auto& one : std::exchange(listening, {})) one.end();
+    }
+    bool IsOver() const { return isLost || (reply && RealTime() >= certainAt); }
+
+    const int number;  // of the request; 0: it has none
+    bool isWanted = true, isAnswered = false, isLost = false;
+    std::optional<Reply> reply;
+    double certainAt = 0;
+    std::vector<Subscription> listening;
+  };
+
+  std::shared_ptr<Question> question_;
   Busy busy_;
-  bool isLost_ = false;
-  std::optional<Reply> reply_;
-  std::vector<Subscription> listening_;
 };
 
 enum class By { Request, Send };  // Send: one of those messages whose answer has no number

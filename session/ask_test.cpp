@@ -60,6 +60,31 @@ TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"1:gifts", "2:letters"}));
 }
 
+TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
+  auto giveUp = [&](int mailBox) {
+    asker.Load(mailBox, By::Send);
+    stage.Step();
+    Indicator::Instance()->EndAll();
+    stage.Step();
+  };
+  giveUp(2);
+  asker.Load(1, By::Send);
+  server.Push(Box("letters"));
+  server.Push(Box("gifts"));
+  stage.Step();
+  EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
+
+  asker.answers.clear();
+  giveUp(2);  // and the server has never heard of it
+  for (const char* title : {"gifts", "gifts again"}) {
+    asker.Load(1, By::Send);
+    server.Push(Box(title));
+    stage.Step();
+    if (asker.answers.size() < 2) stage.Advance(1s);
+  }
+  EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
+}
+
 TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
   *isTestMode = true;
   asker.Load(2, By::Send);
