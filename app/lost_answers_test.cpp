@@ -74,9 +74,12 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   app->Wait("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });
 }
 
-TEST_F(GoldOnlineTest, WhatWasPaidIsCreditedAtTheNextStart) {
+TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
+  ASSERT_TRUE(portal.hall.accounts.Move("card", {{minh, 10, Purse::Zirbel}, {house, -10, Purse::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;
   Buy();
+  EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuyFail"));
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(Describe(*FindProduct(1101))));
   EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuyFail"));
   auto credits = [&] {
     auto count = portal.hall.database.Ask("SELECT count(*) FROM ledger WHERE reason = 'shop'");
@@ -87,9 +90,10 @@ TEST_F(GoldOnlineTest, WhatWasPaidIsCreditedAtTheNextStart) {
     app.reset();
     app = StartApp();
     EXPECT_TRUE(app->PlayOn(160)) << "start " << start;
-    app->Wait("the credit", [&] { return credits() > 0 && MyInfo::Instance().GameMoney() == Gold(); });
+    app->Wait("both credits", [&] { return credits() > 1 && MyInfo::Instance().GameMoney() == Gold(); });
     app->Rest(3);
-    EXPECT_EQ(credits(), 1) << "start " << start;
+    EXPECT_EQ(credits(), 2) << "start " << start;
+    EXPECT_EQ(MyInfo::Instance().Zirbel(), 0);
   }
 }
 
