@@ -28,7 +28,7 @@ void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefr
   Common::UserInfoRefreshRequest request;
   request.set_request_type(type);
   request.set_game_id(gameID);
-  Logger::Info(Format("ReqUserInfoRefresh: {0}", request.ShortDebugString()));
+  Logger::Info(Format("ReqUserInfoRefresh: {0}", plazio::Print(request)));
   BrovikNetworkSender::Send(request);
 }
 

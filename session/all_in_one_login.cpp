@@ -13,7 +13,13 @@ void AllInOneLoginManager::Act(const Common::LoginResult& result) {
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
   if (isInSpace) BrovikNetworkSender::Request(Common::EnterAppReq());
-  if (isInSpace || isInLobby) RequestLobby(GameModeManager::GetCurrentGameMode());
+  if (isInSpace || isInLobby) {
+    const GameType game = GameModeManager::GetCurrentGameMode();
+    const auto name = MemberName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
+    Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, InWords(true),
+                        boost::describe::enum_to_string(game, "")));
+    RequestLobby(game);
+  }
   LoginSceneManager::Act(result);
 }
 

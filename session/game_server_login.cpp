@@ -19,16 +19,21 @@ void GameServerLogin::ListenToServer(Component& listener) {
     if (type == LoginResultType::LOGIN_SUCCESS) result = ReadRecord<Common::LoginResult>(payload);
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
-  auto error = [this](auto&, ErrorCode code, const std::string& command) { OnError(code, command); };
+  auto error = [this](auto&, ErrorCode code, const std::string& command) {
+    const char* name = boost::describe::enum_to_string(code, "");
+    Logger::Log(Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", name, command));
+    OnError(code, command);
+  };
 
   listener.Listen(session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); }));
   listener.Listen(session->onAuthenticationListeners.Add(
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
   listener.Listen(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
-  listener.Listen(session->onErrorCommandListeners.Add([this](SessionAgent&, ErrorCode code, SessionCommands command) {
-    OnError(code, boost::describe::enum_to_string(command, "session"));
-  }));
+  listener.Listen(
+      session->onErrorCommandListeners.Add([error](SessionAgent& agent, ErrorCode code, SessionCommands command) {
+        error(agent, code, boost::describe::enum_to_string(command, "session"));
+      }));
   listener.Listen(session->onErrorCustomCommandListeners.Add(error));
 
   listener.Listen(user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
@@ -38,10 +43,11 @@ void GameServerLogin::ListenToServer(Component& listener) {
       user->onReloginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
                                             const std::string& channelId, const Payload& payload, bool,
                                             const std::string&, const Payload&) { answer(type, channelId, payload); }));
-  listener.Listen(user->onErrorCommandListeners.Add([this](UserAgent&, ErrorCode code, UserCommands command) {
-    if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
-    OnError(code, boost::describe::enum_to_string(command, "user"));
-  }));
+  listener.Listen(
+      user->onErrorCommandListeners.Add([this, error](UserAgent& user, ErrorCode code, UserCommands command) {
+        if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
+        error(user, code, boost::describe::enum_to_string(command, "user"));
+      }));
   listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // requests of the app that nobody answered
 }
 
@@ -70,11 +76,14 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   info.set_is_private_game(true);
   info.set_kick_out_duplicate(isForceKickOut);
   const QuenvarConfigData& config = QuenvarConfigData::Instance();
-  if (!AppBuild::UseAssetBundle) {
-    channelId = config.GetRandomChannelID();
-  } else {
-    if (channelId.empty()) channelId = config.GetAIOChannelID();
+  if (channelId.empty()) channelId = config.GetAIOChannelID();
+  Logger::Info("ReqLogin---LoginSceneManager" + channelId);
+  Logger::Info("UserLoginInfo---" + plazio::Print(info));
+  if (AppBuild::UseAssetBundle) {
+    Logger::Info("ReqLogin-------------------- CHANEL: " + channelId);
     BrovikCoreInspector::Instance()->channelId = channelId;
+  } else {
+    channelId = config.GetRandomChannelID();
   }
   Util::GetUser()->Login(Payload().Add(info), channelId, "");
 }

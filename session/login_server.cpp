@@ -160,9 +160,7 @@ void LoginSceneManager::Welcome() {
 }
 
 // ---- what goes wrong -----------------------------------------------------------------------------
-void LoginSceneManager::OnError(ErrorCode code, const std::string& command) {
-  Logger::Warning(
-      Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", boost::describe::enum_to_string(code, ""), command));
+void LoginSceneManager::OnError(ErrorCode code, const std::string&) {
   const char* cause = code == ErrorCode::TIMEOUT ? "Timeout" : "Server Error";
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_ServerError"), cause), LoginState::LoadConfig);
 }
