@@ -60,13 +60,30 @@ TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
   finger.Tap(stage.Find("account"));
 }
 
-TEST_F(LoginTest, TheWelcomeOfANewPlayer) {
+TEST_F(LoginTest, WordsHaveRoomInBothLanguages) {
   Show("<EscapeSignalSender/>");
-  auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
-  popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
-                 PopupMessage::ButtonType::ONE, "", "", {}, {});
-  stage.Advance(0.5s);
-  Picture("welcome");
+  for (const Language language : LocalizingStringManager::GetLanguageList()) {
+    LocalizingStringManager::ChangeLanguage(language);
+    auto look = [&](const std::string& name, Object& shown) {
+      shown.EachBelow<Label>([&](Label& label) { EXPECT_TRUE(HasRoom(label)) << name << ": " << label.text; });
+      Picture(name + (language == Language::English ? "-en" : "-vi"));
+    };
+    ShowButtons();
+    look("login", stage.Scene());
+    for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
+      auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);
+      stage.Advance(0.5s);
+      look(name, popup.object);
+      popup.Hide();
+      stage.Advance(0.5s);
+    }
+    auto& welcome = *PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
+    welcome.SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
+                    PopupMessage::ButtonType::ONE, "", "", {}, {});
+    stage.Advance(0.5s);
+    look("welcome", welcome.object);
+    welcome.Hide();
+  }
 }
 
 }  // namespace
