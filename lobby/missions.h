@@ -33,6 +33,7 @@ class PopupMission : public PopupBase {
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
   void BtnClaimAll();
   void BtnClose();  // also tells the lobby what still waits to be collected
+  void OnReceiveEscape() override { BtnClose(); }
   void OnActive() override;
 
  private:

@@ -180,6 +180,7 @@ bool Accounts::Book(std::string_view reason, const std::vector<Change>& changes)
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       purse, amount, reason, account);
+        if (earned && purse == Purse::Gold && amount > 0) earned(account, amount);
       }
     });
   } catch (const TooLittle&) {

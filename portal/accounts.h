@@ -70,6 +70,8 @@ class Accounts {
   [[nodiscard]] bool Move(std::string_view reason, const std::vector<Change>& changes);
   [[nodiscard]] bool PayHand(const std::string& room, const std::vector<Change>& changes);
 
+  std::function<void(int64_t account, int64_t gold)> earned;  // for whoever follows purses; it may still be taken back
+
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
   // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
   std::string Issue(int64_t account, Token kind, std::string_view login = "");

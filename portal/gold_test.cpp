@@ -264,9 +264,11 @@ TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
 }
 
 TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
-  int completed = 0, freeGold = -1;
-  phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
-      [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
+  int completed = 0, legacy = 0, freeGold = -1;
+  phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([&](auto&, const auto& count) {
+    completed = count.completed_daily_missions();
+    legacy = count.completed_legacy_missions();
+  });
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto& info) { freeGold = info.remain_count(); });
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
@@ -274,6 +276,8 @@ TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
     Advance(61);
   }
   EXPECT_TRUE(Until([&] { return completed == 1; }));
+  EXPECT_TRUE(portal.hall.accounts.Move("dice", {{minh, 1'000'000}, {house, -1'000'000}}));
+  EXPECT_TRUE(Until([&] { return legacy == 1; })) << "he owns a million now";
   Advance(86400);
   EXPECT_TRUE(Until([&] { return completed == 0 && freeGold == 3; })) << "a new day";
 }

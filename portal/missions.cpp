@@ -100,6 +100,20 @@ Common::GetCompletePlazioMissionCountResponse CountCompleted(Hall& hall, int64_t
 
 void TellCompleted(Hall& hall, int64_t account) { hall.Push(account, CountCompleted(hall, account)); }  // for the mark
 
+void TellInLobby(Hall& hall, int64_t account) {
+  const Session* session = hall.SessionOf(account);
+  const bool seesMark = session && session->place.state != Common::LocationInfo::LOCATION_GAME;
+  if (seesMark) hall.After(0, [&hall, account] { TellCompleted(hall, account); });  // once it is written for good
+}
+
+void FollowPurse(Hall& hall, int64_t account, int64_t earned) {
+  const int64_t gold = hall.accounts.Find(account)->gold;
+  const auto& levels = std::ranges::find(Missions(), Deed::OwnGold, &Mission::deed)->levels;
+  const bool isReached = std::ranges::any_of(
+      levels, [&](const Level& level) { return gold - earned < level.target && level.target <= gold; });
+  if (isReached) TellInLobby(hall, account);
+}
+
 struct Claim {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
   PlazioMissionInfo claimed, next;  // id 0: no next one
@@ -180,6 +194,7 @@ const Service missionsService([](Hall& hall) {
   hall.On<Common::GetCompletePlazioMissionCountRequest>(
       Needs::Name, [](Call& call, auto&) { call.Reply(CountCompleted(call.hall, call.visit.account)); });
   hall.tellLobby.push_back([&hall](int64_t account) { TellCompleted(hall, account); });
+  hall.accounts.earned = [&hall](int64_t account, int64_t gold) { FollowPurse(hall, account, gold); };
 });
 
 }  // namespace
@@ -189,9 +204,7 @@ void Count(Hall& hall, int64_t account, Deed deed, int64_t times) {
     hall.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4", account,
                       deed, day, times);
   }
-  const Session* session = hall.SessionOf(account);
-  const bool seesMark = session && session->place.state != Common::LocationInfo::LOCATION_GAME;
-  if (seesMark) hall.After(0, [&hall, account] { TellCompleted(hall, account); });  // once it is written for good
+  TellInLobby(hall, account);
 }
 
 void CountHand(Hall& hall, int64_t account, int channelType, bool isWin) {
