@@ -129,8 +129,13 @@ void LobbyMonthlyEvent::Localize() {
 }
 
 Routine LobbyMonthlyEvent::Turn() {
-  constexpr float speed = -65;  // degrees a second
-  while (true) co_await effectEventMonthly_->TurnTo(effectEventMonthly_->object.turn + Vec3{0, 0, speed * 10}, 10s);
+  constexpr float speed = -65;    // degrees a second
+  constexpr Seconds awake = 10s;  // then it waits for a finger: as long as anything moves, a phone cannot rest
+  const Vec3 way{0, 0, speed * float(awake.count())};
+  while (true) {
+    co_await effectEventMonthly_->TurnTo(effectEventMonthly_->object.turn + way, awake).With(Linear);
+    co_await Until(AnyInput);
+  }
 }
 
 void LobbyMonthlyEvent::OnBtnEventIconClick() {
