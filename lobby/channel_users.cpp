@@ -45,7 +45,6 @@ void LobbyChannelUserListUI::StopRepeateLogic() {
 
 void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
   userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
-  place_ = Format(Translate("@Ui_ChannelName"), GetString(ParseChannelType(channel.channel_type())));
   CancelCalls(&LobbyChannelUserListUI::Initailize);
   CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
 }
@@ -211,7 +210,9 @@ void LobbyChannelUserListUI::RefreshChatMessage() {
 }
 
 void LobbyChannelUserListUI::OnBtnChatting() {
-  if (auto* popup = PopupUtil::ShowPopup<PopupChatting>()) popup->SetPopupInfo(chattingList_, place_);
+  const std::string channel = GetString(ParseChannelType(LobbySceneManager::Instance()->GetCurrentChannelID()));
+  auto* popup = PopupUtil::ShowPopup<PopupChatting>();
+  if (popup) popup->SetPopupInfo(chattingList_, Format(Translate("@Ui_ChannelName"), channel));
 }
 
 void LobbyChannelUserListUI::OnBtnUIMauBinhHelp() { PopupUtil::ShowPopup("PopupMauBinhHelpUI"); }

@@ -1,6 +1,7 @@
 // Who else is in the channel, and what they say. Some of them float here as bubbles, and come and go with a list that
 // is asked for again and again.
 #pragma once
+#include "core/localizing.h"
 #include "lobby/user_bubble.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -12,7 +13,7 @@ namespace plazio {
 // The last two lines of a chat.
 std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText& nickname));
 
-class LobbyChannelUserListUI : public Component {
+class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
   void StopRepeateLogic();
@@ -22,6 +23,7 @@ class LobbyChannelUserListUI : public Component {
   void OnBtnUIMauBinhHelp();
   void OnBtnOpen() { people_->SetActive(true); }
   void OnBtnClose() { people_->SetActive(false); }
+  void LocalizeText() override { RefreshChatMessage(); }
   void OnActive() override;
   void OnInactive() override;
   void OnPause(bool paused) override;
@@ -57,7 +59,6 @@ class LobbyChannelUserListUI : public Component {
   std::vector<User> userInfoList_;
   State state_ = State::None;
   int skipCount_ = 0;
-  std::string place_;  // of the chat
   Busy waiting_;
   Ref<Object> people_, help_;  // only Mau binh has one here
   Ref<Sprite> inviteButton_;
@@ -67,10 +68,11 @@ class LobbyChannelUserListUI : public Component {
 };
 
 // The chat alone, for a lobby whose channels show their players elsewhere.
-class LobbyChatManager : public Component {
+class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  public:
   void ClearChatMessage();
   void OnBtnChatting();
+  void LocalizeText() override { RefreshChatMessage(); }
   void OnActive() override;
   void OnInactive() override { chattingList_.clear(); }
 

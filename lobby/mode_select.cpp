@@ -1,6 +1,5 @@
 #include "lobby/mode_select.h"
 
-#include "core/localizing.h"
 #include "core/popup_button.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
@@ -21,6 +20,10 @@ void TienlenGameModeSelectUI::Show() {
     SetChannelList(channels);
   });
   QuenvarConfigData::Instance().RefreshChannelList("", show);
+}
+
+void TienlenGameModeSelectUI::LocalizeText() {
+  if (IsActive()) Show();
 }
 
 void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {

@@ -1,6 +1,7 @@
 // The two ways to play Tien len, four at a table or one against one, and how many players each has.
 #pragma once
 #include "core/game_ids.h"
+#include "core/localizing.h"
 #include "engine/engine.h"
 #include "toolkit/config_records.h"
 #include "toolkit/indicator.h"
@@ -19,10 +20,11 @@ class IGameSelectMode {  // where the player chooses what to play, before he is 
   ~IGameSelectMode() = default;
 };
 
-class TienlenGameModeSelectUI : public Component, public IGameSelectMode {
+class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public ILocalizeLanguageReceiver {
  public:
   void Show() override;
   void Hide() override { object.SetActive(false); }
+  void LocalizeText() override;
 
  private:
   void OnBtnTienlen() { SetGameMode(GameType::Tienlen); }

@@ -89,7 +89,7 @@ const Service offersService([](Hall& hall) {
                                         {"eventTimeEn", "Every month"},
                                         {"eventUrl", ""}},
                                        {{"eventName", "Đua top"},
-                                        {"eventNameEn", "Race to the top"},
+                                        {"eventNameEn", "Top race"},
                                         {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
                                         {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
                                         {"eventTime", "Mỗi tuần"},
