@@ -37,7 +37,7 @@ class LobbyUserBubble : public Component {
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
   bool isPlaying_ = false;             // it comes or goes: taps are for what stands still
-  static constexpr float height = 20;  // design pixels, up and down from its place
+  static constexpr float height = 20;  // of its own units, up and down from its place
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;
