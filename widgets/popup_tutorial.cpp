@@ -19,6 +19,7 @@ void PopupTutorial::SetImageInfo(int page) {
   currentPageView_->object.SetActive(isTutorial);
   nextArrowBtn_->SetVisible(isTutorial && page < MAX_TUTORIAL_PAGE);
   prevArrowBtn_->SetVisible(isTutorial && page > MIN_TUTOTIAL_PAGE);
+  CheckAvailableArrow();
   AnimationArrow();
   CheckTutorialID(page);
 }
@@ -37,6 +38,11 @@ void PopupTutorial::ShowPage() {
   } else {
     Logger::Error("PopupTutorial: there is no page " + std::to_string(imageId_));
   }
+}
+
+void PopupTutorial::CheckAvailableArrow() {
+  nextArrowBtn_->enabled = imageId_ != MAX_TUTORIAL_PAGE;
+  prevArrowBtn_->enabled = imageId_ != MIN_TUTOTIAL_PAGE;
 }
 
 void PopupTutorial::AnimationArrow() {  // where there is only one way to go

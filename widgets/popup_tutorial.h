@@ -13,6 +13,7 @@ class PopupTutorial : public PopupBase {
 
   // Once it is open. Page 5 is the fifth thing in TutorialPages.xml, page 24 is TutorialPage24.xml.
   void SetImageInfo(int page);
+  void CheckAvailableArrow();             // no way before the first page, none behind the last
   static void CheckTutorialID(int page);  // remembers on the device that it has been read
 
   static std::string TutorialForUser();
