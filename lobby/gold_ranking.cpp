@@ -158,6 +158,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   Common::SendGoldGiftRequest request;
   request.set_gift_type(dailyGift);
   request.set_receiver_id(receiver.plazioID);
+  Logger::Info(Format("ReqSendGoldGift--->giftType: {0}---plazioId: {1}", dailyGift, receiver.plazioID));
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
   const auto answer = co_await Ask<Reply>(request, By::Send);
   if (!answer) {  // it may be on its way

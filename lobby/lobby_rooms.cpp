@@ -6,6 +6,7 @@
 #include "core/my_info.h"
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -30,7 +31,11 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
   room.set_betting_rule(bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
-  if (AppBuild::UseAssetBundle) room.set_game_type(GetGameID(GameModeManager::GetCurrentGameMode()));
+  if (AppBuild::UseAssetBundle) {
+    const GameType game = GameModeManager::GetCurrentGameMode();
+    Logger::Info("AIO_______________ " + std::string(boost::describe::enum_to_string(game, "")));
+    room.set_game_type(GetGameID(game));
+  }
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->CreateRoom(Payload().Add(room));
 }
 
@@ -60,8 +65,10 @@ void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const 
 void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   using Result = Common::JoinRoomResult;
   const auto result = ReadRecord<Result>(payload);
+  if (result) Logger::Info("joinRoomResult--->" + MemberName(result->ret_code()));
   if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joining_.End();
+  if (result) Logger::Info("Join Room Fail : " + MemberName(result->ret_code()));
   switch (result ? result->ret_code() : Result::RET_FAIL) {
     case Result::RET_FAIL:
     case Result::RET_INVALID_ROOM: return TellNoSeat(Translate("@Lobby_RoomJoinFail"));
@@ -79,6 +86,7 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
 void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   using Result = Common::CreateRoomResult;
   const auto result = ReadRecord<Result>(payload);
+  if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
   joining_.End();
   switch (result ? result->ret_code() : Result::RET_FAIL) {
     case Result::RET_OK: return LoadGameScene();

@@ -150,11 +150,13 @@ void LobbySceneManager::ReqEnterApp() {
 
 void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
   appEntered();
-  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
+  GetTopPopup();
   ShowReserveMessagePopup();
   isInitialized_ = true;
   entering_.End();
 }
+
+void LobbySceneManager::GetTopPopup() { TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home); }
 
 void LobbySceneManager::EnterLobbyAgain() { ReqEnterLobby(GameModeManager::GetCurrentGameMode()); }
 

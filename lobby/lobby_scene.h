@@ -39,7 +39,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- what panels, popups and tables ask for
   void ReqEnterChannel(const std::string& channelID);  // empty: the one that the server still knows
-  void ReqExitChannel();
+  virtual void ReqExitChannel();
   virtual void ReqEnterLobby(GameType game);  // AIO and None: that of the app
   virtual void ReqChangeTienlenGameType();    // between the two lobbies of Tien len, where they are two
   void ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser, const std::string& password);
@@ -84,6 +84,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- entering
   void ReqEnterApp();
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
+  virtual void GetTopPopup();  // what the portal shows to whoever has come
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply) = 0;
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);

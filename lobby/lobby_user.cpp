@@ -1,4 +1,5 @@
 // What the server tells the lobby about the player himself.
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -65,11 +66,12 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 
 // ---- what the server tells -------------------------------------------------------------------------
 void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
+  if (AppBuild::UseAssetBundle) Logger::Info("AIO--------- RcvUserInfo");
   if (reply.has_user_info()) hasRecord_ = true;
 }
 
 void LobbySceneManager::CheckGuestNoti() {
-  Logger::Info(std::string("CheckGuestNoti") + (MyInfo::Instance().isGuestLogin ? "True" : "False"));
+  Logger::Info(std::string("CheckGuestNoti") + InWords(MyInfo::Instance().isGuestLogin));
 }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {

@@ -8,6 +8,7 @@
 #include "lobby/room_form.h"
 #include "lobby/room_row.h"
 #include "session/network.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -97,6 +98,7 @@ void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
 
 void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
   if (!update.has_lobby_room_infos()) return;
+  Logger::Info("RcvRoomUpdate--->" + std::to_string(update.lobby_room_infos().room_no()));
   switch (update.type()) {
     case 0: return AddRoom(update.lobby_room_infos());
     case 1: return UpdateRoom(update.lobby_room_infos());

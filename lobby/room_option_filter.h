@@ -1,12 +1,15 @@
 // The buttons above the room list. Each tap on one goes on to its next option, and behind the last one back to all
 // rooms.
 #pragma once
+#include <boost/describe/enum.hpp>
+
 #include "engine/engine.h"
 #include "lobby/room_info.h"
 
 namespace plazio {
 
 enum class eRoomOptionFilterType { Stakes, PlayType, Players, DiscardMode };
+BOOST_DESCRIBE_ENUM(eRoomOptionFilterType, Stakes, PlayType, Players, DiscardMode)
 
 class LobbyRoomOptionFilter : public Component {
  public:

@@ -5,6 +5,7 @@
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_join_room_password.h"
+#include "toolkit/logger.h"
 #include "widgets/vip_mark.h"
 
 namespace plazio {
@@ -42,6 +43,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 
 void LobbyRoomListItem::ShowMarks(GameType game) {
   const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
+  if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
   const std::string_view letters = GameOf(game).roomLetters;
   if (info_.roomType >= 0 && info_.roomType < std::ssize(letters)) roomType_->text = letters[info_.roomType];
   discard_->object.SetActive(isXito);

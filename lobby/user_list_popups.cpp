@@ -6,6 +6,7 @@
 #include "core/popup_util.h"
 #include "lobby/lobby_friends.h"
 #include "session/ask.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -26,7 +27,10 @@ void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
   classesText_->text = GetClassNameFromClassesType(user.class_type());
   goldText_->text = MakeStringMoney(user.game_money());
 }
-void PopupChannel_UserIem::OnBtnUserInfo() { ShowPlayer(plazioID_); }
+void PopupChannel_UserIem::OnBtnUserInfo() {
+  Logger::Info("ShowInfo--->" + nicknameText_->text);
+  ShowPlayer(plazioID_);
+}
 
 void PopupChannel_UserList::OnActive() {
   PopupBase::OnActive();
@@ -34,8 +38,10 @@ void PopupChannel_UserList::OnActive() {
 }
 
 Routine PopupChannel_UserList::Load() {
+  Logger::Info("Start ChannelListUser");
   const auto reply = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
   if (!reply) co_return;
+  Logger::Info("RcvChannelUserList--->" + std::to_string(reply->user_infos_size()));
   emptyGameObject_->SetActive(reply->user_infos().empty());
   channelUserList_.clear();
   for (const auto& user : reply->user_infos()) {

@@ -24,6 +24,10 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
   background_->picture = GameOf(game).tile;
   caption_->text = GetGameName(game);
   auto bundles = AllinOneAssetBundleManager::GetInstance();
+  Logger::Info(Format("gameselectemode: {0}---{1}", panel.object.name, boost::describe::enum_to_string(game, "")));
+  Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
+                      InWords(!bundles->DidDownloadGame(game)), InWords(bundles->IsHaveNewVersion(game)),
+                      InWords(bundles->IsDownloading(game))));
   Listen(bundles->versionsChanged, &AIOGameItem::ShowState);
   if (bundles->IsDownloading(game)) return Download();  // on its way already: this tile shows how far it is
   ShowState();

@@ -7,6 +7,7 @@
 #include "lobby/pages.h"
 #include "lobby/user_list_popups.h"
 #include "session/tracking.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -58,7 +59,8 @@ void AllInOneLobbySceneManager::OfferGold(bool isArriving) {
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),
-                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShop, nullptr);
+                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShop,
+                                    [] { Logger::Info("PopupGetFreeGold_Title--- Cancle"); });
   }
 }
 

@@ -20,6 +20,9 @@
 namespace plazio {
 
 COMPONENT(AllInOneLobbySceneManager)
+BOOST_DESCRIBE_ENUM(AutoJoinRoomResultType, CREATE, JOIN, NOT_FOUND)  // for the log
+
+static bool IsForOneGame() { return AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO; }
 
 void AllInOneLobbySceneManager::AwakeEx() {
   LobbySceneManager::AwakeEx();
@@ -73,9 +76,9 @@ void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (loadingPage_->IsActive()) return;
   if (lobbyRoot_->IsActive()) return ShowHome(false);
   Logger::Info("1 ---------> " + std::string(boost::describe::enum_to_string(GetState(), "")));
+  if (GetState() == eLobbyState::InChannel) return ReqLeaveChannel();
   if (GetState() != eLobbyState::InLobby) return LobbySceneManager::OnReceiveEscape();
-  const bool isForOneGame = AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO;
-  if (isForOneGame || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
+  if (IsForOneGame() || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
   GameModeManager::Instance()->SetGameType(GameType::AIO);
   ShowGameModeUI();
   ReqEnterApp();
@@ -83,6 +86,7 @@ void AllInOneLobbySceneManager::OnReceiveEscape() {
 
 // ---- the app, and the lobby of a game --------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
+  Logger::Info("<Color=red>RcvEnterApp </Color>");
   LobbySceneManager::RcvEnterApp(reply);
   ReqUserInfo();
   auto bundles = AllinOneAssetBundleManager::GetInstance();
@@ -90,6 +94,11 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   if (bundles->DidDownloadGame(game)) return ReqEnterLobby(game);
   // Without the server's versions he goes on with what he has.
   Download(AllinOneAssetBundleManager::GetGameTypeFollowProductName(), [this](bool) { FinishDownloadAsset(); });
+}
+
+void AllInOneLobbySceneManager::GetTopPopup() {
+  if (!IsForOneGame()) return LobbySceneManager::GetTopPopup();
+  if (GetState() == eLobbyState::InLobby) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
 }
 
 void AllInOneLobbySceneManager::Download(GameType game, std::function<void(bool)> finished) {
@@ -228,6 +237,18 @@ void AllInOneLobbySceneManager::JoinAnyRoom() {
   FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, "Success", false);
 }
 
+void AllInOneLobbySceneManager::ReqExitChannel() {
+  Logger::Info("ReqExitChannel--->" + std::string(boost::describe::enum_to_string(GetState(), "")));
+  LobbySceneManager::ReqExitChannel();
+}
+
+void AllInOneLobbySceneManager::ReqLeaveChannel() {
+  Logger::Info("==============================ReqLeaveChannel==============================");
+  changingChannel_.Begin();
+  isLeavingChannel_ = true;
+  BrovikNetworkSender::Request(Common::ExitChannelToS());
+}
+
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
   const bool hasLeft = reply.ret_code() == 0;
   FacebookTrackingManager::LogPlazioEvent("Leave Room", reply.channel_id(), 0, hasLeft);
@@ -244,6 +265,7 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
                                                 const std::string& roomId, const Payload& payload) {
+  Logger::Info("RcvAutoJoinRoom---result: " + std::string(boost::describe::enum_to_string(result, "")));
   if (result == AutoJoinRoomResultType::NOT_FOUND) {
     joining_.End();
     return TellNoSeat(Translate("@Popup_NoEmptyRoom"));

@@ -14,6 +14,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
   void ReqLeaveLobby();
+  void ReqExitChannel() override;
+  void ReqLeaveChannel();  // the player's own wish
   static void SetStateAIO(int state) { SetState(state); }
   static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // as the server has named it last
   static const char* GetLocationUser() { return "AIO:SPACE"; }
@@ -33,6 +35,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReturnFromTable() override;
   void ReturnToChannel() override { ReqExitChannel(); }  // no seat has come of it
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
+  void GetTopPopup() override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
   void Download(GameType game, std::function<void(bool arrived)> finished);
