@@ -19,23 +19,25 @@ static std::string NameOf(char figure) {
   }
 }
 
-void RoomMoneyAnimation::Show(int64_t money) {
+void RoomMoneyAnimation::Show(int64_t money) { Show((money > 0 ? "+" : "") + ToCommaString(money), money > 0); }
+
+void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
   Clear();
   object.SetActive(true);
-  const std::string text = (money > 0 ? "+" : "") + ToCommaString(money);
-  float width = 0;
-  for (char figure : text) {
+  width_ = 0;
+  for (char figure : figures) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(money > 0 ? spriteNameFormat_ : spriteNameFormatMinus_, NameOf(figure));
-    width += sprite.Extent().x - overlap;
+    sprite.picture = Format(isWon ? spriteNameFormat_ : spriteNameFormatMinus_, NameOf(figure));
+    width_ += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }
-  const float scale = mostWidth_ > 0 ? std::min(1.f, mostWidth_ / width) : 1;
+  const float scale = mostWidth_ > 0 ? std::min(1.f, mostWidth_ / width_) : 1;
+  width_ *= scale;
   const Widget* own = object.Get<Widget>();
-  float x = -width * scale * (own ? own->pivot.x : 0.5f);
-  for (size_t i = 0; i < text.size(); ++i) {
+  float x = -width_ * (own ? own->pivot.x : 0.5f);
+  for (size_t i = 0; i < figures.size(); ++i) {
     const float own = (moneyList_[i]->Extent().x - overlap) * scale;
-    moneyList_[i]->object.position = {x + own / 2, text[i] == ',' ? -4 * scale : 0};
+    moneyList_[i]->object.position = {x + own / 2, figures[i] == ',' ? -4 * scale : 0};
     moneyList_[i]->object.scale = {scale, scale, 1};
     x += own;
   }

@@ -11,14 +11,16 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
     Show(money);
     Animation();
   }
-  void Show(int64_t money);  // they stand still
+  void Show(int64_t money);                           // they stand still
+  void Show(const std::string& figures, bool isWon);  // as the table writes it: "+1,500K"
   void Animation();
+  float Width() const { return width_; }
   void EndUse() override;
 
  private:
   void Clear();
   std::vector<Ref<Sprite>> moneyList_;  // from left to right
-  float mostWidth_ = 0;                 // larger sums get smaller figures; 0: as they need
+  float width_ = 0, mostWidth_ = 0;     // larger sums get smaller figures; 0: as they need
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_)
 };

@@ -3,7 +3,7 @@
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
-#include "core/text_marks.h"
+#include "table/money_animation.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -27,7 +27,9 @@ void MBEndGameEffect::ShowChiResult(Object& parent, int64_t amount, Seconds time
 void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const {
   const std::string text = SignedMoney(amount);
   Logger::Info(Format("{0}---ShowMoney==>{1}", MyInfo::Instance().NIckname(), text));
-  SetTextSprite(*ShowCopy(moneyResult_, parent, time).GetBelow<Label>(), text, amount > 0);
+  auto& figures = *ShowCopy(moneyResult_, parent, time).Get<RoomMoneyAnimation>();
+  figures.Show(text, amount > 0);
+  figures.Animation();
 }
 
 void MBEndGameEffect::ShowAceChi(Object& parent, int64_t amount, Seconds time) const {

@@ -32,7 +32,9 @@ class MBSeatController : public Component {
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playing; }
   bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }
   bool IsMySeat() const;
-  bool IsArranging() const { return IsPlaying() && !IsSubmit() && !IsMySeat() && view->GetCard(0); }
+  bool IsArranging() const {  // somebody else, once he has all his cards
+    return IsPlaying() && !IsSubmit() && !IsMySeat() && view->GetCard(MBSeatView::cardCount - 1);
+  }
   bool IsWoman() const { return PlayerInfo && plazio::IsWoman(PlayerInfo->sex()); }
 
   void UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info);
@@ -78,6 +80,7 @@ class MBSeatController : public Component {
 
   // Where it shows what a hand has brought, and all of them; aces above all; and that he has lost all three.
   Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, aceChiResult_, sap3chiResult_;
+  Ref<Object> winPlace_;         // behind him, or behind the player's own cards
   Ref<Object> foul_eff_;         // his hands lay in the wrong order
   Maybe<Object> arrangingMark_;  // other seats have one
   Ref<Widget> cards_;            // what grows while they are open
@@ -91,9 +94,9 @@ class MBSeatController : public Component {
   Maybe<Object> maubinh_title_eff_;  // the own seat's
   Maybe<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
-         aceChiResult_, sap3chiResult_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_, textRanking_,
-         tempCardPannel_, bounderEffect_, maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_, maubinhchi2_eff_,
-         maubinhchi3_eff_, maubinh_title_text_, textMaubinhChi2_)
+         aceChiResult_, sap3chiResult_, winPlace_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_,
+         textRanking_, tempCardPannel_, bounderEffect_, maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_,
+         maubinhchi2_eff_, maubinhchi3_eff_, maubinh_title_text_, textMaubinhChi2_)
 };
 
 }  // namespace plazio

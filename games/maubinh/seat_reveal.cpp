@@ -180,7 +180,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney) {
   if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalTime);
-  if (change > 0) effects.ShowCopy(effects.winframe, playerUI->object, effectTime).SetSiblingIndex(0);  // behind him
+  if (change > 0) effects.ShowCopy(effects.winframe, *winPlace_, effectTime);
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes
     if (change > 0 && HasNatural()) {

@@ -25,23 +25,20 @@ void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2
 // ---- gold ---------------------------------------------------------------------------------------
 void RummyMoneyChangedAnimate::InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark) {
   const bool isWin = changeAmount > 0;
-  const auto figure = [&](const std::string& name) {
-    numberText_->text += Format("<sprite name={0}{1}>", isWin ? "win_" : "lose_", name);
-  };
-  numberText_->text.clear();
-  figure(isWin ? "plus" : "minus");
-  for (char letter : MakeStringMoneyRangeK(changeAmount)) figure(letter == ',' ? "dot" : std::string(1, letter));
+  numberText_->Show((isWin ? "+" : "-") + MakeStringMoneyRangeK(changeAmount), isWin);
+  numberText_->Animation();
   winSprite_->object.SetActive(isWin && isShowWinLoseMark);
+  winSprite_->object.Parent()->position.x = 12 - numberText_->Width() / 2;  // behind the plus
   winSprite_->object.scale = {0.5, 0.5, 1};
   winSprite_->ScaleTo(1, WIN_TEXT_EFFECT_DURATION).With(OutBack);
   Show();
   if (isAutoDisappear) CallLater(RummyConstant::TIME_MONEY_SHOW, &RummyMoneyChangedAnimate::Hide);
 }
 
-void RummyAnimationsManager::ShowMoneyText(Vec2 worldPlace, int64_t changeAmount, bool isAutoDisappear,
+void RummyAnimationsManager::ShowMoneyText(Object& place, int64_t changeAmount, bool isAutoDisappear,
                                            bool isHaveWinMark) {
   auto& text = Create<RummyMoneyChangedAnimate>();
-  text.object.SetWorldPosition(worldPlace);
+  text.object.SetParent(place);
   text.InitAnimate(changeAmount, isAutoDisappear, isHaveWinMark);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/localizing.h"
 #include "games/rummy/card.h"
+#include "table/money_animation.h"
 
 namespace plazio {
 
@@ -28,7 +29,7 @@ class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {  // go
   void Hide() override { object.DestroyNow(); }
 
  private:
-  Ref<Label> numberText_;
+  Ref<RoomMoneyAnimation> numberText_;
   Ref<Sprite> winSprite_;
   FIELDS(RummyMoneyChangedAnimate, Component, numberText_, winSprite_)
 };
@@ -59,7 +60,7 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
     return effect;
   }
   void ResetAllAnimations();
-  void ShowMoneyText(Vec2 worldPlace, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
+  void ShowMoneyText(Object& place, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }
   void ShowPerfectRummyAnimate(float effectDuration) { Create<RummyPerfectRummyAnimate>().InitAnimate(effectDuration); }
 

@@ -49,7 +49,7 @@ class RummySeatController : public Component {
 
   Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
   Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }
-  Vec2 GetMoneyPosition() const { return moneyTransform_->WorldPosition(); }
+  Object& GetMoneyPosition() const { return *moneyTransform_; }
 
   void OnActive() override;
   void OnFirstFrame() override;
