@@ -12,7 +12,7 @@ class MBUIController : public Component {
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
   void SetAbleToInvite(bool isAble);
   void SetStateExit(bool isReserve) { leavesLater_->object.SetActive(isReserve); }  // he leaves after this game
-  void ShowStatus(const std::string& text) { text.empty() ? tableNotice_->Hide() : tableNotice_->Show(text); }
+  void ShowStatus(const std::string& text) { tableNotice_->Show(text); }
   void ShowStart(bool isShown) { startGameBtn_->object.SetActive(isShown); }
 
  private:

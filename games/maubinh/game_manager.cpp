@@ -23,6 +23,7 @@ void MBGameManager::OnActive() {
   if (auto visibility = WebGLVisibilityChangeEvent::Instance()) {
     Listen(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
   }
+  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &MBGameManager::OnReconnect);
 }
 
 void MBGameManager::OnFirstFrame() {
@@ -217,6 +218,10 @@ void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
 void MBGameManager::RequestInvite() { Start(PopupRoomInvite::Invite()); }
 void MBGameManager::RequestNoInput(bool isNoInput) { Network().ReportAway(isNoInput); }
+
+void MBGameManager::OnReconnect(ConnectResult result) {  // what follows from it, its MBNetWork does
+  Logger::Info(std::string("Reconnect--MBGameManager: ") + boost::describe::enum_to_string(result, "?"));
+}
 
 void MBGameManager::ReloadGame() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->StartRestoreConnect();

@@ -5,6 +5,7 @@
 #include "games/maubinh/controls.h"
 #include "games/maubinh/deck.h"
 #include "games/maubinh/seat_manager.h"
+#include "session/reconnect_manager.h"
 #include "table/chat_room.h"
 
 namespace plazio {
@@ -12,7 +13,8 @@ namespace plazio {
 class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public IRequestNoInput {
  public:
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
-  static inline PerRun<bool> isInitScene{true};  // he comes from the lobby; false when the table begins anew after a drop
+  static inline PerRun<bool> isInitScene{
+      true};  // he comes from the lobby; false when the table begins anew after a drop
 
   int64_t SeedMoney() const { return roomInfo_.seed_money(); }
 
@@ -55,6 +57,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
 
  private:
   void OnVisibilityChange(bool /*isFocus*/) {}
+  void OnReconnect(ConnectResult result);
   void CheckAbleToStart();
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;

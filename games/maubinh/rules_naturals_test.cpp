@@ -66,8 +66,11 @@ TEST(MauBinhArrangement, TravelsWithThreeHands) {
   const Common::MBCardArrangement message = Arranged("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
   EXPECT_EQ(message.middlehand().cards_size(), 5);
   EXPECT_EQ(InShort(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
-  const Common::MBCardArrangement empty = MBCardArrangement();
-  EXPECT_TRUE(empty.has_bottomhand() && empty.has_middlehand() && empty.has_tophand());
+  using namespace std::string_literals;
+  for (const MBCardArrangement& empty : {MBCardArrangement(), MBCardArrangement(Common::MBCardArrangement())}) {
+    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), "\x12\0\x1A\0\x22\0"s) << "they are there";
+    EXPECT_EQ(empty.CountCards(), 0);
+  }
   EXPECT_THROW(Arranged("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument) << "twelve cards";
 }
 
