@@ -143,8 +143,7 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
   notice.set_playerid(IdOf(game_.turn));
   notice.set_starterid(IdOf(game_.starter));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
-  const double most = game_.step == RummyGame::Step::Draw ? drawTime : discardTime;
-  notice.set_remainturnduration(static_cast<int>(std::clamp(turnEnds_ - hall_.Now(), 0.001, most) * 1000));
+  notice.set_remainturnduration(static_cast<int>(std::max(turnEnds_ - hall_.Now(), 0.001) * 1000));
   return notice;
 }
 

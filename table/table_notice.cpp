@@ -24,6 +24,7 @@ void TableNotice::Write(const std::string& text, const std::string& seconds, con
 }
 
 void TableNotice::Show(const std::string& text) {
+  if (text.empty()) return seconds_->text.empty() ? Hide() : void();
   Ref(object.Get<AtEdge>())->Arrange();  // it may have slept until now
   Write(text, "", "turn-plate", status_ - object.position.Flat(), {300, 44});
 }

@@ -7,7 +7,7 @@ namespace plazio {
 
 class TableNotice : public Component {
  public:
-  void Show(const std::string& text);  // as it is to be read
+  void Show(const std::string& text);  // what it waits for, as it is to be read; none: nothing, but his turn stays
   void ShowTurn(int seconds);          // left; the last five are red
   void Hide(bool isAnimation = true);
 

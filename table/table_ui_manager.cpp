@@ -69,8 +69,7 @@ void TableUIManager::KickOutUserAction() {
 }
 
 void TableUIManager::ShowStatus(const std::string& text) {
-  if (!tableNotice_) return;
-  text.empty() ? tableNotice_->Hide() : tableNotice_->Show(text);
+  if (tableNotice_) tableNotice_->Show(text);
 }
 
 void TableUIManager::PlaySoundExitReserve(bool isReserve) {

@@ -2,6 +2,7 @@
 
 #include "core/popup_util.h"
 #include "games/rummy/help.h"
+#include "games/rummy/network.h"
 #include "games/rummy/results.h"
 
 namespace plazio {
@@ -178,6 +179,62 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {
+  RummyRoomStateInfo room = Room();
+  Enter(room);
+  EXPECT_FALSE(stage.Find("leavesLater").IsActive());
+  room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);  // he has asked for it before his line dropped
+  Enter(room);
+  EXPECT_TRUE(stage.Find("leavesLater").IsActive());
+  bool hasLeft = false;
+  WaysOut::leaveTable = [&](Where) { hasLeft = true; };
+  std::string told;
+  WaysOut::tellInLobby = [&](const std::string& text) { told = text; };
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));
+  Common::ExitRoomToC exit;
+  exit.set_seat_index(2);
+  exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
+  exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
+  Show("<RummyNetwork/>").Get<RummyNetwork>()->ExitRoom(exit);
+  stage.Advance(4.5s);
+  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  EXPECT_FALSE(hasLeft);
+  stage.Advance(1s);
+  EXPECT_TRUE(hasLeft);
+  EXPECT_EQ(told, "@PopupMessage_afk_30s");
+}
+
+TEST_F(RummyCourse, ATurnCountsFromWhenItsMessageCame) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  RummyPlayerDrawCardNoti draw;
+  draw.set_playerid("1");
+  Game().PlayerDrawcard(draw);  // his card flies for a while
+  Turn("2", DRAW_CARD, 10000);
+  stage.Advance(0.9s);
+  EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
+  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "he reads that it is his";
+}
+
+TEST_F(RummyCourse, WhatStandsAtASeatMovesWithIt) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  Turn("1", DISCARD);
+  Discard("1", "5h");
+  Steal("3", "1", "5h", 2s);
+  Game().GameEnd(Result({"3", "2", "0", "1"}, POINT));
+  stage.Advance(1s);
+  const RummySeatController& seat = Table().GetSeatOnTable(3);
+  const Vec2 before = seat.object.WorldPosition();
+  screen.SetSize(2340, 1080);
+  stage.Advance(0.1s);
+  EXPECT_GT((seat.object.WorldPosition() - before).Length(), 0.1f);
+  EXPECT_EQ(stage.Find("missionMark").WorldPosition(), seat.GetMultiMarkPosition());
+  EXPECT_EQ(seat.GetMoneyPosition().GetBelow<RummyMoneyChangedAnimate>()->object.WorldPosition(),
+            seat.GetMoneyPosition().WorldPosition());
 }
 
 TEST_F(RummyCourse, WhoMayInviteFriends) {

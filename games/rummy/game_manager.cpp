@@ -5,8 +5,8 @@
 #include "core/sound_manager.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/deck.h"
-#include "games/rummy/here.h"
 #include "games/rummy/help.h"
+#include "games/rummy/here.h"
 #include "games/rummy/network.h"
 #include "games/rummy/table.h"
 #include "table/countdowns.h"
@@ -164,7 +164,8 @@ void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int 
   Table().UpdateRemainTime(playerId, remaining, total);
 }
 
-Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
+Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt) {
+  constexpr int least = 2000;  // milliseconds on the ring; whether a turn that came late is over, the next message says
   const bool wasOwn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
   starterID_ = data.starterid();
@@ -178,7 +179,8 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data) {
   }
   if (isDraw) SetStealCandidate(data.playerid());
   Table().UpdateSeatTurnMark(data.playerid());
-  RunTimer(data.playerid(), data.remainturnduration(), GetTurnDuration(data.playerstate()));
+  const int waited = static_cast<int>((Now() - cameAt) * 1000), left = data.remainturnduration();
+  RunTimer(data.playerid(), std::max(left - waited, std::min(left, least)), GetTurnDuration(data.playerstate()));
   Refresh();
   co_return;
 }
@@ -249,6 +251,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
     co_return;
   }
   currentDiscardCard_->SetCardState(RummyCardState::NORMAL);
+  Deck().SetGlowEffect(false);
   IsUser(data.thiefid()) ? stolenCards_.push_back(stolen) : stealCards_.clear();
   missionID_ = data.thiefid();
   starterID_ = data.starterid();

@@ -54,7 +54,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void StartGame(const Kimbo::RummyGameStartedNoti& data);
-  void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data)); }
+  void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, Now())); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }
   void PlayerDiscardCard(const Kimbo::RummyPlayerDiscardNoti& data) { AddProc(DoPlayerDiscardCard(data)); }
   void UserStealCard(const Kimbo::RummyUserStealCardRes& data);
@@ -103,7 +103,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
 
   // ---- the game
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
-  Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data);
+  Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt);
   Routine DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data);
   Routine DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data);
   Routine DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data);

@@ -76,6 +76,21 @@ TEST_F(RummyHandTest, CardsOfAHeldMeldStandApart) {
   EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{Card("9c"), Card("9d")}));
 }
 
+TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Kc Kd Kh 2c 5h 9c 10s", "10s"},      // the highest that no meld needs
+      {"9c 9d 9h 4s 5s 6s Jc Jd Jh", "Jh"},  // or else the highest of all
+      {"9c 9d 9h Qh", "Qh"},
+  };
+  for (const auto& [cards, expected] : cases) {
+    Fill(cards);
+    EXPECT_EQ(InShort({*hand.GetHighestCardRankInfo()}), expected) << cards;
+  }
+  Fill("Kc Kd");
+  Take("Kh", "Kc Kd");
+  EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a meld with a taken card stays";
+}
+
 TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
   Fill("9c Kh 2d 9d");
   hand.AddCardToSortedList(MakeCard(RummyHand("9h")[0], stage.Scene()));

@@ -138,14 +138,16 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
   multiMark_->SetMultiText(isShown ? missionMulti : -1);
   if (!isShown) return;
   if (missionSeat >= 0) return MoveMultiMarkToSeatPos(missionSeat);
+  multiMark_->object.SetParent(object);
   multiMark_->Show([this] { MoveMultiMarkToSeatPos(-1); });
 }
 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
   SoundManager::PlaySound("PhomNew");
-  multiMark_->MoveToWorld(
-      seatPos < 0 ? defaultMultiMarkTransform_->WorldPosition() : GetSeatOnTable(seatPos).GetMultiMarkPosition(),
-      RummyConstant::TIME_MULTI_MARK_MOVE);
+  RummySeatController* seat = seatPos < 0 ? nullptr : &GetSeatOnTable(seatPos);
+  multiMark_->object.SetParent(seat ? seat->object : object, KeepPlace);  // and goes along with it
+  multiMark_->MoveToWorld(seat ? seat->GetMultiMarkPosition() : defaultMultiMarkTransform_->WorldPosition(),
+                          RummyConstant::TIME_MULTI_MARK_MOVE);
 }
 
 void RummyTableController::UpdateStarterMark(const std::string& starterId) {
@@ -167,8 +169,10 @@ void RummyTableController::UpdateSeatTurnMark(const std::string& playerId) {
 void RummyTableController::UpdateRemainTime(const std::string& playerId, int time, int totalTime) {
   const RummySeatController* seat = GetSeatOnTable(playerId);
   if (!seat) return;
-  ResetAllTimer();
-  if (time <= 0) return;
+  if (time <= 0) return ResetAllTimer();
+  for (auto& other : seatList_) {
+    if (other != seat) other->Badge().StopTimer();
+  }
   const int total = std::max(time, totalTime);
   seat->Badge().StartTimer(total / 1000.f, (total - time) / 1000.f);
 }
