@@ -29,7 +29,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   if (!IsConnected()) Clear();  // nothing of an earlier connection reaches into this one
   --connectSeq_;
   if (IsConnected()) {
-    RecordConnect(true);
+    if (socket_->isConnectInit) RecordConnect(true);  // else the next Update tells it anyway
     return;
   }
   socket_.emplace(ioThread_.Context(), ip, port);

@@ -205,6 +205,16 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.Expect({"disconnect Disconnected", "connect 1"});
 }
 
+TEST_F(ConnectorTest, TellsAConnectionOnceHoweverOftenItIsAskedFor) {
+  client.session->Connect("127.0.0.1", server.Port());
+  server.Accept();
+  while (!client.IsConnected()) std::this_thread::yield();
+  client.session->Connect("127.0.0.1", server.Port());
+  client.Expect({"connect 1"});
+  client.Update();
+  client.Expect({});
+}
+
 TEST_F(ConnectorTest, AFlushDropsWhatIsThereAlready) {
   client.SignIn(server);
   client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
