@@ -69,6 +69,12 @@ std::vector<Packet> Convert(const PayloadEntries& entries) {
   return packets;
 }
 
-Payload ToPayload(const PayloadEntries& entries) { return Payload().AddAll(Convert(entries)); }
+Payload ToPayload(const PayloadEntries& entries) {
+  try {
+    return Payload().AddAll(Convert(entries));
+  } catch (const std::invalid_argument& error) {
+    throw ParseError(error.what());
+  }
+}
 
 }  // namespace plazio

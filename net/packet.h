@@ -57,6 +57,6 @@ Base::Payload Convert(const Packet& packet);
 PayloadEntries Convert(const std::vector<Packet>& packets);
 std::vector<Packet> Convert(const PayloadEntries& entries);
 Packet ToPayload(const Base::Payload& entry);
-Payload ToPayload(const PayloadEntries& entries);  // throws as Payload::Add does
+Payload ToPayload(const PayloadEntries& entries);  // throws ParseError when two have one name
 
 }  // namespace plazio

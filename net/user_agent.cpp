@@ -90,8 +90,10 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   }
   std::vector<Packet> packets = Convert(batch.payload());
   std::sort(packets.begin(), packets.end());
-  if (batch.has_reply()) packets.push_back(ToPayload(batch.reply()));  // always last
+  answeredSeq_ = 0;  // the number is that of the reply alone, which comes last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
+  answeredSeq_ = frame.header.seq();
+  if (batch.has_reply()) SingleDispatch(NexlowPacket(ToPayload(batch.reply())));
   return true;
 }
 

@@ -108,6 +108,21 @@ TEST_F(UserAgentTest, ABatchComesByPriorityAndTheReplyLast) {
   client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
 }
 
+TEST_F(UserAgentTest, TheNumberOfABatchIsThatOfItsReply) {
+  const int asked = client.user->Request(Base::LogoutReq());
+  client.user->AddListener<Base::MoveChannelNoti>(
+      [&](UserAgent& user, const auto&) { client.Happened("plain question", user.TakeAnswer(0)); });
+  client.user->AddListener<Base::LogoutRes>(
+      [&](UserAgent& user, const auto&) { client.Happened("numbered", user.TakeAnswer(0), user.TakeAnswer(asked)); });
+  client.Update();
+  server.Read<Base::LogoutReq>();
+  Base::MultiMessage batch;
+  *batch.add_payload() = Entry("MoveChannelNoti", "");
+  *batch.mutable_reply() = Entry("LogoutRes", "");
+  server.Reply(batch);
+  client.Expect({"plain question 1", "move 1 {}", "numbered 0 1", "logout 1"});
+}
+
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
   Base::MultiMessage batch;
   for (int i = 0; i < 100; ++i) *batch.add_payload() = Entry("Ping", "");
@@ -195,15 +210,21 @@ TEST_F(UserAgentTest, ACallbackThatThrowsLosesItsOwnFrameOnly) {
 }
 
 TEST_F(UserAgentTest, AnAnswerThatCannotBeReadIsNone) {
-  client.user->Request(Base::SnapshotReq());
-  client.user->Request(Base::LeaveRoomReq());  // does not wait for ever
-  client.Update();
-  Base::Header header = server.Read().header;
-  header.set_msg_name("SnapshotRes");
-  server.Write(WriteFrame(header, "\xff"));
-  client.Expect({"error -1 7"});
-  client.Update();
-  server.Read<Base::LeaveRoomReq>();
+  Base::SnapshotRes doubled;
+  for (int i = 0; i < 2; ++i) *doubled.add_payload() = Entry("R", "");
+  for (const std::string& body : {std::string("\xff"), doubled.SerializeAsString()}) {
+    client.user->Request(Base::SnapshotReq());
+    client.user->Request(Base::LeaveRoomReq());  // does not wait for ever
+    client.Update();
+    Base::Header header = server.Read().header;
+    header.set_msg_name("SnapshotRes");
+    server.Write(WriteFrame(header, body));
+    client.Expect({"error -1 7"});
+    client.Update();
+    server.Read<Base::LeaveRoomReq>();
+    server.Reply(Base::LeaveRoomRes());
+    client.Expect({"leave 1  {}"});
+  }
 }
 
 TEST_F(UserAgentTest, EachMessageIsToldOnceHoweverManyHearIt) {
