@@ -141,13 +141,10 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
       PopupUtil::Tell(Translate("@PopupInviteFacebook_ReceiveReward"));
       break;
     }
-    case Reply::NONE:
-    case Reply::ALREADY_RECV_COMPLETE:
-    case Reply::ERROR:
+    case Reply::DAY_REWARD_LIMIT_OVER: PopupUtil::Tell(Translate("@PopupInviteFacebook_DayLimit")); break;
+    default:
       Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + MemberName(reply->result()));
       PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
-      break;
-    default: break;  // the day's limit: it can be collected tomorrow
   }
 }
 
