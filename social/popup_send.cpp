@@ -5,7 +5,6 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "social/player_requests.h"
-#include "social/typed_gold.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -89,13 +88,11 @@ void PopupSendGoldInput::OnActive() {
 
 void PopupSendGoldInput::ChangeValueInput() {
   if (InputGold_->value.empty()) return;
-  const int64_t gold = goldValueChange_ = TypedGold(*InputGold_);
+  const int64_t gold = goldValueChange_ = field_->Read();
   const char* tip = gold > MyInfo::Instance().GameMoney()  ? "@PopupSafe_TipEnterGoldError"
                     : gold > PopupSendGold::MAX_SEND_MONEY ? "@PopupSafe_TipEnterGoldLimit"
                                                            : "@PopupSafe_TipEnterGold";
-  const bool isFine = gold <= std::min(MyInfo::Instance().GameMoney(), PopupSendGold::MAX_SEND_MONEY);
-  error_->SetActive(!isFine);
-  lbTip_->text = (isFine ? "[d2bb9c]" : "[ff8a73]") + Translate(tip) + "[-]";
+  field_->Tell(tip, gold <= std::min(MyInfo::Instance().GameMoney(), PopupSendGold::MAX_SEND_MONEY));
 }
 
 void PopupSendGoldInput::OnBtnOk() {

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/popup_button.h"
 #include "session/web_api.h"
+#include "social/gold_field.h"
 #include "toolkit/popup_base.h"
 #include "widgets/profile_photo.h"
 
@@ -41,10 +42,9 @@ class PopupSendGoldInput : public PopupBase {  // above it
 
  private:
   int64_t goldValueChange_ = 0;  // the last number that was typed
+  Ref<GoldField> field_;
   Ref<TextInput> InputGold_;
-  Ref<Label> lbTip_;
-  Ref<Object> error_;
-  FIELDS(PopupSendGoldInput, PopupBase, InputGold_, lbTip_, error_, OnBtnOk, OnBtnCancel)
+  FIELDS(PopupSendGoldInput, PopupBase, field_, InputGold_, OnBtnOk, OnBtnCancel)
 };
 
 class PopupSendMessage : public PopupBase {

@@ -4,6 +4,7 @@
 #include "core/popup_message.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
+#include "social/gold_field.h"
 
 namespace plazio {
 
@@ -90,11 +91,10 @@ class PopupSafeInputGold : public PopupBase {
 
  private:
   Ref<PopupSafe> safe_;
+  Ref<GoldField> field_;
   Ref<TextInput> InputGold_;
-  Ref<Sprite> frame_;
-  Ref<Label> lbTip_;
   Ref<PopupButton> btnDeposit_;
-  FIELDS(PopupSafeInputGold, PopupBase, InputGold_, frame_, lbTip_, btnDeposit_, OnBtnOk)
+  FIELDS(PopupSafeInputGold, PopupBase, field_, InputGold_, btnDeposit_, OnBtnOk)
 };
 
 class PopupSafeConfirm : public PopupSimple {

@@ -4,7 +4,6 @@
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
 #include "social/safe.h"
-#include "social/typed_gold.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -26,14 +25,12 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  const bool isTooMuch = safe_ && TypedGold(*InputGold_) > safe_->Source();
-  lbTip_->text = Translate(isTooMuch ? "@PopupSafe_TipEnterGoldError" : "@PopupSafe_TipEnterGold");
-  lbTip_->colour = isTooMuch ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
-  frame_->object.SetActive(isTooMuch);
+  const bool isFine = !safe_ || field_->Read() <= safe_->Source();
+  field_->Tell(isFine ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isFine);
 }
 
 void PopupSafeInputGold::OnBtnOk() {
-  if (safe_) safe_->SetCurrentMoney(TypedGold(*InputGold_));
+  if (safe_) safe_->SetCurrentMoney(field_->Read());
   Hide();
 }
 

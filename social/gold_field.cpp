@@ -1,0 +1,27 @@
+#include "social/gold_field.h"
+
+#include "core/localizing.h"
+#include "core/money.h"
+#include "protocol/numbers.h"
+
+namespace plazio {
+
+COMPONENT(GoldField)
+
+int64_t GoldField::Read() {
+  std::string digits = InputGold_->value;
+  std::erase(digits, ',');
+  if (digits.empty()) return 0;
+  const auto gold = ReadWhole(digits);
+  InputGold_->value = gold ? ToCommaString(*gold) : digits;
+  return gold.value_or(std::numeric_limits<int64_t>::max());
+}
+
+void GoldField::Tell(const char* tip, bool isFine) {
+  lbTip_->text = Translate(tip);
+  lbTip_->colour = isFine ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
+  frame_->SetActive(!isFine);
+  error_->SetActive(!isFine);
+}
+
+}  // namespace plazio
