@@ -235,8 +235,10 @@ TEST_SCENE(FriendMessages) {
   Prepare(*this, 1);
   ExpectError("ReceiveFriendList fail");
   ExpectError("plazio::BrovikCoreInspector");  // nobody to ask for the mails
+  MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
+  Picture("friends-news");
   Step("messages", [&] { finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]); });
   Common::MailBoxReply box;
   *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");

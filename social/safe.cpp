@@ -18,6 +18,10 @@ COMPONENT(PopupSafe)
 using SafeInfo = Common::SafeMoneyInfo;
 using State = PopupButton::State;
 
+static std::string PriceOf(const Common::ShopProductInfo& product) {
+  return MakeStringMoneyFull(product.pay_price() / 100) + " VND";
+}
+
 // ---- an amount -------------------------------------------------------------------------------------
 void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType current) {
   money = item.gold_value();
@@ -128,7 +132,7 @@ void PopupSafe::ShowOffer(SafeType type) {
   offer.FindBelow("content")->Get<Label>()->text = Format(Translate(text), days);
   auto* buy = offer.FindBelow("buy")->Get<PopupButton>();
   buy->object.SetActive(type > current && product);
-  if (product) buy->ChangeButtonText(MakeStringMoneyFull(product->pay_price() / 100) + " VND");
+  if (product) buy->ChangeButtonText(PriceOf(*product));
   offer.FindBelow("done")->SetActive(type <= current);
 }
 
@@ -242,11 +246,10 @@ Routine PopupSafe::Count(int64_t change) {
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
   const auto* product = ProductOf(safeboxPackage);
   if (!product || !IPurchases::Current()) return;
-  const std::string price = MakeStringMoneyFull(product->pay_price() / 100) + " VND";
   const std::string name = Translate(safeboxPackage == SafeInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   const std::string text = safeboxPackage == SafeInfo::PREMIUM && isUpgrade
                                ? "Upgrade silver to premium"
-                               : Format(Translate("@PopupSafebox_IAPContentNotice"), name, price);
+                               : Format(Translate("@PopupSafebox_IAPContentNotice"), name, PriceOf(*product));
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), text, "", Translate("@Popup_No"),
       [product = *product] {
