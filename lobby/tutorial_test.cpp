@@ -47,14 +47,15 @@ TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
 TEST_F(TutorialTest, ShowsASingleHelpPageOfAnotherRoom) {
   templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
   PopupTutorial& popup = Open(24);
+  const Object& page = stage.Find("imageTutorial");
   EXPECT_EQ(Number() + Arrows(), "");
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1);
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0);
-  EXPECT_EQ(popup.object.FindBelow("title")->Get<Label>()->text, "Tài xỉu");
+  EXPECT_EQ(page.FindBelow("title")->Get<Label>()->text, "Tài xỉu");
 
   ExpectError("there is no page 25");
   popup.SetImageInfo(25);
-  EXPECT_EQ(popup.object.FindBelow("title"), nullptr);
+  EXPECT_EQ(page.FindBelow("title"), nullptr);
 }
 
 }  // namespace
