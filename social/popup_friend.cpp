@@ -35,18 +35,22 @@ void PopupFriend::ShowTab(int tab) {
   for (int i = 0; i < 3; ++i) {
     if (i != tab) all[i]->object.SetActive(false);
   }
-  all[tab]->object.SetActive(true);
-  ShowNews();
+  all[tab]->object.SetActive(true);  // and asks for what it shows
+  ReadNews();
 }
 
 void PopupFriend::ShowNews() {
+  if (ReadNews()) messageUI->LoadAgain();
+}
+
+bool PopupFriend::ReadNews() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
-  if (!me.newMailBoxCount || !messageUI->IsActive()) return;
-  me.newMailBoxCount = 0;  // he reads them now
+  if (!me.newMailBoxCount || !messageUI->IsActive()) return false;
+  me.newMailBoxCount = 0;
   me.changed();
-  messageUI->LoadAgain();
+  return true;
 }
 
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }

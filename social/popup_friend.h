@@ -168,6 +168,7 @@ class PopupFriend : public PopupBase {
  private:
   void ShowTab(int tab);
   void ShowNews();          // somebody has written
+  bool ReadNews();          // he looks at the messages; otherwise their tab says how many are new
   bool isChanged_ = false;  // the lobby's ranking of friends shows others now
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;
