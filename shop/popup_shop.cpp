@@ -43,7 +43,7 @@ void PopupShop::OnActive() {
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   const bool hasZirbel =
       QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
-  tabs_->buttonList.back()->object.SetActive(hasZirbel);
+  if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   cash_->SetActive(hasZirbel);
   RefreshMoneyInfo();
   ChangeCardType(0);

@@ -65,6 +65,22 @@ TEST_SCENE(ShopWithAllPacks) {
       [&](ShopItem& item) { names.push_back(item.object.FindBelow("txtItemName")->Get<Label>()->text); });
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
+  EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive()) << "the settings know no Zirbel";
+}
+
+TEST_SCENE(ShopWithoutOtherWaysToPay) {
+  Store store;
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  PopupUtil::ShowPopup<PopupShop>("PopupShop_IOS");
+  stage.Step();
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  Common::ProductListInfoReply list;
+  for (int times = 0; times < 2; ++times) {
+    for (auto& product : Packs()) *list.add_productlist() = product;
+  }
+  lobby.Push(list);
 }
 
 TEST_SCENE(ShopAsksAgainForLostProducts) {
