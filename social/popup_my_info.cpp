@@ -11,6 +11,7 @@
 #include "lobby/user_info.h"
 #include "platform/android.h"
 #include "platform/photos.h"
+#include "protocol/limits.h"
 #include "session/identity.h"
 #include "social/popup_player_info.h"
 #include "toolkit/digests.h"
@@ -23,7 +24,8 @@ namespace plazio {
 COMPONENT(PopupMyInfo)
 COMPONENT(PopupChangePhoto)
 
-static constexpr int pickSize = 300;  // of the photo's sides
+static constexpr int pickSize = 300;  // of the photo's sides, whatever he picks
+static_assert(pickSize <= mostPhotoSide);
 
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();

@@ -168,10 +168,13 @@ TEST_SCENE(OwnCard) {
 TEST_SCENE(ChangePhoto) {
   Prepare(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChangePhoto>();
-  int calls = 0;
-  popup.RegisterCallback([&](const Image&) { ++calls; });
+  Image photo;
+  popup.RegisterCallback([&](const Image& picked) { photo = picked; });
   popup.NativeFileCallback("/nowhere.png");
-  EXPECT_EQ(calls, 0) << "no picture";
+  EXPECT_FALSE(photo) << "no picture";
+  storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
+  popup.NativeFileCallback(storage.files.path + "/camera.png");
+  EXPECT_EQ(photo.Width(), 300) << "what the portal takes";
   stage.Advance(0.3s);
 }
 
