@@ -79,34 +79,61 @@ void VelkstromSample::SendRepeat() {
   }
 }
 
+// Ten rows of buttons on the left and on the right, and what they have brought between them.
 void VelkstromSample::OnDebugGui() {
-  using enum Velkstrom::Level;
-  const Vec2 screen = Gui::ScreenSize();
-  auto pressed = [&](int column, int row, const char* caption) {
-    return Gui::Button({screen.x * 0.25f * column, screen.y * 0.1f * row, screen.x * 0.25f, screen.y * 0.1f}, caption);
-  };
-  Gui::Box({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f});
-  Gui::Text({screen.x * 0.25f, 0, screen.x * 0.5f, screen.y * 0.8f}, outputMessage_ + debugText_, Gui::left);
-  Gui::Text({0, 0, screen.x * 0.25f, screen.y * 0.1f}, std::to_string(std::lround(1 / FrameTime())), Gui::left);
-  Velkstrom* service = Velkstrom::current;
+  const Vec2 cell{Gui::ScreenSize().x * 0.25f, Gui::ScreenSize().y * 0.1f};
+  Gui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
+  Gui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, Gui::left);
+  Gui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / FrameTime())), Gui::left);
+  ShowServiceButtons();
+  ShowCrashButtons();
+  ShowSendButtons();
+}
 
-  if (pressed(0, 0, "Asset Init")) {
+static bool Pressed(int column, int row, const char* caption) {
+  const Vec2 cell{Gui::ScreenSize().x * 0.25f, Gui::ScreenSize().y * 0.1f};
+  return Gui::Button({cell.x * column, cell.y * row, cell.x, cell.y}, caption);
+}
+
+void VelkstromSample::ShowServiceButtons() {
+  Velkstrom* service = Velkstrom::current;
+  if (Pressed(0, 0, "Asset Init")) {
     if (service) service->Initialize("https://localhost", "sample", Device::version);
     AddDebugLog("Velkstrom.Initialize");
   }
-  if (pressed(0, 1, "SetDeduplicate")) {
+  if (Pressed(0, 1, "SetDeduplicate")) {
     deduplicates_ = !deduplicates_;
     if (service) service->SetDeduplicate(deduplicates_);
     AddDebugLog(std::string("Velkstrom.SetDeduplicate : ") + InWords(deduplicates_));
   }
-  if (pressed(0, 2, "NullReferenceException")) {
+  if (Pressed(0, 9, "Clear")) debugText_.clear();
+  if (Pressed(1, 9, "Init_With_Start")) StartService(true, false);
+  if (Pressed(2, 9, "Init_With_Delay")) StartService(false, true);
+  if (Pressed(2, 8, "StartSendThread")) {
+    if (service) service->StartSendThread();
+    AddDebugLog("Velkstrom.StartSendThread");
+  }
+  if (Pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
+  if (Pressed(3, 6, "Save Mode")) {
+    isSaveMode_ = !isSaveMode_;
+    AddDebugLog(std::string("SaveMode : ") + InWords(isSaveMode_));
+  }
+  if (Pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
+}
+
+void VelkstromSample::ShowCrashButtons() {
+  if (Pressed(0, 2, "NullReferenceException")) {
     AddDebugLog("NullReferenceException Crash");
     Ref<Object>()->SetActive(true);
   }
-  if (pressed(0, 3, "IndexOut")) {
+  if (Pressed(0, 3, "IndexOut")) {
     AddDebugLog("IndexOut Crash");
     AddDebugLog(std::to_string(std::vector<int>().at(1)));
   }
+}
+
+void VelkstromSample::ShowSendButtons() {
+  using enum Velkstrom::Level;
   struct Line {
     const char *caption, *message;
     Velkstrom::Level level;
@@ -115,36 +142,23 @@ void VelkstromSample::OnDebugGui() {
   for (const Line& line : {Line{"SendInfo", "INFO MESSAGE 1", Info}, Line{"SendDebug", "DEBUG MESSAGE 1", Debug},
                            Line{"SendWarn", "WARN MESSAGE 1", Warn}, Line{"SendError", "ERROR MESSAGE 1", Error},
                            Line{"SendFatal", "FATAL MESSAGE 1", Fatal}}) {
-    if (pressed(0, row++, line.caption)) Send(line.level, line.message);
-  }
-  if (pressed(0, 9, "Clear")) debugText_.clear();
-  if (pressed(1, 9, "Init_With_Start")) StartService(true, false);
-  if (pressed(2, 9, "Init_With_Delay")) StartService(false, true);
-  if (pressed(2, 8, "StartSendThread")) {
-    if (service) service->StartSendThread();
-    AddDebugLog("Velkstrom.StartSendThread");
+    if (Pressed(0, row++, line.caption)) Send(line.level, line.message);
   }
   row = 0;
   for (const Line& line :
        {Line{"Handled Info", "HANLED INFO MESSAGE", Info}, Line{"Handled Debug", "HANLED DEBUG MESSAGE", Debug},
         Line{"Handled Warn", "HANLED WARN MESSAGE", Warn}, Line{"Handled Error", "HANLED ERROR MESSAGE", Error},
         Line{"Handled Fatal", "HANLED FATAL MESSAGE", Fatal}}) {
-    if (pressed(3, row++, line.caption)) Send(line.level, line.message, ": an index out of range");
+    if (Pressed(3, row++, line.caption)) Send(line.level, line.message, ": an index out of range");
   }
-  if (pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
-  if (pressed(3, 6, "Save Mode")) {
-    isSaveMode_ = !isSaveMode_;
-    AddDebugLog(std::string("SaveMode : ") + InWords(isSaveMode_));
-  }
-  if (pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
-  if (pressed(3, 8, "Send Repeat")) {
+  if (Pressed(3, 8, "Send Repeat")) {
     isRepeating_ = !isRepeating_;
     CancelCalls(&VelkstromSample::SendRepeat);
     if (isRepeating_) CallEvery(0.1s, &VelkstromSample::SendRepeat);
     AddDebugLog(std::string("Send Repeat : ") + InWords(isRepeating_));
   }
-  if (pressed(3, 9, "BustCall")) {
-    for (int i = 0; i < 500 && service; ++i) service->Send(Info, "BUST INFO MESSAGE");
+  if (Pressed(3, 9, "BustCall")) {
+    for (int i = 0; i < 500 && Velkstrom::current; ++i) Velkstrom::current->Send(Info, "BUST INFO MESSAGE");
     AddDebugLog("BustCall");
   }
 }

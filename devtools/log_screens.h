@@ -40,6 +40,9 @@ class VelkstromSample : public Component {
 
  private:
   void OnDebugGui() override;
+  void ShowServiceButtons();
+  void ShowCrashButtons();
+  void ShowSendButtons();
   void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
   void SendRepeat();
   void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
