@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-struct AllGames : testing::Test, AppOnline {
+struct AllGames : testing::Test, OnePlayerOnline {
   AllGames() {
     Start();
     app->SignInAsGuest("Minh Anh");
@@ -19,14 +19,11 @@ struct AllGames : testing::Test, AppOnline {
   }
   ~AllGames() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
   void Start() {
-    app.reset();
-    app = StartApp("AIO");
+    OnePlayerOnline::Start(GameType::AIO);
     if (const char* folder = std::getenv("PLAZIO_PICTURES")) {
       app->saved = [this, folder](const std::string& name) { app->GetScreen().Save(folder + ('/' + name + ".png")); };
     }
   }
-  Session& Player() { return portal.hall.sessions.begin()->second; }
-  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
   bool HasGames() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
   bool HasChannels(GameType game) {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
@@ -38,8 +35,6 @@ struct AllGames : testing::Test, AppOnline {
     });
     app->Rest(0.5);
   }
-
-  std::unique_ptr<AppDriver> app;
 };
 
 TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
@@ -156,18 +151,14 @@ enum class Way { Drop, NewStart, OtherPhone };
 
 struct Road : AllGames, testing::WithParamInterface<Way> {
   void Interrupt() {
-    const int64_t account = Player().account;
     if (GetParam() == Way::NewStart) return Start();
-    if (GetParam() == Way::Drop) {
-      portal.DropLine(account);
-      return app->Wait("the drop", [&] { return !Player().line; });
-    }
+    if (GetParam() == Way::Drop) return LoseLine();
     Common::LoginResult why;
     why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
     why.set_reason("Mobile");
     Base::ForceLogoutNoti notice;
     *notice.add_payload() = Convert(Packet(why));
-    portal.Push(account, notice);
+    portal.Push(Player().account, notice);
     app->Wait("the notice", [] { return AppDriver::Topmost(); });
     app->Rest(0.5);
     const Object& popup = AppDriver::Topmost()->object;
@@ -181,7 +172,7 @@ struct Road : AllGames, testing::WithParamInterface<Way> {
     if (!Player().line || AppDriver::IsBusy()) return "";
     if (HasGames()) return "games";
     if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
-    return app->IsAtTable() && Seat() && (*Seat()).isHere ? "table " + Seat().room->Id() : "";
+    return IsBack() ? "table " + Seat().room->Id() : "";
   }
 
   // ---- ways there; what is delayed has not come when he is interrupted

@@ -13,20 +13,13 @@
 namespace plazio {
 namespace {
 
-struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
-  void Start() {
-    app.reset();
-    app = StartApp(boost::describe::enum_to_string(GetParam(), ""));
-  }
+struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
   void SitDown() {
-    Start();
+    Start(GetParam());
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
     app->EnterChannel();  // there is a seat for him
   }
-  Session& Player() { return portal.hall.sessions.begin()->second; }
-  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
-  bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }
   bool HasHandEnded() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }
 
   std::string LastHeard() {  // by the client
@@ -96,17 +89,11 @@ struct GamesTest : testing::TestWithParam<GameType>, AppOnline {
     }
   }
   void LeaveAndReturn(bool isNewStart) {
-    if (isNewStart) {
-      Start();
-    } else {
-      portal.DropLine(Player().account);
-      app->Wait("the drop", [&] { return !Player().line; });
-    }
-    app->Wait("the table", [&] { return app->IsAtTable() && Player().line && Seat() && (*Seat()).isHere; });
+    isNewStart ? Start(GetParam()) : LoseLine();
+    app->Wait("the table", [&] { return IsBack(); });
   }
 
   bool wasInHand = false;
-  std::unique_ptr<AppDriver> app;
 };
 
 // Once after each kind of message, on turn and not, now after a drop and now after a new start: the table that he comes
@@ -179,12 +166,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, GamesTest, testing::ValuesIn([] {
-                           std::vector<GameType> games;
-                           for (auto& [game, make] : TableFinger::Games()) games.push_back(game);
-                           return games;
-                         }()),
-                         [](auto& test) { return std::string(boost::describe::enum_to_string(test.param, "")); });
+INSTANTIATE_TEST_SUITE_P(Of, GamesTest, EveryTable(), NameOfGame);
 
 }  // namespace
 }  // namespace plazio

@@ -6,9 +6,9 @@
 
 #include "app/online_testing.h"
 #include "core/money.h"
+#include "games/maubinh/finger_testing.h"
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/help.h"
-#include "games/maubinh/testing_finger.h"
 #include "portal/maubinh_table.h"
 #include "protocol/card_in_short.h"
 
@@ -18,11 +18,7 @@ namespace {
 enum class Way { Drop, NewStart, Pause };
 constexpr const char* names[] = {"ADrop", "ANewStart", "APause"};
 
-struct MauBinhOnline : AppOnline {
-  void Start() {
-    app.reset();
-    app = StartApp("Tuvo");
-  }
+struct MauBinhOnline : OnePlayerOnline {
   void TakeASeat() {
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
@@ -34,8 +30,6 @@ struct MauBinhOnline : AppOnline {
     app->Rest(1);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
-  Session& Player() { return portal.hall.sessions.begin()->second; }
-  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
 
   // ---- what the portal holds, and what the client shows, in the same words
   std::string Held() {
@@ -51,32 +45,27 @@ struct MauBinhOnline : AppOnline {
     return text;
   }
   std::string Shown() { return app->player.Shown(); }
-
-  std::unique_ptr<AppDriver> app;
 };
 
 struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
   void LeaveAndReturn() {
     if (GetParam() == Way::Drop) {
-      portal.DropLine(Player().account);
-      app->Wait("the drop", [&] { return !Player().line; });
+      LoseLine();
     } else if (GetParam() == Way::Pause) {  // somebody rings
       Stage::current->SetPaused(true);
       Stage::current->SetPaused(false);
       app->Rest(0.2);
     } else {
-      Start();
+      Start(GameType::Tuvo);
     }
-    app->Wait("the table", [&] {
-      return app->IsIn(SceneNameTuvo) && Player().line && (*Seat()).isHere && MBSeatManager::Instance()->GetMySeat();
-    });
+    app->Wait("the table", [&] { return IsBack() && MBSeatManager::Instance()->GetMySeat(); });
     app->Rest(0.2);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 };
 
 TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
-  Start();
+  Start(GameType::Tuvo);
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   TakeASeat();
@@ -140,7 +129,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
   const int most = wanted ? std::atoi(wanted) : 3;
   std::minstd_rand chance(7);
   auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
-  Start();
+  Start(GameType::Tuvo);
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   TakeASeat();
@@ -172,12 +161,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
       case 1: app->finger.Drag({any(), any()}, 0.1s); break;
       case 2:
       case 3: break;
-      default:
-        if (app->player.CanPress("start")) {
-          app->player.Tap("start");
-        } else if (app->player.IsOnTurn()) {
-          app->player.PlayTurn();
-        }
+      default: app->player.PlayOn();
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -121,11 +121,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   void Play() {  // as anybody would
     if (!app->IsAtTable() || Popup()) return;
     Note("plays");
-    if (app->player.CanPress("start")) {
-      app->player.Tap("start");
-    } else if (app->player.IsOnTurn()) {
-      app->player.PlayTurn();
-    }
+    app->player.PlayOn();
   }
 
   // ---- what happens to him

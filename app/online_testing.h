@@ -7,6 +7,7 @@
 #include "app/testing.h"
 #include "engine/content/packages.h"
 #include "portal/portal.h"
+#include "portal/table.h"
 
 namespace plazio {
 
@@ -36,5 +37,36 @@ struct AppOnline {
     return options;
   }
 };
+
+// One player with one phone, and his seat as the portal knows it.
+struct OnePlayerOnline : AppOnline {
+  using AppOnline::AppOnline;
+
+  void Start(std::string_view game) {  // the app anew, with what it has kept
+    app.reset();
+    app = StartApp(std::string(game));
+  }
+  void Start(GameType game) { Start(boost::describe::enum_to_string(game, "")); }
+  Session& Player() { return portal.hall.sessions.begin()->second; }
+  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
+  bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }
+  bool IsBack() { return app->IsAtTable() && Player().line && Seat() && (*Seat()).isHere; }
+  void LoseLine() {
+    portal.DropLine(Player().account);
+    app->Wait("the drop", [&] { return !Player().line; });
+  }
+
+  std::unique_ptr<AppDriver> app;
+};
+
+// INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
+inline auto EveryTable() {
+  std::vector<GameType> games;
+  for (auto& [game, make] : TableFinger::Games()) games.push_back(game);
+  return testing::ValuesIn(games);
+}
+inline std::string NameOfGame(const testing::TestParamInfo<GameType>& test) {
+  return boost::describe::enum_to_string(test.param, "");
+}
 
 }  // namespace plazio

@@ -15,14 +15,7 @@ namespace {
 
 enum class Way { Drop, NewStart };
 
-struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
-  void Start() {
-    app.reset();
-    app = StartApp(game);
-  }
-  Session& Player() { return portal.hall.sessions.begin()->second; }
-  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
-
+struct ReturnTest : testing::TestWithParam<Way>, OnePlayerOnline {
   // ---- what the portal holds, and what the client shows, in the same words
   Tienlen::RoomInfoReply Table() { return dynamic_cast<TienlenTable&>(*Seat().room->table).Describe(Seat().seat); }
   static std::string Text(std::vector<CardData> cards) {
@@ -96,12 +89,11 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
 
   void LeaveAndReturn() {
     if (GetParam() == Way::Drop) {
-      portal.DropLine(Player().account);
-      app->Wait("the drop", [&] { return !Player().line; });
+      LoseLine();
     } else {
-      Start();
+      Start(game);
     }
-    app->Wait("the table", [&] { return app->IsAtTable() && Player().line && (*Seat()).isHere; });
+    app->Wait("the table", [&] { return IsBack(); });
     app->Rest(1);
   }
 
@@ -124,8 +116,7 @@ struct ReturnTest : testing::TestWithParam<Way>, AppOnline {
   const Moment waiting = {"waiting", [this] { return Seat().room->IsFull() && Told("AIOBossCanStartGameNoti"); },
                           Tapping("start")};
 
-  std::string game = "Tienlen";
-  std::unique_ptr<AppDriver> app;
+  GameType game = GameType::Tienlen;
 };
 
 void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
@@ -147,7 +138,7 @@ void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
 }
 
 TEST_P(ReturnTest, AtEveryMomentOfAHand) {
-  Start();
+  Start(game);
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   app->MakeRoom();
@@ -178,8 +169,8 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
 }
 
 TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
-  game = "TienlenVS";
-  Start();
+  game = GameType::TienlenVS;
+  Start(game);
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   app->MakeRoom();
@@ -208,7 +199,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
 }
 
 TEST_P(ReturnTest, AfterTheSeatIsLost) {
-  Start();
+  Start(game);
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   for (bool isInHand : {true, false}) {
@@ -237,7 +228,7 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
       portal.Poll();
     }
     ASSERT_FALSE(Seat());
-    if (GetParam() == Way::NewStart) Start();
+    if (GetParam() == Way::NewStart) Start(game);
     app->ReachLobby("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.hall.accounts.Find(Player().account)->gold);
     EXPECT_EQ(AppDriver::Topmost() != nullptr, isInHand || GetParam() == Way::Drop)
@@ -251,13 +242,13 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
 using EmptyBattery = ReturnTest;
 
 TEST_F(EmptyBattery, ANewStartDoesNotWaitUntilTheOldLineIsMissed) {
-  Start();
+  Start(game);
   app->SignInAsGuest("Minh Anh");
   app->ReachLobby("lobby");
   auto startAnew = [this] {
     portal.Fail({.what = "unnoticed"});
     Player().id = "the run before";  // both are one process here, and so would have one id
-    Start();
+    Start(game);
   };
   startAnew();
   app->ReachLobby("lobby");

@@ -5,8 +5,8 @@
 #include <random>
 
 #include "app/online_testing.h"
+#include "games/rummy/finger_testing.h"
 #include "games/rummy/panels.h"
-#include "games/rummy/testing_finger.h"
 #include "portal/rummy_table.h"
 #include "social/popup_player_info.h"
 #include "table/popup_room_invite.h"
@@ -14,9 +14,9 @@
 namespace plazio {
 namespace {
 
-struct RummyOnline : testing::Test, AppOnline {
+struct RummyOnline : testing::Test, OnePlayerOnline {
   RummyOnline() {
-    Start();
+    Start(GameType::Kimbo);
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
     portal.SetGold(Player().account, 1'000'000);
@@ -24,12 +24,6 @@ struct RummyOnline : testing::Test, AppOnline {
   }
   ~RummyOnline() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
-  void Start() {
-    app.reset();
-    app = StartApp("Kimbo");
-  }
-  Session& Player() { return portal.hall.sessions.begin()->second; }
-  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
   RummyTable& Table() { return dynamic_cast<RummyTable&>(*Seat().room->table); }
   const RummyGame& Game() { return Table().Game(); }
   bool IsPlaying() { return Seat() && Table().IsInHand(Seat().seat) && Game().step != RummyGame::Step::Over; }
@@ -62,18 +56,12 @@ struct RummyOnline : testing::Test, AppOnline {
     isHeld = false;
   }
   void PlayOn() {
-    if (app->player.CanPress("start")) {
-      app->player.Tap("start");
-    } else if (app->player.IsOnTurn()) {
-      app->player.PlayTurn();
-    }
+    app->player.PlayOn();
     app->Rest(0.3);
   }
   void WaitForTable() {
-    app->Wait("the table", [&] { return app->IsAtTable() && Seat() && Player().line && (*Seat()).isHere; });
+    app->Wait("the table", [&] { return IsBack(); });
   }
-
-  std::unique_ptr<AppDriver> app;
 };
 
 TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
@@ -103,12 +91,7 @@ TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
             return false;
           },
           400);
-      if (isNewStart) {
-        Start();
-      } else {
-        portal.DropLine(Player().account);
-        app->Wait("the drop", [&] { return !Player().line; });
-      }
+      isNewStart ? Start(GameType::Kimbo) : LoseLine();
       WaitForTable();
       ExpectEqualTables();
     }

@@ -8,17 +8,13 @@
 namespace plazio {
 namespace {
 
-struct WaysOutTest : testing::TestWithParam<GameType>, AppOnline {
+struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerOnline {
   WaysOutTest() {
-    app = StartApp(boost::describe::enum_to_string(GetParam(), ""));
+    Start(GetParam());
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
   }
   ~WaysOutTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
-
-  Session& Player() { return portal.hall.sessions.begin()->second; }
-  Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
-  bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }
 
   void TakeSeat() {
     portal.SetGold(Player().account, 1'000'000);
@@ -40,11 +36,7 @@ struct WaysOutTest : testing::TestWithParam<GameType>, AppOnline {
     app->Rest(1);
   }
   void PlayOn() {
-    if (app->player.CanPress("start")) {
-      app->player.Tap("start");
-    } else if (app->player.IsOnTurn()) {
-      app->player.PlayTurn();
-    }
+    app->player.PlayOn();
     app->Rest(0.3);
   }
   void PlayUntil(const char* what, const std::function<bool()>& holds) {
@@ -67,8 +59,6 @@ struct WaysOutTest : testing::TestWithParam<GameType>, AppOnline {
     EXPECT_EQ(AppDriver::Topmost(), nullptr) << "he is told once";
     return text;
   }
-
-  std::unique_ptr<AppDriver> app;
 };
 
 TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
@@ -126,12 +116,7 @@ TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
   EXPECT_EQ(Read(), Translate("@PopupMessage_afk_30s"));
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, testing::ValuesIn([] {
-                           std::vector<GameType> games;
-                           for (auto& [game, make] : TableFinger::Games()) games.push_back(game);
-                           return games;
-                         }()),
-                         [](auto& test) { return std::string(boost::describe::enum_to_string(test.param, "")); });
+INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
 
 }  // namespace
 }  // namespace plazio

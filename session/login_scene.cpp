@@ -97,7 +97,7 @@ void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
   QuenvarConfigData::Instance().LoadData();
-  if (requestVideo) requestVideo();
+  requestVideo();
   Done(LoginState::WaitForLoadConfig);
 }
 

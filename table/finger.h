@@ -24,6 +24,10 @@ class TableFinger {
   static Object* Find(const char* name) { return Stage::current->Scene().FindBelow(name); }
   bool CanPress(const char* name) const;
   void Tap(const char* name) { finger_.Tap(*Find(name)); }
+  void PlayOn() {  // what he can do just now: start a hand, or take his turn
+    if (CanPress("start")) return Tap("start");
+    if (IsOnTurn()) PlayTurn();
+  }
 
   // In the game's finger.cpp: static const bool isKnown = TableFinger::Register<XitoFinger>(GameType::Xito);
   template <class Finger> static bool Register(GameType game) {

@@ -1,6 +1,6 @@
 #include "core/money.h"
-#include "games/maubinh/testing.h"
-#include "games/maubinh/testing_finger.h"
+#include "games/maubinh/course_testing.h"
+#include "games/maubinh/finger_testing.h"
 #include "portal/table_testing.h"
 
 namespace plazio {
@@ -17,8 +17,7 @@ TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
   std::vector<Common::MBEndGameNoti> results;
   auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
   for (double end = Now() + 400; results.size() < 2 && Now() < end; stage.Advance(0.4s)) {
-    if (player.CanPress("start")) player.Tap("start");
-    if (player.IsOnTurn()) player.PlayTurn();
+    player.PlayOn();
   }
   listening.end();
   ASSERT_EQ(results.size(), 2);

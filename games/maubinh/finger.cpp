@@ -1,4 +1,4 @@
-#include "games/maubinh/testing_finger.h"
+#include "games/maubinh/finger_testing.h"
 #include "protocol/card_in_short.h"
 
 namespace plazio {

@@ -4,7 +4,7 @@
 
 #include "core/popup_util.h"
 #include "engine/services/locale.h"
-#include "games/maubinh/testing.h"
+#include "games/maubinh/course_testing.h"
 #include "table/testing.h"
 #include "toolkit/preferences.h"
 

@@ -1,6 +1,6 @@
 #include "games/maubinh/chips.h"
+#include "games/maubinh/course_testing.h"
 #include "games/maubinh/network.h"
-#include "games/maubinh/testing.h"
 
 namespace plazio {
 namespace {

@@ -1,6 +1,7 @@
 #include "games/rummy/animations.h"
 
 #include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 
 namespace plazio {
 

@@ -3,10 +3,10 @@
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_button.h"
-#include "games/rummy/client_utils.h"
+#include "games/rummy/cards_in_short.h"
+#include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
-#include "games/rummy/testing.h"
 #include "toolkit/logger.h"
 #include "toolkit/preferences.h"
 

@@ -1,7 +1,7 @@
 #include "games/rummy/deck.h"
 
 #include "core/sound_manager.h"
-#include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
 #include "toolkit/logger.h"

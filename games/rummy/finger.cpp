@@ -1,4 +1,4 @@
-#include "games/rummy/testing_finger.h"
+#include "games/rummy/finger_testing.h"
 
 namespace plazio {
 

@@ -4,6 +4,7 @@
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/help.h"
 #include "games/rummy/here.h"

@@ -1,7 +1,7 @@
 // The end of a game of rummy: gold, the result, and the way to the next game.
 #include "core/my_info.h"
 #include "core/sound_manager.h"
-#include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/here.h"

@@ -1,6 +1,7 @@
 #include "games/rummy/hand.h"
 
 #include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "toolkit/logger.h"
 
 namespace plazio {

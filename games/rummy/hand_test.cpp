@@ -1,6 +1,6 @@
 #include "games/rummy/hand.h"
 
-#include "games/rummy/testing.h"
+#include "games/rummy/cards_in_short.h"
 
 namespace plazio {
 namespace {

@@ -1,6 +1,6 @@
 // How rummy is played. It opens by itself at the table, until the player has had enough of it.
 #pragma once
-#include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "table/help_popup.h"
 
 namespace plazio {

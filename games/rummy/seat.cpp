@@ -3,6 +3,7 @@
 #include "core/localizing.h"
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
 #include "toolkit/logger.h"
 #include "widgets/notice.h"

@@ -1,7 +1,7 @@
 #include "games/rummy/table.h"
 
 #include "core/sound_manager.h"
-#include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
 
 namespace plazio {

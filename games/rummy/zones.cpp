@@ -1,6 +1,6 @@
 #include "games/rummy/zones.h"
 
-#include "games/rummy/client_utils.h"
+#include "games/rummy/constants.h"
 
 namespace plazio {
 

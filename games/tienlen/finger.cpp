@@ -1,4 +1,4 @@
-#include "games/tienlen/testing.h"
+#include "games/tienlen/finger_testing.h"
 
 namespace plazio {
 

@@ -1,6 +1,6 @@
 #include "core/money.h"
+#include "games/tienlen/finger_testing.h"
 #include "games/tienlen/procedures.h"
-#include "games/tienlen/testing.h"
 #include "portal/table_testing.h"
 #include "table/chat_log.h"
 

@@ -1,5 +1,5 @@
 // The course of a game as the table shows it, told by messages that no server has to send.
-#include "games/xito/testing.h"
+#include "games/xito/course_testing.h"
 
 namespace plazio {
 namespace {

@@ -1,7 +1,7 @@
 // The popups of the Xi to table: the choice of cards, and the list of hands.
 #include "core/popup_util.h"
+#include "games/xito/course_testing.h"
 #include "games/xito/help.h"
-#include "games/xito/testing.h"
 
 namespace plazio {
 namespace {

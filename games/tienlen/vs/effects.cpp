@@ -12,10 +12,6 @@ COMPONENT(TienlenVSTableUIManager)
 COMPONENT(TienlenVSInputManager)
 COMPONENT(TienlenVSUserAddUI)
 
-static void PlayVoice(int gender, const std::string& name) {
-  SoundManager::PlaySound((IsWoman(gender) ? "W_" : "M_") + name);
-}
-
 // ---- cards --------------------------------------------------------------------------------------
 void TienlenVSCardEffectManager::Initialize() {
   TienlenCardEffectManager::Initialize();
@@ -32,7 +28,7 @@ Routine TienlenVSCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std
                      std::ranges::all_of(cards, [](const CardData& card) { return card.number == CardNumber::CARD_2; });
   const int gender = player->player.sex;
   if (isTwo && cards.size() == 2) {
-    PlayVoice(gender, "10103");
+    RandomPlaySound(gender, {"10103"});
   } else if (isTwo && cards.size() == 1) {
     RandomPlaySound(gender, {"10051", "10090", "10067"});
   } else if (cards.size() == 1) {
@@ -66,7 +62,7 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
 }
 
 Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
-  PlayVoice(to->player.sex, "10054");
+  RandomPlaySound(to->player.sex, {"10054"});
   MascotManager::PlayAt(MascotType::CreateBomb, from->clientIndex);
   MascotManager::PlayAt(MascotType::ReceiveBomb, to->clientIndex);
   co_await TienlenEffectManager::ThrowBombAnimation(from, to, multiple);
