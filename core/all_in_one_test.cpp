@@ -10,7 +10,7 @@
 #include "core/download_indicator.h"
 #include "core/remote_config.h"
 #include "core/testing.h"
-#include "portal/portal.h"
+#include "portal/scene_testing.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/preferences.h"
 
@@ -47,18 +47,10 @@ class AllInOne : public SceneTest {
     core.localServer.configUrl = portal.ConfigUrl();
     bool isConfigured = false;
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
-    Until([&] { return isConfigured; });
+    portal.Until([&] { return isConfigured; });
     QuenvarConfigData::Instance().LoadData();
     bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
-  }
-  void Until(const std::function<bool()>& holds) {  // frames of a millisecond: the portal needs real time to answer
-    for (int i = 0; i < 20000 && !holds(); ++i) {
-      portal.hall.doors.Wait(0.0005);
-      portal.Poll();
-      stage.Step(1ms);
-    }
-    EXPECT_TRUE(holds());
   }
   bool Download(GameType type) {
     std::optional<bool> end;
@@ -66,7 +58,7 @@ class AllInOne : public SceneTest {
     bundles->DownloadGameScene(
         type, [&](float part) { progress.push_back(part); }, [&](bool arrived) { end = arrived; });
     EXPECT_TRUE(bundles->IsDownloading(type));
-    Until([&] { return end.has_value(); });
+    portal.Until([&] { return end.has_value(); });
     EXPECT_FALSE(bundles->IsDownloading(type));
     EXPECT_EQ(progress.front(), 0);
     EXPECT_EQ(progress.back(), 1);
@@ -76,17 +68,12 @@ class AllInOne : public SceneTest {
     bool failed = false;
     const std::string scene = GetSceneName(type);
     bundles->LoadGameScene(type, false, [&] { failed = true; });
-    Until([&] { return failed || stage.SceneName() == scene; });
+    portal.Until([&] { return failed || stage.SceneName() == scene; });
     return failed ? "failed" : stage.Find("sign").Get<Label>()->text;
   }
 
   Shelf shelf;
-  Portal portal{{.clock =
-                     [] {
-                       return std::chrono::steady_clock::time_point(
-                           std::chrono::microseconds(static_cast<int64_t>(RealTime() * 1e6)));
-                     },
-                 .content = shelf.path}};
+  PortalForScenes portal{shelf.path};
   Ref<AllinOneAssetBundleManager> bundles;
   std::vector<float> progress;
 };
@@ -106,7 +93,7 @@ TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
   shelf.Put("tienlen", "TienlenScene", "second");
   shelf.Put("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
-  Until([&] { return bundles->IsHaveNewVersion(Tienlen); });
+  portal.Until([&] { return bundles->IsHaveNewVersion(Tienlen); });
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(Play(Xito), "another game");
@@ -145,7 +132,7 @@ TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
 TEST_F(AllInOne, WhatHasArrivedOutlivesTheApp) {
   shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
   bundles->DownloadGameScene(Tienlen, {}, {});
-  Until([&] { return storage.cache.Has("bundles/tienlen"); });
+  portal.Until([&] { return storage.cache.Has("bundles/tienlen"); });
   bundles->object.DestroyNow();  // the phone has ended it
   bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
   bundles->forceDownload = false;

@@ -2,7 +2,7 @@
 
 #include "core/game_mode.h"
 #include "core/testing.h"
-#include "portal/portal.h"
+#include "portal/scene_testing.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/server_info.h"
 
@@ -18,28 +18,16 @@ class Configured : public SceneTest {  // a client and the real portal
     core->targetServer = TargetServer::LOCAL;
     core->localServer.configUrl = portal.ConfigUrl();
   }
-  // Frames of a millisecond, so that the portal has real time to answer in.
-  void Until(const std::function<bool()>& holds) {
-    for (int i = 0; i < 20000 && !holds(); ++i) {
-      portal.hall.doors.Wait(0.0005);
-      portal.Poll();
-      stage.Step(1ms);
-    }
-    EXPECT_TRUE(holds());
-  }
   Result Load() {
     std::optional<Result> result;
     ConfigLoader::Instance()->LoadStart([&](Result end) {
       EXPECT_FALSE(result) << "told twice";
       result = end;
     });
-    Until([&] { return result.has_value(); });
+    portal.Until([&] { return result.has_value(); });
     return result.value_or(Result::LoadError);
   }
-  // On the stage's clock: what is slow for the one is slow for the other.
-  Portal portal{{.clock = [] {
-    return std::chrono::steady_clock::time_point(std::chrono::microseconds(static_cast<int64_t>(RealTime() * 1e6)));
-  }}};
+  PortalForScenes portal;
   Ref<BrovikCoreInspector> core;
 };
 
@@ -104,7 +92,7 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
     }
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
-    Until([&] { return count > 0; });
+    portal.Until([&] { return count > 0; });
     EXPECT_EQ(count, 4u) << how;
   }
 }

@@ -1,10 +1,9 @@
 // The content of each game, for the app that offers them all, and the file that says which versions there are.
-#include <openssl/evp.h>
-
 #include <filesystem>
 #include <fstream>
 #include <sstream>
 
+#include "portal/digest.h"
 #include "portal/hall.h"
 
 namespace plazio {
@@ -18,17 +17,6 @@ struct Bundle {
   const char *name, *package;
 };
 constexpr Bundle bundles[] = {{"xito", "xito"}, {"tienlen", "tienlen"}, {"tuvo", "maubinh"}, {"kimbo", "rummy"}};
-
-std::string Sha256(const std::string& bytes) {
-  unsigned char digest[32];
-  EVP_Digest(bytes.data(), bytes.size(), digest, nullptr, EVP_sha256(), nullptr);
-  std::string hex;
-  for (unsigned char byte : digest) {
-    hex += "0123456789abcdef"[byte >> 4];
-    hex += "0123456789abcdef"[byte & 15];
-  }
-  return hex;
-}
 
 std::string Load(const Hall& hall, const Bundle& bundle) {
   std::ostringstream bytes;
@@ -52,7 +40,7 @@ int VersionOf(Hall& hall, const Bundle& bundle, const std::string& digest) {  //
 HttpAnswer Versions(Hall& hall) {
   std::string versions, checks;
   for (const Bundle& bundle : bundles) {
-    const std::string bytes = Load(hall, bundle), digest = Sha256(bytes), name = bundle.name;
+    const std::string bytes = Load(hall, bundle), digest = Digest(EVP_sha256(), bytes), name = bundle.name;
     versions += name + '\t' + std::to_string(VersionOf(hall, bundle, digest)) + '\n';
     if (!bytes.empty()) checks += name + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
   }

@@ -51,6 +51,15 @@ class Gambler : public Player {
 
  protected:
   void SeeResult(int64_t sumOfChanges, float level);  // his own; 0: he did not play
+  template <class M> void SeeResult(const M& result) {
+    int64_t sum = 0;
+    float level = 0;
+    for (auto& info : result.game_result_infos()) {
+      sum += info.change_money();
+      if (info.seat_index() == seat) level = info.level();
+    }
+    SeeResult(sum, level);
+  }
 
  private:
   template <class R> void Seated(bool ok, const std::string& room, const Payload& payload) {

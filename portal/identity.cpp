@@ -1,8 +1,7 @@
 // Sign-up and sign-in at the portal's identity service, and the calls of the platform SDK.
-#include <openssl/evp.h>
-
 #include <boost/json.hpp>
 
+#include "portal/digest.h"
 #include "portal/form.h"
 #include "portal/hall.h"
 #include "portal/names.h"
@@ -18,18 +17,7 @@ constexpr double patience = 300;  // seconds between the two steps of a sign-up
 
 enum SdkError { unknownProvider = 3000, wrongPassword = 3002, endedToken = 3101 };  // 3001: the player gave up
 
-std::string Hex(const EVP_MD* kind, const std::string& text) {
-  unsigned char digest[EVP_MAX_MD_SIZE];
-  unsigned length = 0;
-  EVP_Digest(text.data(), text.size(), digest, &length, kind, nullptr);
-  std::string hex;
-  for (unsigned i = 0; i < length; ++i) {
-    hex += "0123456789abcdef"[digest[i] >> 4];
-    hex += "0123456789abcdef"[digest[i] & 15];
-  }
-  return hex;
-}
-std::string Md5(const std::string& text) { return Hex(EVP_md5(), text); }
+std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
 
 bool IsGoodLogin(const std::string& name, const std::string& password) {
   return std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); }) && name.size() >= 4 &&
@@ -109,7 +97,7 @@ class Identity {
   HttpAnswer Login(const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string name = form["username"];
-    if (form["Signature"] != Hex(EVP_sha1(), "korvex" + hall_.options.secret + name)) return Refuse();
+    if (form["Signature"] != Digest(EVP_sha1(), "korvex" + hall_.options.secret + name)) return Refuse();
     return signIn_->Weigh(request.address, name, form["password"],
                           [this](auto account) { return account ? SendHome(*account, "Status") : Refuse(); });
   }

@@ -1,7 +1,6 @@
-#include <openssl/evp.h>
-
 #include <boost/json.hpp>
 
+#include "portal/digest.h"
 #include "portal/testing.h"
 
 namespace plazio {
@@ -16,13 +15,7 @@ class IdentityTest : public PortalTest {
     EXPECT_EQ(answer.status, 200);
     return json::parse(answer.body).as_object();
   }
-  static std::string Md5(const std::string& text) {
-    unsigned char digest[16];
-    EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_md5(), nullptr);
-    char hex[33];
-    for (int i = 0; i < 16; ++i) std::snprintf(hex + 2 * i, 3, "%02x", digest[i]);
-    return hex;
-  }
+  static std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
   // The identity's answer to the second step; the first one is told when it refuses.
   json::object SignUp(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";

@@ -1,11 +1,11 @@
 #include "portal/players.h"
 
-#include <openssl/evp.h>
 #include <png.h>
 
 #include <boost/json.hpp>
 
 #include "portal/calendar.h"
+#include "portal/digest.h"
 #include "portal/form.h"
 #include "protocol/limits.h"
 
@@ -28,17 +28,6 @@ bool IsPhoto(const std::string& bytes) {
   return isWhole;
 }
 
-std::string Sha1(const std::string& text) {
-  unsigned char digest[20];
-  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_sha1(), nullptr);
-  std::string hex;
-  for (unsigned char byte : digest) {
-    hex += "0123456789abcdef"[byte >> 4];
-    hex += "0123456789abcdef"[byte & 15];
-  }
-  return hex;
-}
-
 HttpAnswer Refuse(int code, const char* why) {
   return {200,
           boost::json::serialize(boost::json::object{{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}})};
@@ -49,7 +38,7 @@ HttpAnswer ChangePhoto(Hall& hall, const HttpRequest& request) {
   const auto owner = hall.accounts.Owner(form["TokenID"], Accounts::Token::Identity);
   const auto player = owner ? hall.accounts.Find(*owner) : std::nullopt;
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
-      form["Signature"] != Sha1("korvex" + hall.options.secret + player->plazioId)) {
+      form["Signature"] != Digest(EVP_sha1(), "korvex" + hall.options.secret + player->plazioId)) {
     return Refuse(401, "signature");
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));

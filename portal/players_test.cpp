@@ -1,8 +1,8 @@
 // Two players and what they do with one another.
 #include <gmock/gmock.h>
-#include <openssl/evp.h>
 #include <png.h>
 
+#include "portal/digest.h"
 #include "portal/friends.h"
 #include "portal/mail.h"
 #include "portal/testing.h"
@@ -12,14 +12,6 @@ namespace plazio {
 namespace {
 
 using Common::MailInfo;
-
-std::string Sha1Of(const std::string& text) {
-  unsigned char digest[20];
-  EVP_Digest(text.data(), text.size(), digest, nullptr, EVP_sha1(), nullptr);
-  std::string hex;
-  for (unsigned char byte : digest) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
-  return hex;
-}
 
 std::string Png(unsigned width, unsigned height) {
   png_image image{.version = PNG_IMAGE_VERSION, .width = width, .height = height, .format = PNG_FORMAT_RGB};
@@ -224,7 +216,7 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
                {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
         .body;
   };
-  const std::string png = Png(1024, 3), signature = Sha1Of("korvexportal" + id);
+  const std::string png = Png(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
   EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
   for (const std::string& bad :
        {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n")}) {

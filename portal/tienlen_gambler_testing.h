@@ -44,13 +44,7 @@ class TienlenGambler : public Gambler {
       hand.clear();
       table.clear();
       results.push_back(result);
-      int64_t sum = 0;
-      float level = 0;
-      for (auto& info : result.game_result_infos()) {
-        sum += info.change_money();
-        if (info.seat_index() == seat) level = info.level();
-      }
-      SeeResult(sum, level);
+      SeeResult(result);
     });
   }
   void OpenTable() override {

@@ -72,13 +72,7 @@ class XitoGambler : public Gambler {
     user->AddListener<Xito::GameResultToC>([this](auto&, Xito::GameResultToC result) {
       known_ = {};
       results.push_back(result);
-      int64_t sum = 0;
-      float level = 0;
-      for (auto& info : result.game_result_infos()) {
-        sum += info.change_money();
-        if (info.seat_index() == seat) level = info.level();
-      }
-      SeeResult(sum, level);
+      SeeResult(result);
     });
   }
 

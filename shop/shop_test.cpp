@@ -48,14 +48,19 @@ struct Store {  // it sells nothing, and owes nothing
   SimulatedTavenrix sdk{web.url};
 };
 
+PopupShop& EnterShop(LobbyOnline& lobby) {
+  lobby.ComeBack({});
+  PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>();
+  Stage::current->Step();
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  return shop;
+}
+
 TEST_SCENE(ShopWithAllPacks) {
   Store store;
   LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  auto& shop = *PopupUtil::ShowPopup<PopupShop>();
-  stage.Step();
-  lobby.Read<Common::EnterShopRequest>();
-  lobby.Reply(Common::EnterShopReply());
+  PopupShop& shop = EnterShop(lobby);
   Common::ProductListInfoReply list;
   for (auto& product : Packs()) *list.add_productlist() = product;
   lobby.Push(list);
@@ -104,11 +109,7 @@ TEST_SCENE(ShopAsksAgainForLostProducts) {
 TEST_SCENE(ShopCards) {
   Store store;
   LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  auto& shop = *PopupUtil::ShowPopup<PopupShop>();
-  stage.Step();
-  lobby.Read<Common::EnterShopRequest>();
-  lobby.Reply(Common::EnterShopReply());
+  PopupShop& shop = EnterShop(lobby);
   shop.object.GetBelow<RidioButtonController>()->OnBtnClick(2);
   shop.OnBtnBuy();
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";

@@ -1,0 +1,11 @@
+// Digests in small hexadecimal digits, as requests are signed and downloads are described with them.
+#pragma once
+#include <openssl/evp.h>
+
+#include <string>
+
+namespace plazio {
+
+std::string Digest(const EVP_MD* kind, std::string_view bytes);  // Digest(EVP_sha1(), "…")
+
+}  // namespace plazio
