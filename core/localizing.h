@@ -27,6 +27,7 @@ class ILocalizeLanguageReceiver {  // has put its texts together itself; whoever
 class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringManager> {
  public:
   static Language GetLanguageSetting();
+  static bool IsEnglish() { return GetLanguageSetting() == Language::English; }
   static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
   static void ChangeLanguage(Language language);  // for good; what is on the stage changes with Localize
   static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }

@@ -15,6 +15,7 @@
 #include "lobby/top_popup.h"
 #include "session/kick_out.h"
 #include "session/network.h"
+#include "session/sign_out.h"
 #include "toolkit/downloads.h"
 
 namespace plazio {
@@ -282,11 +283,6 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
 
 void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {
   if (!ForceKickoutComponent::IsTelling()) ToLogin();
-}
-
-void LobbySceneManager::ToLogin() {
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-  Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
 }  // namespace plazio

@@ -92,7 +92,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
   virtual void StopRepeateLogic() {}
   void ShowReserveMessagePopup();
-  void ToLogin();
 
   // ---- to a table
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,

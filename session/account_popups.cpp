@@ -1,6 +1,5 @@
 #include "session/account_popups.h"
 
-#include "core/app_build.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -8,7 +7,7 @@
 #include "engine/content/texts.h"
 #include "session/network.h"
 #include "session/popup_set_user_info.h"
-#include "session/reconnect_manager.h"
+#include "session/sign_out.h"
 #include "session/tavenrix_manager.h"
 #include "session/web_api.h"
 #include "toolkit/logger.h"
@@ -45,13 +44,7 @@ void PopupTermOfServices::OnBtnAgree() {
 
 void PopupTermOfServices::OnBtnDisagree() {
   Hide();
-  MyInfo::Instance().isInitialized = false;
-  TavenrixManager::Logout([](const TavenrixError& error) {
-    if (!error.IsSuccess()) Logger::Error("Logout failed. error is " + std::to_string(error.code));
-    CloseNexlowSocket(false, "USER_DISAGREE_TERMOFSERVICES");
-    if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    Stage::current->LoadScene(AppBuild::LoginScene());
-  });
+  SignOut("USER_DISAGREE_TERMOFSERVICES");
 }
 
 // ---- an account that nobody could get back ------------------------------------------------------

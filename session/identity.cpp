@@ -58,7 +58,7 @@ Web::Fields LoginForm(const std::string& uid, const std::string& pwd) {
           {"password", pwd},
           {"client_id", clientId},
           {"redirect_uri", home},
-          {"language", LocalizingStringManager::GetLanguageSetting() == Language::English ? "en" : "vn"},
+          {"language", LocalizingStringManager::IsEnglish() ? "en" : "vn"},
           {"Signature", CreateSHA1String(clientId + *PlazioIdentity::secret + uid)}};
 }
 Web::Fields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {

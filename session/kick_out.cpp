@@ -1,13 +1,12 @@
 #include "session/kick_out.h"
 
-#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "session/network.h"
-#include "session/reconnect_manager.h"
+#include "session/sign_out.h"
 #include "session/tavenrix_manager.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
@@ -16,10 +15,6 @@ namespace plazio {
 
 COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
-
-void StopReconnect() {
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-}
 
 bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
   if (ForceKickoutComponent::IsTelling()) return true;  // that notice is enough
@@ -35,18 +30,9 @@ bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
   const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(why->reason())),
                               Translate("@Login_Retry"), [leave = std::move(leave)] {
-                                MyInfo::Instance().isInitialized = false;
-                                TavenrixManager::Logout([leave](const TavenrixError& error) {
-                                  constexpr int signedOutAlready = 2;
-                                  if (!error.IsSuccess() && error.code != signedOutAlready) {
-                                    Logger::Error("Logout failed. error is " + std::to_string(error.code));
-                                  }
-                                  StopReconnect();
-                                  const auto scene = GameModeManager::GetSceneMode();
-                                  const bool isInLobby = scene == GameModeManager::SceneMode::Lobby;
-                                  CloseNexlowSocket(false, isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT");
-                                  leave();
-                                });
+                                const bool isInLobby =
+                                    GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
+                                SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", leave);
                               });
   return true;
 }
@@ -66,7 +52,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   PopupUtil::Tell(PlayerText(ban.reason()).Shown(), [this, leave] {
     isTelling_ = false;
     leave();
-    Stage::current->LoadScene(AppBuild::LoginScene());
+    ToLogin();
   });
 }
 

@@ -7,8 +7,6 @@
 
 namespace plazio {
 
-void StopReconnect();  // lobby and login scene switch it on again
-
 // Another device has taken his place. The player reads which, and is signed out; then `leave` shows the way on. False:
 // the server does not say why, and he has been told nothing.
 bool TellForceLogout(const Payload& payload, std::function<void()> leave);

@@ -11,6 +11,7 @@
 #include "session/identity.h"
 #include "session/network.h"
 #include "session/reconnect_manager.h"
+#include "session/sign_out.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
 
@@ -33,7 +34,7 @@ const std::map<LoginState, const char*> signals{{LoginState::WaitForLoadConfig, 
 
 void LoginSceneManager::AwakeEx() {
   MyInfo::Instance().isInitialized = false;  // whoever signs in now has yet to be told of
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+  StopReconnect();
 }
 
 void LoginSceneManager::OnActive() {
@@ -189,11 +190,8 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   }
 }
 
-void LoginSceneManager::SignOut(const char* reason, LoginState next) {
-  TavenrixManager::Logout(WhileAlive([this, reason, next](const TavenrixError&) {
-    CloseNexlowSocket(false, reason);
-    StartState(next);
-  }));
+void LoginSceneManager::BeginAgain(const char* reason, LoginState next) {
+  SignOut(reason, WhileAlive([this, next] { StartState(next); }));
 }
 
 void LoginSceneManager::OnClickPopupTermOfServices() {
@@ -263,12 +261,12 @@ void LoginSceneManager::OnReceiveEscape() {
 // ---- the other language --------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {
   Listen(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::Switch);
-  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  const bool isEnglish = LocalizingStringManager::IsEnglish();
   caption_->text = Translate(isEnglish ? "@PopupOption_Vietnamese" : "@PopupOption_English");
 }
 
 void LoginSwitchLanguageManager::Switch() {
-  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  const bool isEnglish = LocalizingStringManager::IsEnglish();
   LocalizingStringManager::ChangeSettingLanguage(isEnglish ? Language::Vietnamese : Language::English);
   caption_->text = Translate(isEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");
 }

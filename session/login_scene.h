@@ -44,7 +44,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  protected:  // where the app for all games goes on in its own way
   virtual void Act(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
-  void StartStateLoadConfig() { SignOut("STATE_LOADCONFIG", LoginState::LoadConfig); }
+  void StartStateLoadConfig() { BeginAgain("STATE_LOADCONFIG", LoginState::LoadConfig); }
 
  private:
   // ---- the steps
@@ -66,8 +66,10 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnBtnGuestLogin();
   void OnBtnFacebook();
   void BeginManualLogin();
-  void SignOut(const char* reason, LoginState next);  // and go on there
-  void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") { SignOut(reason, LoginState::TXLogin); }
+  void BeginAgain(const char* reason, LoginState next);  // signed out, from there
+  void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
+    BeginAgain(reason, LoginState::TXLogin);
+  }
   void ReloadStateScene() { ShowMessage(""); }  // with the buttons
   void OnClickPopupTermOfServices();
 

@@ -6,6 +6,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "session/network.h"
+#include "session/sign_out.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
@@ -151,13 +152,8 @@ void ReconnectManager::Question(const std::string& text, std::function<void()> o
                               LogoutElsewhere);
 }
 
-void ReconnectManager::LogoutElsewhere() {  // a lobby or table without a login would be a dead end
-  TavenrixManager::Logout([](const TavenrixError&) {
-    CloseNexlowSocket(false, "RELOGIN_RETPLAYINGGAME");
-    if (auto manager = Instance()) manager->SetEnable(false);
-    Stage::current->LoadScene(AppBuild::LoginScene());
-  });
-}
+// A lobby or table without a login would be a dead end.
+void ReconnectManager::LogoutElsewhere() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::Refused(const std::string& why) {
   Logger::Error("Relogin-onLoginListeners Faild: " + why);

@@ -14,6 +14,7 @@
 #include "session/account_popups.h"
 #include "session/identity.h"
 #include "session/network.h"
+#include "session/sign_out.h"
 #include "social/facebook_manager.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
@@ -30,7 +31,7 @@ static constexpr const char *optionPush = "Option_Push", *optionDownloadPhoto = 
 void PopupOption::OnActive() {
   PopupBase::OnActive();
   const MyInfo& me = MyInfo::Instance();
-  languageButtons_->OnBtnClick(LocalizingStringManager::GetLanguageSetting() == Language::English);
+  languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish());
   languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
   pushToggleButton_->on = PlayerPrefs::GetInt(optionPush, 1) == 1;
   downloadProfileToggleButton_->on = PlayerPrefs::GetInt(optionDownloadPhoto, 1) == 1;
@@ -99,14 +100,9 @@ void PopupOption::OnBtnTutorial() {
 // ---- the account -----------------------------------------------------------------------------------
 void PopupOption::OnBtnLogOut() {
   SaveOption();
-  MyInfo::Instance().isInitialized = false;
-  if (Facebook::current) Facebook::current->LogOut();
-  TavenrixManager::Logout([](const TavenrixError& error) {
-    if (!error.IsSuccess()) Logger::Error(Format("Logout failed. error is {0}", error.code));
-    CloseNexlowSocket(false, "USER_LOGOUT");
+  SignOut("USER_LOGOUT", [] {
     if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
-    if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
-    Stage::current->LoadScene(AppBuild::LoginScene());
+    ToLogin();
   });
 }
 

@@ -6,6 +6,7 @@
 #include "core/remote_config.h"
 #include "engine/screen/input.h"
 #include "session/kick_out.h"
+#include "session/sign_out.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -97,7 +98,7 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
 void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
 // ---- ways out -----------------------------------------------------------------------------------
-static void ToLogin() {
+static void LeaveToLogin() {
   StopReconnect();
   RoomNetworkManager::Leave(Where::Login);
 }
@@ -175,7 +176,7 @@ void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
 Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
   Logger::Info(std::string("Proc_ForceLeaveRoom--->") + (isForceLogout ? "true" : "false"));
   if (isForceLogout) {
-    PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), ToLogin);
+    PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), LeaveToLogin);
   } else {
     Leave(Where::Channel);
   }
@@ -183,7 +184,7 @@ Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (TellForceLogout(payload, ToLogin)) return;
+  if (TellForceLogout(payload, LeaveToLogin)) return;
   Logger::Info("ForceLogout", "Packet");
   ForceLeaveRoom(true);
 }
@@ -205,7 +206,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
         if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
       }
       return Leave(Where::Channel);
-    default: ToLogin();
+    default: LeaveToLogin();
   }
 }
 

@@ -14,6 +14,7 @@
 #include "lobby/top_popup.h"
 #include "session/kick_out.h"
 #include "session/network.h"
+#include "session/sign_out.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 
@@ -291,8 +292,7 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  const bool isTold = TellForceLogout(payload, WhileAlive([this] { ToLogin(); }));
-  if (!isTold) ToLogin();
+  if (!TellForceLogout(payload, ToLogin)) ToLogin();
 }
 
 }  // namespace plazio

@@ -1,0 +1,34 @@
+#include "session/sign_out.h"
+
+#include "core/app_build.h"
+#include "core/my_info.h"
+#include "session/network.h"
+#include "session/reconnect_manager.h"
+#include "session/tavenrix_manager.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+void StopReconnect() {
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
+}
+
+void ToLogin() {
+  StopReconnect();
+  Stage::current->LoadScene(AppBuild::LoginScene());
+}
+
+void SignOut(const std::string& reason, std::function<void()> leave) {
+  MyInfo::Instance().isInitialized = false;
+  TavenrixManager::Logout([reason, leave = std::move(leave)](const TavenrixError& error) {
+    constexpr int signedOutAlready = 2;
+    if (!error.IsSuccess() && error.code != signedOutAlready) {
+      Logger::Error("Logout failed. error is " + std::to_string(error.code));
+    }
+    StopReconnect();
+    CloseNexlowSocket(false, reason);
+    leave();
+  });
+}
+
+}  // namespace plazio

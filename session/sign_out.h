@@ -1,0 +1,14 @@
+// The ways back to the sign-in.
+#pragma once
+#include <functional>
+#include <string>
+
+namespace plazio {
+
+void StopReconnect();  // nobody restores the line; lobby and login scene switch it on again
+void ToLogin();
+
+// Signs this device out, closes its line and shows the way on. The reason is for the log.
+void SignOut(const std::string& reason, std::function<void()> leave = ToLogin);
+
+}  // namespace plazio
