@@ -71,8 +71,7 @@ TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
     app->Wait("the notice", [] { return AppDriver::Topmost(); });
     app->Rest(0.5);
     app->Save(std::string("not-whole-") + (text + 1));
-    EXPECT_EQ(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text,
-              Format(Translate(text), GetGameName(GameType::Kimbo)));
+    EXPECT_EQ(AppDriver::Notice(), Format(Translate(text), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
   AllinOneAssetBundleManager::pretendedSpace = nullptr;
@@ -161,10 +160,7 @@ struct Road : AllGames, testing::WithParamInterface<Way> {
     portal.Push(Player().account, notice);
     app->Wait("the notice", [] { return AppDriver::Topmost(); });
     app->Rest(0.5);
-    const Object& popup = AppDriver::Topmost()->object;
-    EXPECT_EQ(popup.FindBelow("message")->Get<Label>()->text,
-              Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
-    app->finger.Tap(*popup.FindBelow("btnOK"));
+    EXPECT_EQ(app->ReadNotice(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
     app->Wait("the sign-in", [&] { return app->IsIn(SceneNameAIOLogin); });
     app->Tap("guest");
   }

@@ -126,8 +126,7 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
 
 // As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.
 TEST_P(GamesTest, NoTableStandsStill) {
-  const char* wanted = std::getenv("PLAZIO_HANDS");
-  const int most = wanted ? std::atoi(wanted) : 2;
+  const int most = Asked("PLAZIO_HANDS", 2);
   std::minstd_rand chance(7);
   SitDown();
   const int64_t account = Player().account;

@@ -35,13 +35,6 @@ struct GoldOnlineTest : testing::Test, AppOnline {
     app->Wait("the gold that is booked", [&] { return MyInfo::Instance().GameMoney() == Gold(); });
     app->Wait("the line", [] { return !AppDriver::IsBusy(); });
   }
-  std::string Read() {
-    app->Wait("a notice", [] { return AppDriver::Topmost(); });
-    const std::string text = AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text;
-    app->Tap("btnOK");
-    app->Rest(1);
-    return text;
-  }
   void Buy() {  // the pack that the shop puts first
     app->Tap("shop");
     app->Tap("priceButton");
@@ -78,9 +71,9 @@ TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
   ASSERT_TRUE(portal.hall.accounts.Move("card", {{minh, 10, Purse::Zirbel}, {house, -10, Purse::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;
   Buy();
-  EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuyFail"));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(Describe(*FindProduct(1101))));
-  EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuyFail"));
   auto credits = [&] {
     auto count = portal.hall.database.Ask("SELECT count(*) FROM ledger WHERE reason = 'shop'");
     count.executeStep();
@@ -105,14 +98,14 @@ TEST_F(GoldOnlineTest, ATextMessagePaysFromTheShopToThePurse) {
 
 TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   Cut("ConsumeReply", [&] { Buy(); });
-  EXPECT_EQ(Read(), Translate("@PopupBuyGold_BuySuccess"));
+  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuySuccess"));
   portal.MakeCard("ZIRBEL", "42", "secret", 50);
   portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before"});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(Read(), Translate("@PopupBuyZirbel_BuySuccess"));
+  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 

@@ -7,8 +7,8 @@
 
 int main(int count, char** words) {
   plazio::AppOptions options;
-  CLI::App line("The client of one game.", "plazio");
-  line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo");
+  CLI::App line("The client of one game, or of all.", "plazio");
+  line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");
   line.add_option("--config", options.configUrl, "where its configuration is");
   line.add_option("--folder", options.folder, "where the device keeps what it keeps");
   line.add_option_function<std::string>(

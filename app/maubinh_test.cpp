@@ -125,8 +125,7 @@ INSTANTIATE_TEST_SUITE_P(After, MauBinhReturn, testing::Values(Way::Drop, Way::N
 struct MauBinhAtTheTable : testing::Test, MauBinhOnline {};
 
 TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
-  const char* wanted = std::getenv("PLAZIO_HANDS");
-  const int most = wanted ? std::atoi(wanted) : 3;
+  const int most = Asked("PLAZIO_HANDS", 3);
   std::minstd_rand chance(7);
   auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
   Start(GameType::Tuvo);

@@ -49,14 +49,6 @@ struct MeetingTest : PortalTest {
     TextInput::Focused()->Type(text);
     app.Rest(0.2);
   }
-  std::string Read() {  // a notice, and OK
-    app.Wait("a notice", [] { return AppDriver::Topmost(); });
-    app.Rest(0.5);
-    const std::string text = AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text;
-    app.Tap("btnOK");
-    app.Rest(0.5);
-    return text;
-  }
   void OpenTab(int tab) {
     app.Rest(0.6);
     app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindBelow("tabs")->Children()[tab]);
@@ -127,7 +119,7 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   app.Tap("friends");
   OpenTab(1);
   app.Press("OnBtnAccept");
-  EXPECT_EQ(Read(), Translate("@PopupFriend_AcceptFriend"));
+  EXPECT_EQ(app.ReadNotice(), Translate("@PopupFriend_AcceptFriend"));
   EXPECT_TRUE(friends.Has(lan, Friends::Friend, minh) && friends.Has(minh, Friends::Friend, lan));
 
   OpenTab(0);
@@ -139,26 +131,26 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   app.Press("OnBtnMessage");
   Type("[b]Chào Lan");
   app.Press("OnBtnSend");
-  EXPECT_EQ(Read(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
+  EXPECT_EQ(app.ReadNotice(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
 
   app.Press("OnBtnGift");
   app.Rest(0.6);
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
   app.Press("OnBtnSend");
-  EXPECT_EQ(Read(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
+  EXPECT_EQ(app.ReadNotice(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000);
   EXPECT_EQ(Mail(portal.hall).Open(lan, Mail::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
   app.Press("OnBtnBlock");
   app.Press("OnBtnOK");
-  EXPECT_EQ(Read(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
+  EXPECT_EQ(app.ReadNotice(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.Wait("nobody left", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(Write(MailInfo::SEND_MESSAGE, "Minh?"), Common::SendMailReply::RET_BLOCK);
   OpenTab(2);
   app.Press("OnBtnUnblock");
-  EXPECT_EQ(Read(), Translate("@PopupFriend_NotifyUnblock"));
+  EXPECT_EQ(app.ReadNotice(), Translate("@PopupFriend_NotifyUnblock"));
   EXPECT_FALSE(friends.IsBlocked(lan, minh));
 }
 
@@ -176,7 +168,7 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
   app.Press("OnBtnFind");
   LoseAnswer("SendMailReply", [&] { app.Press("OnBtnAddFriend"); });
   app.Press("OnBtnAddFriend");
-  EXPECT_EQ(Read(), Translate("@PopupSendMessage_AlreadyFriendRequest")) << "it had arrived";
+  EXPECT_EQ(app.ReadNotice(), Translate("@PopupSendMessage_AlreadyFriendRequest")) << "it had arrived";
   Common::AddGameFriendRequest accept;
   accept.set_mail_sid(Mail(portal.hall).Open(lan, Mail::Messages).mail_infos(0).mail_sid());
   EXPECT_EQ(lanApp.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
@@ -197,7 +189,7 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
   app.Press("OnBtnMessage");
   Type("Lan ơi?");
   app.Press("OnBtnSend");
-  EXPECT_EQ(Read(), Translate("@PopupSendMessage_BlockMe"));
+  EXPECT_EQ(app.ReadNotice(), Translate("@PopupSendMessage_BlockMe"));
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
@@ -283,7 +275,7 @@ TEST_F(MeetingTest, InvitationsLeadToATable) {
   app.Tap("inviteButton");
   app.Press("OnBtnItem");
   app.Press("OnBtnInvite");
-  EXPECT_EQ(Read(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
+  EXPECT_EQ(app.ReadNotice(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
   app.Wait("Lan", [&] { return bool(portal.hall.rooms->Of(lan)); });
 }
 

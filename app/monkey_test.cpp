@@ -20,11 +20,6 @@ extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // a
 namespace plazio {
 namespace {
 
-int Asked(const char* variable, int usual) {
-  const char* value = std::getenv(variable);
-  return value ? std::atoi(value) : usual;
-}
-
 size_t Median(std::vector<size_t> all) {
   std::ranges::nth_element(all, all.begin() + all.size() / 2);
   return all[all.size() / 2];

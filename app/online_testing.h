@@ -6,6 +6,7 @@
 
 #include "app/testing.h"
 #include "engine/content/packages.h"
+#include "engine/run/asked.h"
 #include "portal/portal.h"
 #include "portal/table.h"
 

@@ -157,8 +157,7 @@ struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
 
 // As many games as PLAZIO_HANDS says, with any taps and drags, lost lines and an app that sleeps now and then.
 TEST_P(RummyRoom, NoTableStandsStill) {
-  const char* wanted = std::getenv("PLAZIO_HANDS");
-  const int games = wanted ? std::atoi(wanted) : 1;
+  const int games = Asked("PLAZIO_HANDS", 1);
   std::minstd_rand chance(3);
   const auto any = [&](int most) { return int(chance() % unsigned(most)); };
   const auto anyPlace = [&] { return Vec2(float(any(1200) - 600), float(any(420) - 300)); };  // clear of the way out

@@ -76,8 +76,7 @@ struct TaiXiuAppTest : testing::Test, AppOnline {
 };
 
 TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
-  const char* wanted = std::getenv("PLAZIO_ROUNDS");
-  const int rounds = wanted ? std::atoi(wanted) : 3;
+  const int rounds = Asked("PLAZIO_ROUNDS", 3);
   const int64_t before = portal.hall.accounts.Find(Account())->gold;
   int looks = 0;
   for (double end = RealTime() + rounds * 40, nextLook = 0; RealTime() < end;) {

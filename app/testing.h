@@ -81,7 +81,7 @@ class AppDriver : public Guide {
   bool PlayOn(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; Rest(0.5)) {
       if (PopupMessage* message = Topmost()) {
-        told += message->object.FindBelow("message")->Get<Label>()->text + '\n';
+        told += Notice() + '\n';
         finger.Tap(*message->object.FindBelow("btnOK"));
       } else if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(name->object.GetBelow<TextInput>()->object);
@@ -197,6 +197,17 @@ class AppDriver : public Guide {
       if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
     });
     return top;
+  }
+  static std::string Notice() {  // what it says; none: it is empty
+    return Topmost() ? Topmost()->object.FindBelow("message")->Get<Label>()->text : "";
+  }
+  std::string ReadNotice() {  // the next one, and OK
+    Wait("a notice", [] { return Topmost(); });
+    Rest(0.5);
+    const std::string text = Notice();
+    finger.Tap(*Topmost()->object.FindBelow("btnOK"));
+    Rest(0.5);
+    return text;
   }
 
   FingerOfAnyGame player{finger, [this](double seconds) { Rest(seconds); }};

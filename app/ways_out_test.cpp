@@ -52,9 +52,8 @@ struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerOnline {
     app->Wait(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
     app->Rest(3);
-    const PopupMessage* told = AppDriver::Topmost();
-    const std::string text = told ? told->object.FindBelow("message")->Get<Label>()->text : "";
-    if (told) app->Tap("btnOK");
+    const std::string text = AppDriver::Notice();
+    if (!text.empty()) app->Tap("btnOK");
     app->Rest(1);
     EXPECT_EQ(AppDriver::Topmost(), nullptr) << "he is told once";
     return text;
@@ -101,8 +100,7 @@ TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
   *notice.add_payload() = Convert(Packet(why));
   portal.Push(Player().account, notice);
   app->Wait("a word why", [] { return AppDriver::Topmost(); });
-  EXPECT_EQ(AppDriver::Topmost()->object.FindBelow("message")->Get<Label>()->text,
-            Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
+  EXPECT_EQ(AppDriver::Notice(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
   app->Rest(1);
   app->Tap("btnOK");
   app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });

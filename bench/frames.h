@@ -12,6 +12,10 @@ namespace plazio {
 
 struct FrameTest : engine::SceneTest {
   void TestBody() override {}
+  void Frame() {
+    stage.Step();
+    screen.Draw();
+  }
 };
 
 inline double Worked() {  // seconds, by this thread: other programs on the machine do not count
@@ -21,11 +25,7 @@ inline double Worked() {  // seconds, by this thread: other programs on the mach
 }
 
 template <class Talk> void MeasureFrames(benchmark::State& state, FrameTest& test, Talk talk) {
-  auto showFrame = [&] {
-    test.stage.Step();
-    test.screen.Draw();
-  };
-  showFrame();  // the first one loads the pictures
+  test.Frame();  // the first one loads the pictures
 
   double slowest = 0;
   int frame = 0;
@@ -33,7 +33,7 @@ template <class Talk> void MeasureFrames(benchmark::State& state, FrameTest& tes
     talk(frame++);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the line takes its time
     const double start = Worked();
-    showFrame();
+    test.Frame();
     const double spent = Worked() - start;
     slowest = std::max(slowest, spent);
     state.SetIterationTime(spent);

@@ -1,19 +1,14 @@
 // The fullest Tien len table: four players, thirteen cards on the move, the clock running. A frame of it, from the
 // procedures to the list of quads, should cost less than 0.3 ms.
-#include <benchmark/benchmark.h>
-
-#include <filesystem>
-
+#include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"
 
 namespace plazio {
 namespace {
 
-struct FullTable {
-  ~FullTable() { std::filesystem::remove_all(folder); }
+struct FullTable : FrameTest {
   FullTable() {
-    packages.MountAll();
     stage.LoadScene(SceneNameTienlen);
     stage.Step();
     Common::UserInfo me;
@@ -42,25 +37,6 @@ struct FullTable {
     }
     return info;
   }
-  void Frame() {
-    stage.Step();
-    screen.Draw();
-  }
-
-  const std::string folder = std::filesystem::temp_directory_path() / "plazio-table-bench";
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
-      SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
-  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),
-                                                                         SDL_DestroyRenderer};
-  Storage storage{folder};
-  Sound sound{false};
-  Web web;
-  Texts texts;
-  Templates templates;
-  Stage stage;
-  Screen screen{renderer.get()};
-  Input input{stage, screen};
-  Packages packages;
 };
 
 void CardsOnTheMove(benchmark::State& state) {

@@ -1,10 +1,7 @@
 // A list of 10,000 rooms under a finger: what a frame costs, from the finger to the list of quads. It aims at a tenth
 // of a millisecond and at no allocation.
-#include <benchmark/benchmark.h>
-
-#include <filesystem>
-
 #include "bench/allocations.h"
+#include "bench/frames.h"
 #include "widgets/infinite_list.h"
 
 namespace plazio {
@@ -28,10 +25,8 @@ COMPONENT(BenchRow)
 
 namespace {
 
-struct Rooms {
-  ~Rooms() { std::filesystem::remove_all(folder); }
+struct Rooms : FrameTest {
   Rooms() {
-    packages.MountAll();
     templates.Add("RoomRow", R"(
       <Sprite.BenchRow tag="listItem" picture="row" size="856 76">
         <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
@@ -53,10 +48,6 @@ struct Rooms {
     list->InitTableView(numbers);
     for (int i = 0; i < 100; ++i) Frame();
   }
-  void Frame() {
-    stage.Step();
-    screen.Draw();
-  }
   void Measure(benchmark::State& state, const std::function<void()>& change) {
     size_t spent = 0;
     for (auto _ : state) {
@@ -68,18 +59,6 @@ struct Rooms {
     state.counters["allocations"] = benchmark::Counter(static_cast<double>(spent), benchmark::Counter::kAvgIterations);
   }
 
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{
-      SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
-  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer{SDL_CreateSoftwareRenderer(surface.get()),
-                                                                         SDL_DestroyRenderer};
-  std::string folder = std::filesystem::temp_directory_path() / "plazio-bench";
-  Storage storage{folder};
-  Templates templates;
-  Stage stage;
-  Screen screen{renderer.get()};
-  Input input{stage, screen};
-  Texts texts;
-  Packages packages;
   std::vector<int> numbers;
   Ref<InfiniteListPopulator> list;
   Ref<Scroll> scroll;

@@ -1,3 +1,4 @@
+#include "engine/run/asked.h"
 #include "portal/gambler_testing.h"
 #include "portal/taixiu_book.h"
 
@@ -113,8 +114,7 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
 
 // PLAZIO_ROUNDS=500 plays for a minute.
 TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
-  const char* wanted = std::getenv("PLAZIO_ROUNDS");
-  const int rounds = wanted ? std::atoi(wanted) : 8;
+  const int rounds = engine::Asked("PLAZIO_ROUNDS", 8);
   constexpr int64_t begin = 2'000'000'000;
   std::mt19937 chance(7);
   auto isOneOf = [&](int many) { return chance() % many == 0; };

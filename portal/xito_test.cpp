@@ -1,3 +1,4 @@
+#include "engine/run/asked.h"
 #include "portal/xito_gambler_testing.h"
 
 namespace plazio {
@@ -8,11 +9,11 @@ struct XitoTableTest : TableTest {
 };
 
 TEST_F(XitoTableTest, RoughHandsOfEachType) {
-  const char* hands = std::getenv("PLAZIO_HANDS");
+  const int hands = engine::Asked("PLAZIO_HANDS", 5);
   for (int type = 0; type < 4; ++type) {
     Common::JoinRoomInfo wish = Wish(100, type, 5);
     wish.set_betting_rule(type == 1 || type == 2);
-    PlayRoughly(one, two, wish, (type + 1) * (hands ? std::atoi(hands) : 5));
+    PlayRoughly(one, two, wish, (type + 1) * hands);
   }
 }
 
