@@ -4,7 +4,6 @@
 #include "net/testing.h"
 #include "platform/simulated/android.h"
 #include "toolkit/device_info.h"
-#include "toolkit/engine_base.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 #include "toolkit/popup_manager.h"
@@ -70,7 +69,6 @@ TEST_F(CoreTest, LogsAsMuchOfTheLineAsItIsTold) {
 
 TEST_F(CoreTest, IdleManagersAskForNoMemory) {
   PopupManager::Instance();
-  EngineBase::Instance();
   Indicator::Instance()->object.Add<EscapeSignalReceiver>();
   stage.Advance(1s);
   EXPECT_EQ(Allocations([&] { stage.Advance(0.5s); }), 0u);

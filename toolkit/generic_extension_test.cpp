@@ -2,7 +2,6 @@
 
 #include "engine/run/testing.h"
 #include "toolkit/config_records.h"
-#include "toolkit/engine_base.h"
 #include "toolkit/json_records.h"
 
 namespace plazio {
@@ -39,25 +38,6 @@ TEST(JSONDotNetHelper, RecordsComeBackAsTheyWere) {
   ASSERT_TRUE(read);
   EXPECT_TRUE(read->channelID == channel.channelID && read->seedMoneyList == channel.seedMoneyList && read->isLobby);
   EXPECT_FALSE(JSONDotNetHelper::DeserializeObject<AIOChannelData>("<html>"));
-}
-
-class Sleeper : public Component {
- public:
-  void OnFrame() override { ++frames; }
-  int frames = 0;
-  FIELDS(Sleeper, Component)
-};
-COMPONENT(Sleeper)
-
-TEST_SCENE(TheHubLendsItsStepsToWhoHasNone) {
-  Sleeper& sleeper = stage.Add<Sleeper>();
-  sleeper.object.SetActive(false);
-  EngineBase::BindEngineLifeCycleFunc(sleeper);
-  stage.Step();
-  stage.Step();
-  EXPECT_GT(sleeper.frames, 0);
-  sleeper.object.DestroyNow();
-  stage.Step();
 }
 
 }  // namespace

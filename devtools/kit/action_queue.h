@@ -9,7 +9,7 @@
 #pragma once
 #include <deque>
 
-#include "toolkit/engine_base.h"
+#include "devtools/kit/engine_base.h"
 
 namespace plazio::Brovik {
 

@@ -1,4 +1,4 @@
-#include "shop/shop_select_mode.h"
+#include "devtools/kit/shop_select_mode.h"
 
 namespace plazio {
 

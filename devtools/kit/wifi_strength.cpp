@@ -1,4 +1,4 @@
-#include "widgets/wifi_strength.h"
+#include "devtools/kit/wifi_strength.h"
 
 #include "toolkit/plugin.h"
 

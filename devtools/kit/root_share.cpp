@@ -1,4 +1,4 @@
-#include "widgets/root_share.h"
+#include "devtools/kit/root_share.h"
 
 namespace plazio {
 

@@ -1,4 +1,4 @@
-#include "toolkit/engine_base.h"
+#include "devtools/kit/engine_base.h"
 
 namespace plazio {
 

@@ -11,16 +11,6 @@ class ChildPrefab : public Component {  // puts a copy of its template below it,
   FIELDS(ChildPrefab, Component, prefab)
 };
 
-// A place that a room above may fill: with a copy of the template of this name, if there is one.
-//   <Slot part="LobbySafeButton"/>
-class Slot : public Component {
- public:
-  std::string part;
-  std::string needs;  // a class of that room: programs without it leave the place empty
-  void OnCreated() override;
-  FIELDS(Slot, Component, part, needs)
-};
-
 class OnClickEvent : public Component {  // stands beside a Button
  public:
   Event<> onClickDelegate;

@@ -1,4 +1,4 @@
-#include "widgets/particle_scaler.h"
+#include "devtools/kit/particle_scaler.h"
 
 namespace plazio {
 

@@ -1,4 +1,4 @@
-#include "core/localized.h"
+#include "devtools/kit/localized.h"
 
 namespace plazio {
 
@@ -25,7 +25,7 @@ void ImageLocalize::Localize() {
 
 void LocalizeGameObject::OnActive() {
   if (!VN_ || !EN_) return;
-  bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  bool isEnglish = LocalizingStringManager::IsEnglish();
   EN_->SetActive(isEnglish);
   VN_->SetActive(!isEnglish);
 }

@@ -1,0 +1,29 @@
+#include "devtools/kit/engine_base.h"
+
+#include "engine/run/testing.h"
+
+namespace plazio {
+namespace {
+
+class Sleeper : public Component {
+ public:
+  void OnFrame() override { ++frames; }
+  int frames = 0;
+  FIELDS(Sleeper, Component)
+};
+COMPONENT(Sleeper)
+
+TEST_SCENE(TheHubLendsItsStepsToWhoHasNone) {
+  Sleeper& sleeper = stage.Add<Sleeper>();
+  sleeper.object.SetActive(false);
+  EngineBase::BindEngineLifeCycleFunc(sleeper);
+  stage.Step();
+  stage.Step();
+  EXPECT_GT(sleeper.frames, 0);
+  sleeper.object.DestroyNow();
+  stage.Advance(1s);
+  EXPECT_EQ(Allocations([&] { stage.Advance(0.5s); }), 0u);
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,39 @@
+#include "devtools/kit/localized.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(WhatTemplatesShowInEachLanguage) {
+  Object& shown = Show(R"(
+    <Object>
+      <Label.TMPLocalize name="key" key="@Ui_Ok" markup="Tags"/>
+      <Sprite.ImageLocalize name="flag" picture="coin" size="9 9"> <sprites language="English" sprite="drum"/> </Sprite.ImageLocalize>
+      <LocalizeGameObject> <Object name="VN"/> <Object name="EN"/> </LocalizeGameObject>
+      <Label.TextTranslate name="once" text="@Ui_Cancel"/>
+      <Label.LabelAutoChanger name="tips" text="một" refreshTime="2">
+        <text_seq text="một"/> <text_seq text="hai"/> <text_seq text="ba"/>
+      </Label.LabelAutoChanger>
+    </Object>)");
+  auto text = [&](const char* name) { return shown.FindBelow(name)->Get<Label>()->text; };
+  stage.Step();
+  EXPECT_TRUE(shown.FindBelow("VN")->IsActive() && !shown.FindBelow("EN")->IsActive());
+  EXPECT_EQ(text("once"), "Hủy");
+  LocalizingStringManager::ChangeLanguage(Language::English);
+  LocalizingStringManager::Localize();
+  EXPECT_EQ(text("key"), "OK");
+  EXPECT_EQ(text("once"), "Hủy");
+  Sprite& flag = *shown.FindBelow("flag")->Get<Sprite>();
+  EXPECT_EQ(flag.picture, "drum");
+  EXPECT_EQ(flag.Extent().x, 196);
+  std::string tips;
+  for (int i = 0; i < 4; ++i) {
+    stage.Advance(2s);
+    tips += text("tips") + " ";
+  }
+  EXPECT_EQ(tips, "hai ba một hai ");
+}
+
+}  // namespace
+}  // namespace plazio

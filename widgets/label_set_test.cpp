@@ -1,0 +1,34 @@
+#include "widgets/label_set.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(AnIconStaysBesideItsLabel) {
+  Object& shown = Show(R"(
+    <Object>
+      <Label.WidgetLabelSet name="label" size="100 30" font="num" text="5,000" moveWidget="icon" padding="4"/> <Sprite name="icon" picture="coin" size="20 20" at="0 7"/>
+    </Object>)");
+  auto& set = *shown.GetBelow<WidgetLabelSet>();
+  Label& label = *shown.GetBelow<Label>();
+  using enum WidgetLabelSet::Direction;
+  struct {
+    float pivot;
+    WidgetLabelSet::Direction direction;
+    float x;
+  } cases[] = {{0, Right, 114}, {0, Left, -14}, {0.5f, Right, 64}, {0.5f, Left, -64}, {1, Right, 14}, {1, Left, -114}};
+  for (auto& c : cases) {
+    label.pivot.x = c.pivot;
+    set.direction = c.direction;
+    stage.Step();
+    EXPECT_EQ(set.moveWidget->object.position, (Vec3{c.x, 7})) << c.pivot;
+  }
+  set.direction = None;
+  label.pivot.x = 0.5f;
+  set.SortPosition(label);
+  EXPECT_EQ(set.moveWidget->object.position.x, -114);
+}
+
+}  // namespace
+}  // namespace plazio
