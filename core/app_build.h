@@ -8,8 +8,7 @@
 namespace plazio {
 
 struct AppBuild {
-  static inline engine::PerRun<bool>
-      UseAssetBundle;  // the one of all games; AllinOneAssetBundleManager has its downloads
+  static inline engine::PerRun<bool> UseAssetBundle;  // that of all games; AllinOneAssetBundleManager downloads them
   static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
 

@@ -20,8 +20,8 @@ struct ClassInfo {
   int64_t minGold = 0, maxGold = 0;  // both belong to it
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
-inline engine::PerRun<std::vector<ClassInfo>>
-    listClassInfo;  // as the portal tells when the app starts; empty until then
+// As the portal tells when the app starts; empty until then.
+inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
 int GetClassLevelFromMoney(int64_t money);  // 0: none
 std::string GetClassNameFromMoney(int64_t money);

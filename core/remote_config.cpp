@@ -1,6 +1,7 @@
 #include "core/remote_config.h"
 
 #include <boost/algorithm/string/case_conv.hpp>
+#include <boost/algorithm/string/predicate.hpp>
 
 #include "core/game_mode.h"
 #include "engine/content/texts.h"
@@ -88,6 +89,9 @@ int QuenvarConfigData::GetClientNumber(std::string_view key, int otherwise) cons
 bool QuenvarConfigData::GetClientFlag(std::string_view key, bool otherwise) const {
   const json::value* value = GetClientSetting(key);
   return value && value->is_bool() ? value->as_bool() : otherwise;
+}
+bool QuenvarConfigData::IsForThisGame(std::string_view games) {
+  return boost::icontains(games, boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), ""));
 }
 
 // ---- channels ------------------------------------------------------------------------------------

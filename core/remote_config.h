@@ -25,6 +25,8 @@ class QuenvarConfigData {
   int GetClientNumber(std::string_view key, int otherwise = 0) const;
   bool GetClientFlag(std::string_view key, bool otherwise = false) const;
   const boost::json::value* GetClientSetting(std::string_view key) const;  // none: there is no such member
+  // Whether such a list of games names the present one; what is on for "tienlenvs" is on for "tienlen" too.
+  static bool IsForThisGame(std::string_view games);
 
   // Asks the server for the present numbers. The callback gets the channels of one game, "tienlen", or of all for "",
   // also when the server did not answer: then as they were known before.

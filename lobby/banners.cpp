@@ -123,7 +123,7 @@ void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
 }
 
 void LobbyMonthlyEvent::Localize() {
-  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
+  const bool isEnglish = LocalizingStringManager::IsEnglish();
   eventTimeLabel_->text = isEnglish && !event_.eventTimeEn.empty() ? event_.eventTimeEn : event_.eventTime;
   eventNameLabel_->text = isEnglish && !event_.eventNameEn.empty() ? event_.eventNameEn : event_.eventName;
 }

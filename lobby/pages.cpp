@@ -21,8 +21,6 @@ void OpenPage(const std::string& url, Tavenrix::Done closed = {}) {
   TavenrixManager::ShowWebview(url, std::move(closed));
 }
 
-bool IsEnglish() { return LocalizingStringManager::GetLanguageSetting() == Language::English; }
-
 // `usual` is where it stands on the portal when the configuration does not say.
 void OpenPlayersPage(const char* setting, const char* usual) {
   const auto& config = QuenvarConfigData::Instance();
@@ -34,7 +32,8 @@ void OpenPlayersPage(const char* setting, const char* usual) {
 
 void ShowPlayersPage(const std::string& address) {
   TavenrixManager::ShowWebview(
-      Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), IsEnglish() ? "en" : "vi", "mobile"),
+      Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), LocalizingStringManager::IsEnglish() ? "en" : "vi",
+             "mobile"),
       [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); },
       {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"},
       [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
@@ -80,7 +79,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
     return OpenPage(config.GetClientText("eventWepURL"));
   }
   OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
-                  IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
+                  LocalizingStringManager::IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
                   EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
            [](const TavenrixError&) {
              Logger::Info("WebShop Closed--->");
@@ -98,7 +97,8 @@ void OpenProfile() {
 void OpenChangePassword() {
   const std::string back = EncodeQuery("http://localhost");  // the page is closed when it goes there
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
-                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"), IsEnglish() ? "en" : "vn", back,
+                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
+                  LocalizingStringManager::IsEnglish() ? "en" : "vn", back,
                   EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
 }
 

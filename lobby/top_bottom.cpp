@@ -1,7 +1,5 @@
 #include "lobby/top_bottom.h"
 
-#include <boost/algorithm/string/case_conv.hpp>
-
 #include "core/game_mode.h"
 #include "core/money.h"
 #include "core/popup_util.h"
@@ -91,11 +89,8 @@ void LobbyTopBottomUI::ShowEvents(Component& icons) {
   if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("eventMonthlyInfo")) {
     Guard(icons, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
   }
-  // What is on for "tienlenvs" is on for "tienlen" too.
-  const std::string game =
-      boost::to_lower_copy(std::string(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
   for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
-  std::erase_if(events, [&](auto& event) { return event.isEnableEvent.find(game) == std::string::npos; });
+  std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsForThisGame(event.isEnableEvent); });
   size_t next = 0;
   icons.object.EachBelow<LobbyEventUI>([&](LobbyEventUI& icon) {
     const bool isUsed = next < events.size();

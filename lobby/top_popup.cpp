@@ -1,6 +1,5 @@
 #include "lobby/top_popup.h"
 
-#include <boost/algorithm/string/case_conv.hpp>
 #include <boost/algorithm/string/predicate.hpp>
 
 #include "core/game_mode.h"
@@ -24,30 +23,21 @@ namespace {
 
 enum EConditionType { ShowAll = 1, ShowQueue };
 
-std::string SystemName() {  // others are for those who build this
-  const std::string name = boost::to_upper_copy(Device::Platform());
-  return name == "IOS" ? name : "ANDROID";
-}
-
 int DayOfYear(LocalTime time) {
   const auto today = std::chrono::floor<std::chrono::days>(time);
   const std::chrono::year_month_day date(today);
   return static_cast<int>((today - std::chrono::local_days(date.year() / 1 / 1)).count()) + 1;
 }
 
-std::string GameName() {
-  return boost::to_upper_copy(std::string(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
-}
-
 // Under which "may be shown" is remembered, for each game and platform of the picture that fit.
 std::vector<std::string> Marks(const ToppopupItemData& item) {
   std::vector<std::string> marks;
+  const char* present = boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "");
+  const char* system = boost::iequals(Device::Platform(), "iOS") ? "IOS" : "ANDROID";  // others are for developers
   for (auto& game : item.gameTarget) {
-    const std::string name = boost::to_upper_copy(game);
-    if (name != "ALL" && name != GameName()) continue;
+    if (!boost::iequals(game, "ALL") && !boost::iequals(game, present)) continue;
     for (auto& os : item.osTarget) {
-      const std::string system = boost::to_upper_copy(os);
-      if (system == "ALL" || SystemName().find(system) != std::string::npos) {
+      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) {
         marks.push_back(game + os + "toppopup_id:" + std::to_string(item.id));
       }
     }

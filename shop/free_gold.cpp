@@ -15,9 +15,8 @@ COMPONENT(PopupGetFreeGold)
 
 void PopupGetFreeGold::OnActive() {
   const MyInfo& me = MyInfo::Instance();
-  const bool isEnglish = LocalizingStringManager::GetLanguageSetting() == Language::English;
-  auto times = [&](int count) {
-    return std::to_string(count) + (!isEnglish ? " lần/ngày" : count < 2 ? " time/day" : " times/day");
+  auto times = [](int count) {
+    return Format(Translate(count < 2 ? "@PopupGetFreeGold_OnceADay" : "@PopupGetFreeGold_TimesADay"), count);
   };
   freeGoldText_->text = times(me.freeGoldCount);
   watchVideoText_->text = times(me.rewardAdsCount);

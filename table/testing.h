@@ -49,8 +49,7 @@ inline void ReadHelp(SceneTest& test, Object& help) {
   const size_t count = help.FindBelow("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
     EXPECT_EQ(help.FindBelow("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
-    test.Picture("help-" + std::to_string(page) +
-                 (LocalizingStringManager::GetLanguageSetting() == Language::English ? "-en" : "-vi"));
+    test.Picture("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
     test.finger.Tap(*help.FindBelow("moveNext"));
     test.stage.Advance(1s);
   }

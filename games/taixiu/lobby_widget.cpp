@@ -149,12 +149,9 @@ void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
 }
 
 void LobbyTaiXiuUI::OnCreated() {
-  const std::string game = LowerCase(boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), ""));
-  auto isNamed = [&](const char* setting) {
-    return QuenvarConfigData::Instance().GetClientText(setting).find(game) != std::string::npos;
-  };
-  btnTaiXiuVer01_->SetActive(isNamed("taixiuEnableGame"));
-  btnTaiXiuVer02_->SetActive(isNamed("taixiuEnableGameVer02"));
+  const auto& settings = QuenvarConfigData::Instance();
+  btnTaiXiuVer01_->SetActive(settings.IsForThisGame(settings.GetClientText("taixiuEnableGame")));
+  btnTaiXiuVer02_->SetActive(settings.IsForThisGame(settings.GetClientText("taixiuEnableGameVer02")));
 }
 
 }  // namespace plazio
