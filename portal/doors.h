@@ -53,7 +53,7 @@ class Doors {
   double httpPatience = 15;  // seconds for a request to come, and for its answer to be taken
 
   void Send(Line line, std::string bytes);
-  void Close(Line line);  // when all that was sent is on its way
+  void Close(Line line);                  // when all that was sent is on its way
   void Pause(Line line, double seconds);  // what it sends meanwhile waits at its end
   std::string AddressOf(Line line) const;
   bool isOpen = true;  // off: whoever connects is refused at once

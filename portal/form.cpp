@@ -12,7 +12,8 @@ std::map<std::string, std::string> ReadForm(std::string_view body) {
   boost::urls::encoding_opts options;
   options.space_as_plus = true;
   if (const auto form = boost::urls::parse_query(body)) {
-    for (const auto& field : *form | std::views::take(mostFields)) fields[field.key.decode(options)] = field.value.decode(options);
+    for (const auto& field : *form | std::views::take(mostFields))
+      fields[field.key.decode(options)] = field.value.decode(options);
   }
   return fields;
 }

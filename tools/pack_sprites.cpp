@@ -198,8 +198,8 @@ std::string Compress(std::span<const uint32_t> pixels) {  // after the length of
   return packed;
 }
 
-// Each piece by itself, so that the app unpacks just what it shows, and a few rows at a time, so that it needs no memory
-// for a whole painting beside the texture. Empty: nothing of it is seen.
+// Each piece by itself, so that the app unpacks just what it shows, and a few rows at a time, so that it needs no
+// memory for a whole painting beside the texture. Empty: nothing of it is seen.
 std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);

@@ -1,8 +1,8 @@
 #include "devtools/lan/server_tools.h"
 
-#include "toolkit/packet_log.h"
 #include "devtools/lan/lan_network.h"
 #include "devtools/tables/test_poker.h"
+#include "toolkit/packet_log.h"
 
 namespace plazio {
 

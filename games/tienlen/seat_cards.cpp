@@ -82,7 +82,9 @@ void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   const bool isChosen = ForUserUI().OnSelectCard(card);
   const float low = GetCardPosition(0).y;  // its x stays: the others may still be dealt
   card.ShowChosen(isChosen);
-  card.MoveAnimation({card.object.position.x, low + (isChosen ? cardUp_ : 0)}, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
+  card.MoveAnimation({card.object.position.x, low + (isChosen ? cardUp_ : 0)}, 0.1s).Then([this, &card] {
+    OnCardMoveComplete(card);
+  });
   SoundManager::PlaySound("e_card_low");
 }
 

@@ -15,8 +15,8 @@ struct FriendRoom {
 class AllinOneChannelSettingPanel : public RoomFormPopup {
  public:
   static inline PerRun<std::optional<FriendRoom>> chosen;  // by the last OK
-  void SetInfo(const ChannelData& channel);        // that of friends; its stakes can be chosen
-  int64_t GetStake() const;                        // 0: the channel has none
+  void SetInfo(const ChannelData& channel);                // that of friends; its stakes can be chosen
+  int64_t GetStake() const;                                // 0: the channel has none
 
  private:
   void OnBtnStake();
