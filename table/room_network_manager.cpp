@@ -75,6 +75,11 @@ void RoomNetworkManager::SendMessage(const Message& message) {
   Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
 }
 
+void RoomNetworkManager::SendDecision(const Message& message) {
+  ProcedureManager::Instance()->CancleTimer();
+  Instance()->SendMessage(message);
+}
+
 // ---- what players say ---------------------------------------------------------------------------
 void RoomNetworkManager::SendEmoticon(int emoticonType) {
   Common::EmoticonToS message;

@@ -17,7 +17,8 @@ class RoomNetworkManager : public Component {
  public:
   static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the table that shows
 
-  void SendMessage(const Message& message);  // is dropped while the table waits for its information
+  void SendMessage(const Message& message);          // is dropped while the table waits for its information
+  static void SendDecision(const Message& message);  // of the player's turn: his clock stops
   static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);
   static void SendExpressFeeling(int toSeatIndex, int feelingType);

@@ -93,6 +93,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void SetStealCandidate(const std::string& turnPlayerId);
   void EndOffer();  // of the last discard
   void RefreshInviteButton();
+  void EmptySeat(int seat);
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
   Routine Greet();

@@ -123,11 +123,15 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   co_return;
 }
 
-Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
-  Table().UpdateSeatByInfo(data.seatposition(), nullptr);
+void RummyGameManager::EmptySeat(int seat) {
+  Table().UpdateSeatByInfo(seat, nullptr);
   RefreshInviteButton();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
+}
+
+Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
+  EmptySeat(data.seatposition());
   co_return;
 }
 
@@ -143,11 +147,8 @@ Routine RummyGameManager::DoExitReservePlayer(int seat, bool isReserve) {
 }
 
 Routine RummyGameManager::Proc_RemovePlayer(int seat, int, int hostIndex) {
-  Table().UpdateSeatByInfo(seat, nullptr);
   Table().UpdateHostMark(hostIndex);
-  RefreshInviteButton();
-  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
-  Refresh();
+  EmptySeat(seat);
   co_return;
 }
 

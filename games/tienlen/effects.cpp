@@ -11,11 +11,15 @@ COMPONENT(TienlenEffectManager)
 // ---- the phases of a game -----------------------------------------------------------------------
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
+  HideEffects();
+  Cards().Initialize();
+}
+
+void TienlenEffectManager::HideEffects() {
   HideBomb();
   HideRankEffect();
   playerJocboPool_.AllEndUse();
   drawGameEffect_->Hide();
-  Cards().Initialize();
 }
 
 void TienlenEffectManager::SetRoundEnd() {
@@ -30,10 +34,7 @@ void TienlenEffectManager::SetGameResult() {
 
 void TienlenEffectManager::SetGameResultEnd() {
   EffectManager::SetGameResultEnd();
-  HideBomb();
-  HideRankEffect();
-  playerJocboPool_.AllEndUse();
-  drawGameEffect_->Hide();
+  HideEffects();
   Cards().SetGameResultEnd();
 }
 

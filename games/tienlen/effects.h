@@ -34,6 +34,7 @@ class TienlenEffectManager : public EffectManager {
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
+  void HideEffects();
   void SetBomb(int clientIndex, int multiple);  // one that lies there already
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 

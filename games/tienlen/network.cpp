@@ -25,33 +25,28 @@ void TienlenNetworkManager::OnActive() {
 }
 
 // ---- what the player does -----------------------------------------------------------------------
-static void Send(const Message& message) {
-  ProcedureManager::Instance()->CancleTimer();
-  RoomNetworkManager::Instance()->SendMessage(message);
-}
-
 void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
   auto pick = [cardIndex](auto message) {
     message.set_card_index(cardIndex);
     return message;
   };
   if (AppBuild::UseAssetBundle) {
-    Send(pick(Tienlen::TienLenSelectCardToS()));
+    SendDecision(pick(Tienlen::TienLenSelectCardToS()));
   } else {
-    Send(pick(Tienlen::SelectCardToS()));
+    SendDecision(pick(Tienlen::SelectCardToS()));
   }
 }
 
 void TienlenNetworkManager::SendThrowCard(const std::vector<CardData>& cards) {
   Tienlen::ThrowCardToS thrown;
   for (const CardData& card : cards) thrown.add_throw_cards(card.GetServerData());
-  Send(thrown);
+  SendDecision(thrown);
 }
 
 void TienlenNetworkManager::SendTurnTimeOut() {
   Tienlen::ThrowCardToS thrown;
   thrown.set_istimeout(true);
-  Send(thrown);
+  SendDecision(thrown);
 }
 
 void TienlenNetworkManager::SendResumedGame() { Instance()->SendMessage(Tienlen::ResumedGameToS()); }

@@ -33,30 +33,25 @@ void XitoNetworkManager::OnActive() {
 }
 
 // ---- what the player does -----------------------------------------------------------------------
-static void Send(const Message& message) {
-  ProcedureManager::Instance()->CancleTimer();
-  RoomNetworkManager::Instance()->SendMessage(message);
-}
-
 void XitoNetworkManager::SendSelectCard(int selectCard, int discardCard) {
   Xito::SelectCardToS choice;
   choice.set_select_number(selectCard);
   choice.set_discard_number(discardCard);
-  Send(choice);
+  SendDecision(choice);
 }
 
 void XitoNetworkManager::SendRegisterDiscardCard(int card, bool isCancel) {
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   mark.set_cancel(isCancel);
-  Send(mark);
+  SendDecision(mark);
 }
 
 void XitoNetworkManager::SendBetting(int bettingType, bool isTimeOutDie) {
   Xito::BettingToS bet;
   bet.set_selected_button(bettingType);
   bet.set_is_timeout_die(isTimeOutDie);
-  Send(bet);
+  SendDecision(bet);
 }
 
 void XitoNetworkManager::SendAutoBettingDone() { Instance()->SendMessage(Xito::AutoBettingDoneToS()); }
