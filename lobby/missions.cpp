@@ -98,7 +98,6 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   complete_->SetActive(isOver);
   BtnClaim_->object.SetActive(!isOver);
   BtnClaim_->Enable(isReady);
-  BtnClaim_->enabled = isReady;
   BtnClaim_->ChangeButtonText(Translate(isReady ? "@Ui_Collect" : "@Ui_InProgress"));
 }
 
@@ -127,9 +126,7 @@ void PopupMission::CheckNotifyClaim() {
   auto missions = LobbyMission::Instance();
   NotifyDaily_->SetActive(missions->CountComplete(Daily) > 0);
   NotifyLegacy_->SetActive(missions->CountComplete(Legacy) > 0);
-  const bool canClaim = missions->CountComplete(tabs_->GetSelectIndex()) > 0;
-  GoClaimAll_->Enable(canClaim);
-  GoClaimAll_->enabled = canClaim;
+  GoClaimAll_->Enable(missions->CountComplete(tabs_->GetSelectIndex()) > 0);
 }
 
 void PopupMission::BtnClaimAll() { LobbyMission::Instance()->RequestAllClaim(tabs_->GetSelectIndex()); }

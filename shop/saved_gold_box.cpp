@@ -22,14 +22,11 @@ void PopupSavedGoldBox::SetPopupInfo() {
   for (size_t i = 0; i < gaugeItem_.size(); ++i) {
     gaugeItem_[i]->picture = i < filled ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
   }
-  const bool isFull = saved >= most;
-  buyButton_->Enable(isFull);
-  buyButton_->enabled = isFull;
+  buyButton_->Enable(saved >= most);
   if (const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD)) {
     buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceInWords(*product));
   }
-  fourTimeImage_->picture =
-      LocalizingStringManager::GetLanguageSetting() == Language::Vietnamese ? "Img_4Times_VI" : "Img_4Times";
+  fourTimeImage_->picture = LocalizingStringManager::IsEnglish() ? "Img_4Times" : "Img_4Times_VI";
 }
 
 Routine PopupSavedGoldBox::Buy() {
