@@ -36,9 +36,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   lock_->SetActive(room.isLocked);
   ShowMarks(game);
   ShowSeats(game);
-  const bool isFull = std::ssize(room.playerInfos) >= room.maxPlayer;
-  join_->enabled = !isFull;
-  join_->object.Get<Sprite>()->picture = isFull ? "btn-disabled" : "btn-secondary";
+  join_->Enable(std::ssize(room.playerInfos) < room.maxPlayer);
 }
 
 void LobbyRoomListItem::ShowMarks(GameType game) {

@@ -1,6 +1,7 @@
 // A row of the room list, and the players of a room, who show beside their row.
 #pragma once
 #include "core/localizing.h"
+#include "core/popup_button.h"
 #include "lobby/room_info.h"
 #include "toolkit/escape_signal.h"
 #include "widgets/infinite_list.h"
@@ -36,7 +37,8 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   Ref<Object> lock_, typeMark_;
   Ref<Sprite> available_, versus_;
   std::vector<Ref<LobbyRoomSeat>> seats_;
-  Ref<Button> join_, players_;
+  Ref<PopupButton> join_;
+  Ref<Button> players_;
   FIELDS(LobbyRoomListItem, InfiniteItemBehavior, title_, stake_, roomType_, discard_, lock_, typeMark_, available_,
          versus_, seats_, join_, players_)
 };
