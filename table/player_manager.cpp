@@ -87,6 +87,8 @@ void PlayerManager::SetBoss(int bossIndex) {
 }
 
 void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
+  constexpr float least = 2;  // seconds on the ring; whether a turn that came late is over, the next message says
+  flowTime = std::min(flowTime, std::max(0.f, maxTime - least));
   Each([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
     seat.ShowTurnNotice(true);

@@ -87,8 +87,8 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SayReady();
   void ShowStartIfAllowed();
 
-  // How long the present procedure has waited for those before it: what its message says of time is older by that.
-  float SecondsWaited() const { return secondsWaited_; }
+  // What a message said were so many seconds are more by now: its procedure has waited for those before it.
+  float SecondsGone(int told) const { return static_cast<float>(told) + secondsWaited_; }
 
   int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
   ChannelType channelType_ = ChannelType::None;

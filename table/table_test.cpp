@@ -32,7 +32,7 @@ class TestTable : public TableOf<TestSeats> {  // one procedure for each thing t
     co_return;
   }
   Routine Proc_BettingStart(Xito::PrepareBettingToC turn) {
-    Players().StartTurn(turn.seat_index(), 10, static_cast<float>(turn.timer_count()) + SecondsWaited());
+    Players().StartTurn(turn.seat_index(), 10, SecondsGone(turn.timer_count()));
     co_return;
   }
   Routine Proc_ShowGameResult(Xito::GameResultToC result) {

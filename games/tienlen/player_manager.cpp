@@ -72,8 +72,6 @@ void TienlenPlayerManager::ShowCardCountAll() {
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
-  constexpr float least = 2;  // seconds on the ring; whether a turn that came late is over, the next message says
-  flowTime = std::min(flowTime, std::max(0.f, maxTimeThrowCard_ - least));
   turnBegan_ = Now() - flowTime;
   StartTurn(playerServerIndex, maxTimeThrowCard_, flowTime);
   if (User().serverIndex != playerServerIndex) return;

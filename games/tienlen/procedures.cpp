@@ -86,7 +86,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
 Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
   roomState_ = Tienlen::ROOM_STATE_THROW_CARD;
   EndRound();
-  Players().SetTurnStart(turn.turn_seat_index(), static_cast<float>(turn.timer_count()) + SecondsWaited());
+  Players().SetTurnStart(turn.turn_seat_index(), SecondsGone(turn.timer_count()));
   co_await NextFrame();
 }
 

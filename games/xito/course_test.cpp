@@ -168,6 +168,18 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
 }
 
+TEST_F(XitoCourse, TimeRunsFromWhenTheServerSaysSo) {
+  auto room = Room(0);
+  room.set_max_opencard_timer_count(22);
+  Run(Table().Proc_SetRoomInfo(room), 0.3s);
+  Table().AddProc(Table().Proc_SetGameStart(Start()));  // while it deals, they think already
+  Run(Table().Proc_StartOpenCard(Open("Kh Kc")), 3s);
+  EXPECT_NEAR(Seat(1).GetRemainingTimer(), 17, 0.1);
+  Table().AddProc(Table().Proc_DealCard(Deal(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
+  Run(Table().Proc_BettingStart(Turn(1)), 4s);
+  EXPECT_NEAR(Seat(1).GetRemainingTimer(), 8, 0.1);
+}
+
 TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
   for (int type : {0, 2}) {  // the ace of hearts is 0 on the wire, and so is no card at all
     Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);

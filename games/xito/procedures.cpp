@@ -83,7 +83,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
 // ---- the card that everybody shows --------------------------------------------------------------
 Routine XitoProcedureManager::Proc_StartOpenCard(Xito::OpenCardToC open) {
   roomState_ = Common::ROOM_STATE_OPEN_CARD;
-  Players().StartOpenCard(static_cast<float>(open.timer_count()), CardData::ConvertCardList(open.cards()));
+  Players().StartOpenCard(SecondsGone(open.timer_count()), CardData::ConvertCardList(open.cards()));
   co_return;
 }
 
@@ -164,7 +164,7 @@ Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo, 
 // ---- bets ---------------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
   Players().SetBoss(turn.boss_seat_index());
-  Players().StartBetting(turn.seat_index(), static_cast<float>(turn.timer_count()), ReadBets(turn.betting_infos()),
+  Players().StartBetting(turn.seat_index(), SecondsGone(turn.timer_count()), ReadBets(turn.betting_infos()),
                          turn.is_auto_betting());
   co_await 0.2s;
 }
