@@ -152,7 +152,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
          Pick();
        }},
       {"his pick is made", IsTold("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
-      {"who begins", IsTold("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 0); }},
+      {"who begins", IsTold("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 4); }},
       {"dealing", IsTold("StartGameToC")},
       {"another's turn", IsTurnOf(2)},
       {"his turn", IsTurnOf(0), Tapping("pass")},
@@ -184,7 +184,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
          Pick();
        }},
       {"his pick is made", IsTold("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
-      {"who begins", IsTold("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 0); }},
+      {"who begins", IsTold("SelectTurnCardResultToC"), [] { EXPECT_EQ(OpenCards(), 2); }},
       {"dealing", IsTold("StartGameToC")},
       {"another's turn", IsTurnOf(1)},
       {"his turn, and the other one has the mission", IsTurnOf(0), play},

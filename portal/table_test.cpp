@@ -73,7 +73,10 @@ TEST_F(AnyTable, WhoStartsIsReady) {
 TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
   int picks = 0;
   bool isOver = false;
-  player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, auto) { ++picks; });
+  player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {
+    const auto& cards = pick.suncardinfos();  // once he has taken one, he only sees them
+    picks += !std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index);
+  });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
   Sit(Wish(100, 0));
   ASSERT_TRUE(Play([&] { return isOver; }));

@@ -52,7 +52,7 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
 
 void TienlenTable::Remind(int seat) {
   if (state_ == State::Turn) return Tell(seat, Notice());
-  if (state_ != State::Pick) return;
+  if (state_ != State::Pick && state_ != State::Picked) return;
   Tienlen::SelectTurnCardToC pick = DescribePick();  // a count of 0 would begin it anew on his screen
   pick.set_timer_count(std::max(1, pick.timer_count()));
   Tell(seat, pick);
