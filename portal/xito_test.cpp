@@ -36,6 +36,19 @@ TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
   }
 }
 
+TEST_F(XitoTableTest, TheFirstChoiceHurriesNobodyAndWaitsForNobodyElse) {
+  bool isOver = false;
+  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
+  one.isEager = one.isIdle = true;
+  one.Enter();
+  one.Create(Wish(100, 0, 5));
+  one.OpenTable();
+  ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
+  EXPECT_FALSE(Play([&] { return isOver; }, 20)) << "a newcomer reads what he chooses from";
+  one.Select(one.choices[0], {});
+  EXPECT_TRUE(Play([&] { return isOver; }, 0.5));
+}
+
 TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
   one.isEager = one.isIdle = true;
   one.Enter();
