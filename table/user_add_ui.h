@@ -22,6 +22,7 @@ class UserAddUI : public Component {
   // A grey button of the game still answers, by saying why it cannot be now: its operation asks first.
   static void Allow(PopupButton& button, bool isAllowed);
   bool MayPress(const PopupButton& button, const char* why) const;  // else he reads this text, above his finger
+  void HideWhy() { why_->Hide(); }                                  // it is true no more
 
  private:
   Maybe<LevelProgressBar> levelGauge_;  // none: the table does not show it

@@ -57,6 +57,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   stageCardList_ = std::move(stageCardList);
   ShowReserve(false);  // on turn he has to reach the pass
+  HideWhy();
   RefreshTurnButtons();
 }
 

@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(TienlenPlayerUIResultInfo)
 
 static constexpr size_t CardCountPerLine = 9;
-static constexpr float CardSpaceX = 34, CardSpaceY = 48;
+static constexpr float CardSpaceX = 34, CardSpaceY = 48, lineGap = 12;  // the lines lie side by side, above his cards
 
 std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::LinesOf(std::vector<CardSet> cardSets) {
   for (size_t i = 0; i < cardSets.size(); ++i) {  // what fits nowhere is divided
@@ -36,23 +36,25 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
   const std::vector<CardSet> lines = LinesOf(std::move(cardSets));
-  const size_t longest = std::ranges::max(lines, {}, &CardSet::size).size();
+  float width = 20 - lineGap;
+  for (const CardSet& line : lines) width += line.size() * CardSpaceX + lineGap;
   cardBg_->object.SetActive(true);
-  cardBg_->size = {longest * CardSpaceX + 20, lines.size() * CardSpaceY + 14};
-  const float middle = (0.5f - cardBg_->pivot.x) * cardBg_->size.x;
+  cardBg_->size = {width, CardSpaceY + 14};
+  float x = 10 + CardSpaceX / 2 - cardBg_->pivot.x * width;
   int depth = cardBg_->object.GetAbove<Panel>()->depth;
-  for (size_t k = 0; k < lines.size(); ++k) {
-    for (size_t i = 0; i < lines[k].size(); ++i) {
+  for (const CardSet& line : lines) {
+    for (const CardData& data : line) {
       SmallCard& card = SmallCardManager::GetFreeCard(cardBg_->object);
-      card.Show(lines[k][i], ++depth);
-      card.object.position = {middle + (i - lines[k].size() / 2.f + 0.5f) * CardSpaceX,
-                              (k + 0.5f) * CardSpaceY + 7 - cardBg_->size.y / 2};
-      if (lines[k][i].IsDefaultCard()) {
+      card.Show(data, ++depth);
+      card.object.position = {x, 0};
+      x += CardSpaceX;
+      if (data.IsDefaultCard()) {
         lbMultipleCard_->object.SetActive(true);
         lbMultipleCard_->object.position = cardBg_->object.position + card.object.position;
       }
       useCardList_.push_back(card);
     }
+    x += lineGap;
   }
 }
 

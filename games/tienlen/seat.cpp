@@ -43,7 +43,7 @@ void TienlenPlayerUI::PlaceGain() {
   constexpr Vec2 badgeAlone{0, 49};
   if (!gain_) return;
   const bool isAside = !cardList_.empty();
-  const float scale = isAside ? 1.2f : 1.5f;
+  const float scale = isAside ? 1 : 1.5f;
   gain_->position = isAside ? gainAside_ : Vec2{};
   badge_->position = isAside ? badgeAside_ : badgeAlone;
   badge_->scale = {scale, scale, 1};
@@ -87,7 +87,8 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
   RefreshCardCount(TienlenCardSum(Cards()));
-  const float away = 16 + cardList_[0]->object.scale.x * CardUI::normalSize.x / 2;  // beside those that lie open
+  const float gap = IsUser() ? -4 : 20;  // his own thirteen reach nearly to the edge
+  const float away = gap + cardList_[0]->object.scale.x * CardUI::normalSize.x / 2;  // beside those that lie open
   const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
   countBadge_->object.position = last + Vec2{cardSpaceInfo_.pivot == Pivot::Right ? -away : away, 0} - Place();
   countBadge_->object.SetActive(true);

@@ -120,6 +120,16 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
   player->SyncCardListAndUI(true);
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);
+  MakeRoom();
+}
+
+void TienlenCardEffectManager::MakeRoom() {
+  constexpr float scale = 0.6f;
+  const Vec2 place = object.position.Flat();
+  for (auto& card : tableCardList_) {
+    card->MoveAnimation(place + Vec2{0, 34} + (card->object.position.Flat() - place) * scale, 0.2s);
+    card->ScaleTo(scale, 0.2s);
+  }
 }
 
 // ---- what a bomb has caught ---------------------------------------------------------------------

@@ -38,6 +38,7 @@ class TienlenCardEffectManager : public Component {
   static Slot FanSlot(size_t index, size_t count);
   static Slot SpecialSlot(TienlenJocbo jocbo, size_t index);
   void ThrowCard(TienlenPlayerUI& player, Slot slot, const CardData& card, float peak);
+  void MakeRoom();  // for the hands that open around them
   void ClearThrowCard();
   void ClearCatchedCards();
 
