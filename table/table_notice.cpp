@@ -6,9 +6,12 @@ namespace plazio {
 
 COMPONENT(TableNotice)
 
+static constexpr float air = 46;  // beside the words
+
 void TableNotice::Write(const std::string& text, const std::string& seconds, const char* picture, Vec2 place,
                         Vec2 size) {
   words_->text = text;
+  words_->size.x = size.x - air;
   words_->object.position.x = seconds.empty() ? 0 : -26;
   seconds_->text = seconds;
   plate_->picture = picture;
@@ -25,8 +28,12 @@ void TableNotice::Write(const std::string& text, const std::string& seconds, con
 
 void TableNotice::Show(const std::string& text) {
   if (text.empty()) return seconds_->text.empty() ? Hide() : void();
+  constexpr float least = 300, most = 560;
+  words_->text = text;
+  words_->size.x = most - air;
+  const float width = std::max(least, std::ceil(words_->Measure().x) + 1 + air);
   Ref(object.Get<AtEdge>())->Arrange();  // it may have slept until now
-  Write(text, "", "turn-plate", status_ - object.position.Flat(), {300, 44});
+  Write(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 
 void TableNotice::ShowTurn(int seconds) {

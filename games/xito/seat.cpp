@@ -13,7 +13,8 @@ void BetPill::Show(const std::string& text, Colour colour) {
   Label& label = *object.Get<Label>();
   label.text = text;
   label.size.x = 0;
-  if (mostWidth_ > 0 && label.Measure().x > mostWidth_) label.size.x = mostWidth_;
+  const float beside = (Screen::current->Visible().x - 1280) / 2;  // seats stand at the edges of longer screens
+  if (mostWidth_ > 0 && label.Measure().x > mostWidth_ + beside) label.size.x = mostWidth_ + beside;
   label.colour = rim_->colour = colour;
   object.SetActive(!text.empty());
 }
