@@ -263,14 +263,12 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
 void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
   const auto host = rooms.Of(call.visit.account);
   if (!host) return;
-  auto guest = std::ranges::find_if(call.hall.sessions, [&](auto& entry) {
-    return entry.second.line && call.hall.accounts.Find(entry.first)->plazioId == request.other_plazio_id();
-  });
+  const auto guest = Friends(call.hall).Find(request.other_plazio_id());
+  const Session* session = guest ? call.hall.SessionOf(guest->id) : nullptr;
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
-  const bool isThere = guest != call.hall.sessions.end() && !rooms.Of(guest->first) && !host.room->IsFull() &&
-                       call.hall.accounts.Find(guest->first)->takesInvitations &&
-                       !Friends(call.hall).IsBlocked(guest->first, call.visit.account);
+  const bool isThere = session && session->line && !rooms.Of(guest->id) && !host.room->IsFull() &&
+                       guest->takesInvitations && !Friends(call.hall).IsBlocked(guest->id, call.visit.account);
   enum { Delivered, NotThere, TooMany = 3 };  // as clients know them
   result.set_ret_code(!isThere ? NotThere : call.MayTalk() ? Delivered : TooMany);
   if (result.ret_code() == Delivered) {
@@ -283,7 +281,7 @@ void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
     invitation.set_betting_rule(host.room->betsItself);
     invitation.set_password(host.room->password);
     invitation.set_channel_id(host.room->channel->id);
-    call.hall.Push(guest->first, invitation);
+    call.hall.Push(guest->id, invitation);
   }
   call.Reply(result);
 }

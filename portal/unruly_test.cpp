@@ -186,6 +186,21 @@ TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
   EXPECT_EQ(told, 1);
 }
 
+TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
+  Player one(*this, "phone"), rogue(*this, "rogue");
+  one.SignIn(minh);
+  rogue.SignIn(tu);
+  auto heard = [&] {
+    return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> FreeGoldToS"); });
+  };
+  portal.hall.options.pace = 50;
+  for (int i = 0; i < 1000; ++i) rogue.user->Send(Common::FreeGoldToS());
+  for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_GT(heard(), 80) << "an app says much at once when it comes";
+  EXPECT_LT(heard(), 400);
+  std::erase_if(portal.Errors(), [](auto&) { return true; });
+}
+
 TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   Player one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
