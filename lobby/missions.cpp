@@ -230,7 +230,7 @@ Routine LobbyMission::ClaimAll(int tab) {
   int64_t gold = 0;
   for (int i = 0; i < std::min(reply.claimed_missions_size(), reply.result_size()); ++i) {
     const bool isClaimed = reply.result(i) == Common::RET_OK;
-    if (isClaimed) gold += reply.claimed_missions(i).reward_gold();
+    if (isClaimed) gold = Sum(gold, reply.claimed_missions(i).reward_gold());
     Update(reply.claimed_missions(i), i < reply.next_missions_size() ? reply.next_missions(i) : PlazioMissionInfo(),
            isClaimed);
   }

@@ -2,6 +2,7 @@
 
 #include "core/app_build.h"
 #include "core/game_mode.h"
+#include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -75,7 +76,7 @@ void LobbyTopBottomUI::OnBtnMonthlyEvent() {
 
 void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   const auto& config = QuenvarConfigData::Instance();
-  if (static_cast<int>(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
+  if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
     return OpenPage(config.GetClientText("eventWepURL"));
   }
   OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),

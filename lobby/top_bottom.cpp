@@ -7,6 +7,7 @@
 #include "core/times.h"
 #include "lobby/free_gold.h"
 #include "lobby/missions.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "table/countdowns.h"
 #include "toolkit/json_records.h"
@@ -109,7 +110,7 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   if (!mustWait || !adsRemainTime_) return;
   countdown_ = CountdownTimer::Instance()->AddCountdown(
       {static_cast<float>(waitTime),
-       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(static_cast<int>(left)); },
+       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(ToWhole(left)); },
        [this] { ShowAdvertisementNotify(true, true); }});
 }
 

@@ -10,6 +10,7 @@
 #include "lobby/gift_box.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "shop/ads_manager.h"
@@ -115,7 +116,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
        .onUpdate =
            [this](float left) {
              txtNextWatchRemain_->text =
-                 Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(static_cast<int>(std::ceil(left))));
+                 Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(ToWhole(std::ceil(left))));
            },
        .onComplete = [this] { ShowReady(); }});
 }

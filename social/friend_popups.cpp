@@ -1,5 +1,6 @@
 #include "social/friend_popups.h"
 
+#include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
@@ -37,7 +38,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
 
 void PopupDetailMessage::SortButton() {  // those that are left stand in the middle
   const bool mayGive =
-      static_cast<int>(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
+      WholeLevel(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
   buttons_[0]->SetVisible(mayGive);
   buttons_[1]->SetVisible(mayGive);
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "core/sound_manager.h"
+#include "protocol/numbers.h"
 #include "toolkit/random.h"
 
 namespace plazio {
@@ -171,7 +172,7 @@ Vec2 ChipManager::RandPos() const {
 }
 
 void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation) {
-  totalMoney_ += money;
+  totalMoney_ = Sum(totalMoney_, money);
   const ChipCount counts = GetChipCount(money);
   for (auto& [unit, count] : counts) {
     for (int i = 0; i < count; ++i) {

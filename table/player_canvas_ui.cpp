@@ -6,6 +6,7 @@
 #include "core/money.h"
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
+#include "protocol/numbers.h"
 #include "table/room_network_manager.h"
 #include "widgets/vip_mark.h"
 
@@ -99,7 +100,7 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
   int ticks = 5, shown = -1;
   timerGauge_->object.SetActive(true);
   for (double passed = flowTime; passed <= maxTime; passed = Now() - start) {
-    const int remaining = static_cast<int>(maxTime - passed);
+    const int remaining = ToWhole(maxTime - passed);
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
     timerGauge_->picture = remaining < 5 ? "turn-arc-late" : "turn-arc";
     if (turnPlate_ && isOnTurn_ && std::exchange(shown, remaining) != remaining) turnPlate_->ShowTurn(remaining + 1);

@@ -17,7 +17,7 @@ void PlayerManager::SetRoomType(int playerMaxCount, RoomType roomType) {
 
 bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait) {
   const int count = static_cast<int>(playerSeatIndex_.size());
-  const int way = player.seatIndex - std::max(User().serverIndex, 0);
+  const int way = player.seatIndex % count - std::max(User().serverIndex, 0);
   PlayerCanvasUI& seat = *playersUI_.at(playerSeatIndex_[(way % count + count) % count]);
   const bool isTaken = seat.serverIndex >= 0 && seat.serverIndex != player.seatIndex;
   if (player.seatIndex < 0 || isTaken) {

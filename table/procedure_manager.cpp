@@ -1,5 +1,6 @@
 #include "table/procedure_manager.h"
 
+#include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -147,7 +148,7 @@ Routine ProcedureManager::ShowLevels(std::vector<Gain> gains, bool isGainTold) {
     hasRisen = true;
     EffectManagerInst->ShowLevelUpEffect(*seat);
     if (!seat->IsUser()) continue;
-    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, static_cast<int>(gain.level));
+    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, WholeLevel(gain.level));
     NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
   }
   if (hasRisen) co_await 1.5s;

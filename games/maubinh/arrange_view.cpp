@@ -3,6 +3,7 @@
 #include "core/sound_manager.h"
 #include "games/maubinh/constants.h"
 #include "games/maubinh/names.h"
+#include "protocol/numbers.h"
 #include "table/countdowns.h"
 
 namespace plazio {
@@ -82,7 +83,7 @@ Routine MBArrangeCardView::TurnLate(float seconds) {
   co_await Seconds(std::max(0.f, seconds - late));
   timerFill_->picture = "turn-arc-late";
   for (int shown = late + 1; Now() < end; co_await NextFrame()) {
-    const int left = static_cast<int>(std::ceil(end - Now()));
+    const int left = ToWhole(std::ceil(end - Now()));
     if (left >= shown) continue;
     ShowSecondsLeft(shown = left);
     if (doneBtn->object.IsActive()) SoundManager::PlaySound("e_Timer");  // he has to hurry

@@ -1,5 +1,6 @@
 // A seat's part when the hands are opened.
 #include "core/localizing.h"
+#include "core/grades.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
 #include "games/maubinh/chips.h"
@@ -50,7 +51,7 @@ void MBSeatController::UpdateLevel() {
       ->Show();
   SoundManager::PlaySound("Rankup");
   if (!IsMySeat()) return;
-  FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), static_cast<int>(resultData_.level()));
+  FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), WholeLevel(resultData_.level()));
   NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
 }
 

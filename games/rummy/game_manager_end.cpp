@@ -1,5 +1,6 @@
 // The end of a game of rummy: gold, the result, and the way to the next game.
 #include "core/my_info.h"
+#include "core/grades.h"
 #include "core/sound_manager.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
@@ -81,7 +82,7 @@ void RummyGameManager::TrackResult(const Kimbo::RummyPlayerResult& own) {
                                   : std::vector<std::string>{"091", "092", "111", "112"});
   SoundManager::PlaySound(isWin ? "1006" : "1007");
   Table().GetUserSeat().GainExperience(own.level());
-  FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), static_cast<int>(own.level()));
+  FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
   FacebookTrackingManager::LogChangeMoney(own.playerid(), isWin ? "Win" : change < 0 ? "Lose" : "Draw", change);
 }
 

@@ -5,6 +5,7 @@
 #include "core/remote_config.h"
 #include "games/taixiu/popup.h"
 #include "lobby/lobby_scene.h"
+#include "protocol/numbers.h"
 #include "session/network.h"
 
 namespace plazio {
@@ -51,11 +52,11 @@ void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
 void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
   if (reply.service_id() != taixiuVersion_) return;
   ShowTaiXiuInLobby(AsPush(reply));
-  ShowPots(reply.total_over_money() + reply.total_under_money());
+  ShowPots(Sum(reply.total_over_money(), reply.total_under_money()));
 }
 
 void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet) {
-  if (bet.service_id() == taixiuVersion_) ShowPots(bet.total_over_money() + bet.total_under_money());
+  if (bet.service_id() == taixiuVersion_) ShowPots(Sum(bet.total_over_money(), bet.total_under_money()));
 }
 
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }

@@ -2,6 +2,7 @@
 
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
+#include "protocol/numbers.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -171,7 +172,7 @@ Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
 
 Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   const BettingType kind = KindOfBet(bet.betting_type(), bet.game_money());
-  const int64_t money = bet.call_money() + bet.betting_money();
+  const int64_t money = Sum(bet.call_money(), bet.betting_money());
   Top().SetRoomTotalMoney(bet.pot_money());
   Top().SetRoomCallMoney(bet.next_call_money());
   XitoPlayerUI* seat = Seat(bet.seat_index());

@@ -3,6 +3,7 @@
 #include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
+#include "protocol/numbers.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -104,7 +105,7 @@ Routine PopupSelectCard::RunTimer() {
   int ticks = 5;
   for (double passed = flowTime_; passed <= maxTime_; passed = Now() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    const int remaining = static_cast<int>(maxTime_ - passed);
+    const int remaining = ToWhole(maxTime_ - passed);
     if (remaining < ticks) {
       ticks = remaining;
       SoundManager::PlaySound("e_Timer");

@@ -6,6 +6,7 @@
 #include "lobby/lobby_friends.h"
 #include "lobby/pages.h"
 #include "lobby/user_list_popups.h"
+#include "protocol/numbers.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
 
@@ -40,7 +41,7 @@ void AllInOneLobbySceneManager::FollowGold() {  // whoever has changed it; what 
 }
 
 void AllInOneLobbySceneManager::LookAtGold() {
-  const int64_t gold = MyInfo::Instance().GameMoney() + MyInfo::Instance().SafeMoney();
+  const int64_t gold = Sum(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   if (gold != std::exchange(knownGold_, gold)) OfferGold(false);
 }
 
@@ -51,7 +52,7 @@ void AllInOneLobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyIn
 void AllInOneLobbySceneManager::OfferGold(bool isArriving) {
   constexpr int64_t little = 4999;  // with what is in the safe
   const MyInfo& me = MyInfo::Instance();
-  if (!me.isInitialized || me.GameMoney() + me.SafeMoney() > little) return;
+  if (!me.isInitialized || Sum(me.GameMoney(), me.SafeMoney()) > little) return;
   if (!isArriving) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
   if (goldOffer_) return;
   if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {
