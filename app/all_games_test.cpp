@@ -98,16 +98,17 @@ TEST_F(AllGames, ALobbyWhoseAnswerWasLostIsEnteredWithoutAnotherTap) {
 }
 
 TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
+  const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   const struct {
     Fault fault;
     std::string text;
-  } answers[] = {{{.what = "login", .how = "ret", .number = 1}, "Login : Result RetFail"},
-                 {{.what = "login", .how = "ret", .number = 6}, "Login : Result RetUnderAge"},
+  } answers[] = {{{.what = "login", .how = "ret", .number = 1}, refused},
+                 {{.what = "login", .how = "ret", .number = 6}, refused},
                  {{.what = "login", .how = "ret", .number = 8, .text = "lý do"},
                   Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
                  {{.what = "login", .how = "ret", .number = 9, .text = "Mobile"},
                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-                 {{.what = "login", .how = "nothing"}, "Login : LoginResult is null"},
+                 {{.what = "login", .how = "nothing"}, refused},
                  {{.what = "login", .how = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
   for (const auto& [fault, text] : answers) {
     SCOPED_TRACE(text);

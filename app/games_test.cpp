@@ -8,6 +8,10 @@
 #include "app/online_testing.h"
 #include "lobby/lobby_scene.h"
 #include "portal/table.h"
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
 #include "table/procedure_manager.h"
 
 namespace plazio {
@@ -122,6 +126,59 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
+}
+
+// The server refuses each kind of play once: his turn goes on, and he can play.
+TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
+  SitDown();
+  std::vector<std::weak_ptr<const Message>> coming;
+  auto refuse = [&](const char* request, auto answer, auto code) {
+    if constexpr (requires { answer.set_ret_code(code); }) {
+      answer.set_ret_code(code);
+    } else {
+      answer.set_result(code);
+    }
+    if constexpr (requires { answer.set_turn_seat_index(0); }) answer.set_turn_seat_index(Seat().seat);
+    if constexpr (requires { answer.set_seat_index(0); }) answer.set_seat_index(Seat().seat);
+    auto no = std::make_shared<const decltype(answer)>(answer);
+    coming.push_back(no);
+    portal.Fail({.what = "answer", .name = request, .answer = no});
+  };
+  switch (GetParam()) {
+    case GameType::Xito:
+      refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL);
+      break;
+    case GameType::Tuvo:
+      refuse("MBCardArangementUpdateReq", Common::MBCardArangementUpdateRes(), Common::MBCardArangementUpdateRes::FAIL);
+      refuse("MBSubmitCardReq", Common::MBSubmitCardRes(), Common::MBSubmitCardRes::FAIL);
+      break;
+    case GameType::Kimbo:
+      refuse("RummyUserDrawCardReq", Kimbo::RummyUserDrawCardRes(), Kimbo::RummyUserDrawCardRes::ERROR);
+      refuse("RummyUserDiscardReq", Kimbo::RummyUserDiscardRes(), Kimbo::RummyUserDiscardRes::ERROR);
+      refuse("RummyUserStealCardReq", Kimbo::RummyUserStealCardRes(), Kimbo::RummyUserStealCardRes::ERROR);
+      refuse("RummyUserStealCardReq", Kimbo::RummyUserStealCardRes(), Kimbo::RummyUserStealCardRes::RUMMY_INVALID);
+      refuse("RummyUserLayDownReq", Kimbo::RummyUserLayDownRes(), Kimbo::RummyUserLayDownRes::ERROR);
+      refuse("RummyUserLayOffReq", Kimbo::RummyUserLayOffRes(), Kimbo::RummyUserLayOffRes::LAYOFF_INVALID);
+      refuse("RummyUserRummyReq", Kimbo::RummyUserRummyRes(), Kimbo::RummyUserRummyRes::ERROR);
+      break;
+    default:
+      refuse("SelectCardToS", Tienlen::SelectCardToC(), Tienlen::SelectCardToC::RET_FAIL);
+      refuse("ThrowCardToS", Tienlen::TurnResultToC(), Tienlen::TurnResultToC::RET_FAIL);
+      refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
+  }
+  for (int hands = 0; hands < 3 && !coming.empty(); hands += HasHandEnded()) {
+    app->Frame();
+    if (app->player.CanPress("start")) {
+      app->player.Tap("start");
+    } else if (app->player.IsOnTurn()) {
+      app->player.PlayTurn();
+      app->Rest(0.5);
+    }
+    for (const double end = RealTime() + 3; std::erase_if(coming, [](auto& no) { return no.expired(); });) {
+      while (!app->player.IsOnTurn() && RealTime() < end) app->Frame();
+      EXPECT_TRUE(app->player.IsOnTurn()) << LastHeard();
+    }
+  }
 }
 
 // As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <regex>
 
 #include "app/testing.h"
 #include "engine/content/packages.h"
@@ -11,6 +12,12 @@
 #include "portal/table.h"
 
 namespace plazio {
+
+// No key of a text, no place that was not filled, no name from the program.
+inline bool IsPlain(const std::string& told) {
+  static const std::regex odd("[@{}_]|[a-z][A-Z]|null");
+  return !std::regex_search(told, odd);
+}
 
 struct AppOnline {
   explicit AppOnline(PortalOptions options = {}) : portal(WithClock(std::move(options))) {}

@@ -41,8 +41,7 @@ struct SignInTest : testing::TestWithParam<Fault>, AppOnline {
 TEST_P(SignInTest, EndsInTheLobby) {
   portal.Fail(GetParam());
   EXPECT_TRUE(ReachesLobby(200)) << "he has read: " << told;
-  EXPECT_EQ(told.find('@'), told.npos) << told;
-  EXPECT_EQ(told.find('{'), told.npos) << told;
+  EXPECT_TRUE(IsPlain(told)) << told;
 }
 
 using LostLine = SignInTest;

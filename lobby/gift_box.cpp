@@ -6,6 +6,7 @@
 #include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/user_info.h"
+#include "protocol/numbers.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
@@ -103,7 +104,7 @@ int64_t LobbyGiftBoxUI::GetTakeMoneyInfo(const std::vector<int64_t>& sids) const
   int64_t gold = 0;
   for (int64_t sid : sids) {
     auto found = std::ranges::find(giftBoxItemList_, sid, &GiftBoxItemInfo::mailSid);
-    if (found != giftBoxItemList_.end()) gold += found->money;
+    if (found != giftBoxItemList_.end()) gold = Sum(gold, found->money);
   }
   return gold;
 }
@@ -118,6 +119,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   request.add_mail_sids(mailSid);
   const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request, By::Send);
   if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
+    if (answer) PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
     co_await Reconnected();
     giftBoxItemList_.clear();
     ReqMailBox();

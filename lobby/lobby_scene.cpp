@@ -149,7 +149,11 @@ void LobbySceneManager::ReqEnterApp() {
   BrovikNetworkSender::Request(Common::EnterAppReq());
 }
 
-void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
+void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
+  if (reply.result() != Common::EnterAppRes::SUCCESS) {
+    entering_.End();
+    return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"), WhileAlive([this] { ReqEnterApp(); }));
+  }
   appEntered();
   GetTopPopup();
   ShowReserveMessagePopup();

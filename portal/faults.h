@@ -1,7 +1,10 @@
 // What tests and developers arrange: what goes wrong, which cards come, how late it is.
 #pragma once
+#include <google/protobuf/message.h>
+
 #include <algorithm>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,6 +20,7 @@ namespace plazio {
 // silent                                                    seconds without any answer, Pong included
 // late       a message                                      seconds until it goes out
 // split                                                     number of bytes that are written at a time
+// answer     a request                                      answer: what is said to it, and nothing else happens
 // batch      a request                                      its reply and the pushes after it go in one frame
 // lz4        a message                                      the body goes compressed
 // config                slow, status, empty, garbage,       seconds for slow, number for status
@@ -37,8 +41,10 @@ struct Fault {
   double seconds = 0;
   std::string text = {};
   int count = 1;  // how often
+  std::shared_ptr<const google::protobuf::Message> answer = {};
 };
 
+// Those that words can describe.
 constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
                                            "batch",    "lz4",       "config", "bundle", "launching", "sdk",
                                            "identity", "auth",      "login",  "name"};

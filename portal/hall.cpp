@@ -158,6 +158,7 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
     throw FrameError(name + " before the authentication");
   }
   Answer(visit, frame.header, [&](Call& call) {
+    if (auto fault = faults.Take("answer", name)) return call.Reply(*fault->answer);
     const bool isForTable = handler == handlers_.end();
     if (!MayAsk(visit, isForTable ? Needs::Name : handler->second.needs)) {
       Error(name + " is not offered here");

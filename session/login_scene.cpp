@@ -141,7 +141,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
       return PopupUtil::Tell(info.maintenance, quit);
     default:
       Logger::Error(Format("TX Init status error : code = {0} / message = {1}", info.status, info.message));
-      PopupUtil::Tell("TXInit : status(" + std::to_string(info.status) + ")", quit);
+      PopupUtil::Tell(Format(Translate("@PopupError_TXInit_Fail"), info.status), quit);
   }
 }
 
@@ -185,7 +185,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   } else if (error.code == TavenrixErrorCode::AUTH_NOT_PLAYABLE) {
     PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
-    PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "TXLogin : " + std::to_string(error.code)),
+    PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code),
                     WhileAlive([this] { StartStateTavenrixManualLogin(); }));
   }
 }

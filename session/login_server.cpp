@@ -47,7 +47,7 @@ void LoginSceneManager::RcvAuthentication(bool result) {
   if (result) return ReqLogin(false);
   Logger::Error("RcvAuthentication Fail");
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
-  PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), "Authentication Fail"),
+  PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")),
                   WhileAlive([this] { StartStateTavenrixManualLogin(); }));
 }
 
@@ -104,7 +104,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
 void LoginSceneManager::LoginError(const std::string& text) {
   CloseNexlowSocket(false, text);
   Logger::Error("Restore Fail Login Error : " + text);
-  ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), "Login : " + text));
+  ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
 // On a network that costs him, the player says whether he wants to see photos.

@@ -75,7 +75,10 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
       break;
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
-    case Reply::RET_ALREADY_GIFT: PopupUtil::Tell(TextOfFailure(reply->ret_code())); break;
+    case Reply::RET_ALREADY_GIFT:
+      Logger::Error("SendGoldGiftReply RetCode = " + MemberName(reply->ret_code()));
+      TellError();
+      break;
     default: break;
   }
 }

@@ -21,9 +21,6 @@ class PlayerRequests : public Component {
 
  protected:
   static void TellError() { PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage")); }
-  virtual std::string TextOfFailure(Common::SendGoldGiftReply::eRetCode) const {  // one without a text of its own
-    return Translate("@Lobby_CommonErrorMessage");
-  }
 
  private:
   Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category, std::string message);

@@ -225,6 +225,7 @@ Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   request.add_mail_sids(mailSid);
   const auto reply = co_await Ask<Common::DeleteMailReply>(request, By::Send);
   if (!reply) co_return;
+  if (reply->mail_sids().empty()) co_return TellError();
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
 }
 

@@ -167,7 +167,7 @@ void PopupPlayerInfo::SetBottomButtons(State state) {
     (*button)->SetState(state);
   }
   const bool mayGive =
-      static_cast<int>(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
+      WholeLevel(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
   giftButton_->SetVisible(mayGive);
   giftRequestButton_->SetVisible(mayGive);
 }
@@ -271,10 +271,6 @@ Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
     case Reply::RET_FAIL: TellError(); break;
     default: break;
   }
-}
-
-std::string PlayerInfoNetworkReceiver::TextOfFailure(Common::SendGoldGiftReply::eRetCode code) const {
-  return "GoldGift Fail\nErrorCode = " + MemberName(code);
 }
 
 }  // namespace plazio

@@ -24,9 +24,6 @@ class PlayerInfoNetworkReceiver : public PlayerRequests {  // beside the popup
  public:
   void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(Like(plazioId)); }
 
- protected:
-  std::string TextOfFailure(Common::SendGoldGiftReply::eRetCode code) const override;
-
  private:
   Routine Like(std::string plazioId);
   FIELDS(PlayerInfoNetworkReceiver, PlayerRequests)

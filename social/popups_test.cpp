@@ -111,14 +111,15 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
     EXPECT_EQ(answer(Mail(), code), text(key, name));
   }
 
+  for (int i = 0; i < 3; ++i) ExpectError("SendGoldGiftReply RetCode");
   const std::pair<Gift::eRetCode, std::string> gifts[] = {
-      {Gift::RET_NONE, "GoldGift Fail\nErrorCode = RetNone"},
+      {Gift::RET_NONE, text("@Lobby_CommonErrorMessage")},
       {Gift::RET_OK, text("@Popup_SuccessSendGold", "2,000K", name)},
-      {Gift::RET_FAIL, "GoldGift Fail\nErrorCode = RetFail"},
+      {Gift::RET_FAIL, text("@Lobby_CommonErrorMessage")},
       {Gift::RET_NO_GOLD, text("@PopupSendGold_NoGold")},
       {Gift::RET_MAX_COUNT, text("@PopupGift_OverSendGift")},
       {Gift::RET_BLOCK_FRIEND, text("@PopupSendGold_Blocked")},
-      {Gift::RET_ALREADY_GIFT, "GoldGift Fail\nErrorCode = RetAlreadyGift"},
+      {Gift::RET_ALREADY_GIFT, text("@Lobby_CommonErrorMessage")},
       {Gift::RET_LIMIT_LEVEL, text("@Popup_SendGoldLevelLimit", 0)}};
   Gift given;
   given.set_gift_gold(2'000'000);

@@ -232,7 +232,7 @@ Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data
 
 // ---- taking the last discard --------------------------------------------------------------------
 void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
-  if (data.result() != Kimbo::RummyUserStealCardRes::ERROR) {
+  if (data.result() == Kimbo::RummyUserStealCardRes::SUCCESS) {
     userState_ = Kimbo::DISCARD;
     return;
   }

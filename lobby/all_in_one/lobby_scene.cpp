@@ -89,6 +89,7 @@ void AllInOneLobbySceneManager::OnReceiveEscape() {
 void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   Logger::Info("<Color=red>RcvEnterApp </Color>");
   LobbySceneManager::RcvEnterApp(reply);
+  if (reply.result() != Common::EnterAppRes::SUCCESS) return;
   ReqUserInfo();
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   const GameType game = GameModeManager::GetCurrentGameMode();
@@ -141,9 +142,10 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     Logger::Error("EnterLobbyRes result = " + MemberName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     PopupUtil::Tell(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
-                    WhileAlive([this] {  // he is where he was, if he was anywhere
+                    WhileAlive([this, hasLeft = TakeBackTienlenChange()] {  // else he is where he was, if anywhere
                       const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
-                      if (!isSomewhere) ReqEnterLobby(GameType::AIO);
+                      if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
+                      if (hasLeft) EnterLobbyAgain();
                     }));
   }
   OfferGold(true);
@@ -163,13 +165,22 @@ void AllInOneLobbySceneManager::ReqLeaveLobby() {
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
   entering_.End();
-  if (reply.result() != Common::ExitLobbyRes::SUCCESS) return;
+  if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
+    TakeBackTienlenChange();
+    return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+  }
   if (!isChangingTienlenGameType_) {
     TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
     return chatManager_->ClearChatMessage();
   }
   const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
+}
+
+bool AllInOneLobbySceneManager::TakeBackTienlenChange() {
+  if (!std::exchange(isChangingTienlenGameType_, false)) return false;
+  channelListUI_->object.GetBelow<AIOSelectGameType>()->TakeBack();
+  return true;
 }
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
@@ -186,6 +197,7 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   TavenrixManager::LastLocationUser.Set(*channelID_);
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     PopupInviteGame::ResetState();
+    channelListUI_->taps.GiveBack();
     return FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, RefuseChannel(reply, true), false);
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
@@ -278,7 +290,8 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
 }
 
 void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel
-  if (std::exchange(isJoiningAnyRoom_, false)) {                       // he has not asked for this one
+  channelListUI_->taps.GiveBack();
+  if (std::exchange(isJoiningAnyRoom_, false)) {  // he has not asked for this one
     ReqExitChannel();
     return PopupUtil::Tell(text);
   }

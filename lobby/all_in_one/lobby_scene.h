@@ -38,6 +38,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void GetTopPopup() override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
+  bool TakeBackTienlenChange();  // if there was one
   void Download(GameType game, std::function<void(bool arrived)> finished);
   void UpdateProgress(float part);
   void FinishDownloadAsset();

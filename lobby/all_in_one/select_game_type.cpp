@@ -26,6 +26,11 @@ void AIOSelectGameType::ResetRadioButton() {
   gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : first) - 1);
 }
 
+void AIOSelectGameType::TakeBack() {
+  tienlenGametype_ = 0;
+  ResetRadioButton();
+}
+
 void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
   tienlenGametype_ = index + 1;
   const GameType wanted = tienlenGametype_ == duel ? GameType::TienlenVS : GameType::Tienlen;

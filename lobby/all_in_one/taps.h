@@ -13,6 +13,8 @@ class Taps {
     return true;
   }
 
+  void GiveBack() { next_ = 0; }  // it has led nowhere
+
  private:
   Seconds interval_;
   double next_ = 0;
