@@ -245,7 +245,11 @@ Doors::~Doors() = default;
 int Doors::GamePort() const { return inside_->games.local_endpoint().port(); }
 int Doors::HttpPort() const { return inside_->documents.local_endpoint().port(); }
 
-void Doors::Poll() { inside_->io.poll(); }
+void Doors::Poll() {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
+  while (inside_->io.poll_one() && std::chrono::steady_clock::now() < end) {
+  }
+}
 void Doors::Wait(double seconds) { inside_->io.run_one_for(std::chrono::microseconds(int64_t(seconds * 1e6))); }
 
 void Doors::Beside(std::function<void()> work, std::function<void()> then) {

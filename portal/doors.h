@@ -45,7 +45,7 @@ class Doors {
   std::function<void(Line)> closed;  // however it ended, also by Close
   std::function<void(const HttpRequest&, Answering)> asked;
 
-  void Poll();                // handles what is ready
+  void Poll();                // handles what is ready, but not so much that other things due would wait
   void Wait(double seconds);  // for something to be ready, at most so long, and handles it
 
   // Runs the work on a thread of its own, one after the other, and what follows in Poll or Wait.

@@ -201,6 +201,21 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
   std::erase_if(portal.Errors(), [](auto&) { return true; });
 }
 
+TEST_F(Unruly, RoomsMadeAndLeftInABurstKeepNobodyWaiting) {
+  Player one(*this, "phone");
+  TienlenGambler rogue(*this, tu, "rogue");
+  one.SignIn(minh);
+  rogue.Enter();
+  Base::CreateRoomReq room;
+  *room.add_payload() = Convert(Packet(Wish(100, 0)));
+  for (int i = 0; i < 1000; ++i) {
+    rogue.user->Send(room);
+    rogue.user->Send(Common::ExitRoomToS());
+  }
+  one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900);
+}
+
 TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   Player one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
