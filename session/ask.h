@@ -35,19 +35,19 @@ template <class Reply> class Asked : public Wait {
 
  private:
   // Of a question without a number that was given up, the answer may still come. So it goes on listening, and keeps
-  // that answer from the next question of its kind.
+  // that answer from the next question of its kind. That one takes it all the same if no other follows: then the server
+  // has left the first one unanswered.
   struct Question {
-    static constexpr double doubt =
-        1;  // seconds; an answer that may be a late one counts when no other has come by then
+    static constexpr double patience = 1;  // seconds, until none follows
 
     explicit Question(int number) : number(number) {}
     void Listen(Subscription subscription) { listening.push_back(std::move(subscription)); }
     void Hear(UserAgent& user, const Reply& answer) {
       if (isAnswered) return;
       isAnswered = user.TakeAnswer(number, isWanted);
-      if (!isAnswered && !user.IsDoubtful()) return;
+      if (!isAnswered && (number || !user.IsDoubtful())) return;
       reply = answer;
-      certainAt = RealTime() + (isAnswered ? 0 : doubt);
+      certainAt = RealTime() + (isAnswered ? 0 : patience);
       if (isAnswered && !isWanted) End();
     }
     void Lose() {
