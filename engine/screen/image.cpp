@@ -28,6 +28,11 @@ class Bytes {
     return value;
   }
   bool Has(size_t at, std::string_view text) const { return at < bytes_.size() && bytes_.substr(at).starts_with(text); }
+  int Count(std::string_view text) const {
+    int count = 0;
+    for (size_t at = 0; (at = bytes_.find(text, at)) != bytes_.npos; at += text.size()) ++count;
+    return count;
+  }
   size_t Size() const { return bytes_.size(); }
 
  private:
@@ -47,7 +52,9 @@ int ReadTurn(const Bytes& bytes, size_t at) {  // of a camera's notes
 Header ReadHeader(const Bytes& bytes) {
   using namespace std::string_view_literals;
   if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv)) return {"PNG", bytes.Read(16, 4), bytes.Read(20, 4)};
-  if (!bytes.Has(0, "\xff\xd8")) return {};
+  // A JPEG comes in layers, ten where it has many. Each takes as long as the picture is large, however few its bytes.
+  constexpr int mostLayers = 100;
+  if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > mostLayers) return {};
   Header header;
   for (size_t at = 2; at + 4 < bytes.Size() && bytes.Read(at, 1) == 0xff;) {
     int kind = static_cast<int>(bytes.Read(at + 1, 1));

@@ -60,8 +60,10 @@ TEST(Image, WhatIsBrokenOrTooLargeIsNoPicture) {
   wide.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
   size_t frame = jpeg.find("\xff\xc0");
   tall.replace(frame + 5, 4, "\xff\xff\xff\xff");
+  std::string endless = jpeg;
+  for (int i = 0; i < 100; ++i) endless += jpeg.substr(jpeg.find("\xff\xda"));
   for (auto& bytes : {""s, "\xff\xd8"s, "GIF89a"s, wide, tall, png.substr(0, 30), png.substr(0, png.size() / 2),
-                      jpeg.substr(0, frame + 6)}) {
+                      jpeg.substr(0, frame + 6), endless}) {
     EXPECT_FALSE(Image::Decode(bytes));
   }
   EXPECT_TRUE(Image::Decode(png, 64));
