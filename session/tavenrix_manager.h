@@ -23,7 +23,7 @@ class TavenrixManager {
     void Set(std::string_view value) const { Secret::Store(value, key); }
   };
   static constexpr KeptSecret LastTavenrixToken{"LastTavenrixToken"};
-  static inline std::string LastPlazioToken;                   // not used yet
+  static inline PerRun<std::string> LastPlazioToken;           // not used yet
   static constexpr Kept LastLocationUser{"LastLocationUser"};  // the lobby or channel where he was
   static constexpr Kept CurrencyStore{"CurrencyStore"};
   static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};
