@@ -16,6 +16,18 @@
 namespace plazio {
 
 COMPONENT(LobbyTopBottomUI)
+COMPONENT(LobbyPlaces)
+
+LobbyPlaces::Plan LobbyPlaces::GetPlan() const {
+  float free = size.x, count = 0;
+  for (auto& place : object.Children()) {
+    Widget* face = place->IsActiveSelf() ? FaceOf(*place) : nullptr;
+    if (!face) continue;
+    free -= face->Extent().x;
+    ++count;
+  }
+  return {0, {count > 0 ? free / count : 0, 0}, {}, false};
+}
 
 // ---- buttons; those that open a page stand in lobby/pages.cpp ---------------------------------------
 void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }

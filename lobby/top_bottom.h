@@ -22,6 +22,12 @@ class LobbyEventUI : public Component {  // shows one of them
   virtual void SetInfo(const LobbyEventIconInfo& event) = 0;
 };
 
+class LobbyPlaces : public Layout {  // side by side, as far apart as its width allows
+ private:
+  Plan GetPlan() const override;
+  FIELDS(LobbyPlaces, Layout)
+};
+
 enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
 class LobbyTopBottomUI : public Component {

@@ -27,9 +27,20 @@ void BaseDynamicScrollView::Hide() {
 
 float BaseDynamicScrollView::Width() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
 
-int BaseDynamicScrollView::LastIndex() const {
-  auto count = std::ranges::count_if(Content().Children(), [](auto& child) { return child->IsActiveSelf(); });
-  return std::max(0, static_cast<int>(count) - fitItem);
+int BaseDynamicScrollView::Count() const {
+  return static_cast<int>(
+      std::ranges::count_if(Content().Children(), [](auto& child) { return child->IsActiveSelf(); }));
+}
+
+void BaseDynamicScrollView::ShareRoom() {
+  if (leastWidth <= 0) return;
+  const float room = uiScrollView->object.Get<Panel>()->size.x;
+  fitItem = std::max(1, static_cast<int>(room / leastWidth));
+  const float width = room / static_cast<float>(std::clamp(Count(), 1, fitItem));
+  if (width == Width()) return;
+  const int index = Index();
+  dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
+  uiScrollView->SetPosition(static_cast<float>(index) * width);
 }
 
 int BaseDynamicScrollView::Index() const {
@@ -38,6 +49,7 @@ int BaseDynamicScrollView::Index() const {
 
 void BaseDynamicScrollView::MoveTo(int index) {
   constexpr float strength = 8;
+  ShareRoom();
   float goal = static_cast<float>(std::clamp(index, 0, LastIndex())) * Width();
   uiScrollView->SpringTo(goal, strength);
 }
@@ -47,6 +59,7 @@ void BaseDynamicScrollView::UpdateArrows() {
     bool isOn = arrow && arrow->GetState() != GameButton::State::Disable;
     if (arrow && isOn != leadsOn) arrow->Enable(leadsOn);
   };
+  ShareRoom();
   int index = Index();
   show(movePrevious, index > 0);
   show(moveNext, index < LastIndex());

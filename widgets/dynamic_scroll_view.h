@@ -16,6 +16,7 @@ class BaseDynamicScrollView : public Component {
   Ref<Scroll> uiScrollView;
   Ref<GameButton> movePrevious, moveNext;  // disabled while there is nothing more that way
   int fitItem = 3;                         // so many are in view
+  float leastWidth = 0;                    // of one; given, as many are in view as there is room, and share all of it
   std::vector<Ref<Object>> itemList;       // what was made for this strip
 
   virtual void Show();  // from its start
@@ -32,9 +33,11 @@ class BaseDynamicScrollView : public Component {
 
  private:
   float Width() const;  // of one
-  int LastIndex() const;
+  void ShareRoom();
+  int Count() const;
+  int LastIndex() const { return std::max(0, Count() - fitItem); }
   void UpdateArrows();
-  FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem)
+  FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, leastWidth)
 };
 
 class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the next, too
