@@ -83,12 +83,14 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   }
 }
 
-void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
+void LobbySceneManager::RcvCreateRoom(UserAgent&, bool isMade, const std::string&, const Payload& payload) {
   using Result = Common::CreateRoomResult;
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
   joining_.End();
-  switch (result ? result->ret_code() : Result::RET_FAIL) {
+  // In the app for all games a room that was made may come without a word more.
+  const bool isPlain = AppBuild::UseAssetBundle && isMade && !payload.GetPacket(WireName<Result>());
+  switch (result ? result->ret_code() : isPlain ? Result::RET_OK : Result::RET_FAIL) {
     case Result::RET_OK: return LoadGameScene();
     case Result::RET_FAIL:
     case Result::RET_INVALID_ROOM:

@@ -52,7 +52,7 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
       {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
       {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
-      {{}, Translate("@Lobby_CreateRoomFail")},
+      {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
       {none, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [answer, text] : refusals) {
     SCOPED_TRACE(text);
