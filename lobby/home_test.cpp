@@ -113,6 +113,20 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   stage.Advance(0.2s);
 }
 
+TEST_SCENE(TheGlowOfAnEventRestsUntilSomebodyTouchesTheScreen) {
+  Object& event = Show(R"(<LobbyMonthlyEvent active="true"/>)");
+  const float& turn = event.FindBelow("effectEventMonthly")->turn.z;
+  stage.Advance(5s);
+  EXPECT_NEAR(turn, -65 * 5, 3);
+  stage.Advance(6s);
+  const float rest = turn;
+  stage.Advance(5s);
+  EXPECT_EQ(turn, rest);
+  finger.Tap(Vec2{500, 300});
+  stage.Advance(1s);
+  EXPECT_LT(turn, rest - 30);
+}
+
 TEST_SCENE(AGiftGoesIntoThePurse) {
   Home home(*this);
   auto& lobby = home.lobby;

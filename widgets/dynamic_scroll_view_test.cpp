@@ -98,6 +98,19 @@ TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
   offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
 }
 
+TEST_SCENE(OffersShareTheRoomOfAStrip) {
+  Offers offers(*this);
+  offers.strip->leastWidth = 150;
+  offers.Fill({"", "", "", "", "", ""});
+  EXPECT_EQ(offers.Arrows(), "-+");
+  offers.strip->MoveTo(2);
+  stage.Advance(1.5s);
+  EXPECT_EQ(offers.strip->uiScrollView->Position(), 2 * 165);
+  EXPECT_EQ(offers.Arrows(), "+-") << "four are in view";
+  offers.Fill({"", ""});
+  EXPECT_EQ(offers.strip->Content().Children()[1]->position.x - offers.strip->Content().Children()[0]->position.x, 330);
+}
+
 TEST_SCENE(CentringGoesFromOneToTheNext) {
   Object& shown = Show(R"(
     <Panel.Scroll axis="Horizontal" size="200 100" clip="true">

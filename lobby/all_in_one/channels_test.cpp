@@ -78,6 +78,11 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
 TEST_SCENE(FriendsAgreeOnTheirRoom) {
   Carousel lobby(*this, GameType::Xito);
   lobby.AskFriends();
+  PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
+  stage.Advance(0.2s);
+  finger.Tap(*lobby.Cards()[3]);
+  EXPECT_EQ(lobby.Entered(), "XITO:3") << "nobody has been asked for a room of friends yet";
+  lobby.AskFriends();
   Step("a higher stake", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
   finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetBelow<RidioButtonController>()->buttonList.at(1));
