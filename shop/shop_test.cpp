@@ -86,6 +86,7 @@ TEST_SCENE(ShopWithoutOtherWaysToPay) {
     for (auto& product : Packs()) *list.add_productlist() = product;
   }
   lobby.Push(list);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetBelow<ShopItem>());
 }
 
 TEST_SCENE(ShopAsksAgainForLostProducts) {
