@@ -48,11 +48,14 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
   own.Hand().ExpectCards(count);
+  const double step = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
+  double next = Now();
   auto hidden = [] { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); };  // each has an id
   for (int i = 0; i < count - isStarter; ++i) {
     DealCardToSeat(data.mycards(i), &own);
     for (int seat : playingSeatPos) DealCardToSeat(hidden(), &table.GetSeatOnTable(seat));
-    co_await (Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME) / (count + 1));
+    next += step;
+    if (Now() < next) co_await Seconds(next - Now());  // a slow phone deals no longer than others
   }
   isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
             : DealCardToSeat(hidden(), table.GetSeatOnTable(data.starterid()));

@@ -38,7 +38,7 @@ void RummyGameResultController::OnActive() {
 }
 
 void RummyGameResultController::InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results) {
-  panel_->SetActive(true);
+  ShowPanel(true);
   for (size_t i = 0; i < playerResult_.size(); ++i) {
     playerResult_[i]->object.SetActive(i < results.size());
     if (i >= results.size()) continue;

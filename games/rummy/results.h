@@ -21,15 +21,19 @@ class RummyGameResultItemUI : public Component {  // a row
 class RummyGameResultController : public BaseControllerSingleTon<RummyGameResultController> {
  public:
   void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);  // the best one first
-  void Dismiss() { panel_->SetActive(false); }
+  void Dismiss() { ShowPanel(false); }
   bool IsShowing() const { return panel_->IsActive(); }
   void OnActive() override;
 
  private:
-  Ref<Object> panel_;
+  void ShowPanel(bool isShown) {
+    panel_->SetActive(isShown);
+    melds_->SetActive(!isShown);
+  }
+  Ref<Object> panel_, melds_;  // it stands before what was laid down, but not before all of it
   Ref<Button> close_;
   std::vector<Ref<RummyGameResultItemUI>> playerResult_;
-  FIELDS(RummyGameResultController, BaseController, panel_, close_, playerResult_)
+  FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)
 };
 
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
