@@ -13,7 +13,9 @@ struct Card {
   constexpr Card() = default;
   constexpr Card(Common::CardRank rank, Common::CardSuit suit, bool faceDown = false)
       : cardRank(rank), cardSuit(suit), isFaceDown(faceDown) {}
-  Card(const Common::Card& card) : Card(card.cardrank(), card.cardsuit(), card.isfacedown()) {}
+  Card(const Common::Card& card)  // a rank or suit that does not exist is none
+      : Card(Common::CardRank_IsValid(card.cardrank()) ? card.cardrank() : Common::NONE_CARDRANK,
+             Common::CardSuit_IsValid(card.cardsuit()) ? card.cardsuit() : Common::NONE_CARDSUIT, card.isfacedown()) {}
   operator Common::Card() const;
 
   constexpr bool operator==(const Card&) const = default;

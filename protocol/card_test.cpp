@@ -67,6 +67,10 @@ TEST(Card, KnowsItsPlaces) {
     EXPECT_EQ(pokerCardComparer.GetCardSuitOrder(card), suit);
     EXPECT_EQ(card.GetCardIndexInDeck(), deck);
   }
+  Common::Card unknown;
+  unknown.set_cardrank(CardRank(INT32_MAX));
+  unknown.set_cardsuit(CardSuit(-1));
+  EXPECT_EQ(Card(unknown), Card());
   EXPECT_EQ(pokerCardComparer.Compare({ACE, CLUB}, {KING, SPADES}), 1);
   EXPECT_EQ(pokerCardComparer.Compare({ACE, HEART}, {ACE, SPADES}), -1);
 }

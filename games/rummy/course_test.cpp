@@ -89,6 +89,17 @@ TEST_F(RummyCourse, OddMoments) {
       {"a card is taken that lies nowhere", [this] { Steal("3", "1", "Kh"); }, true},
       {"a card is taken while it still flies", [this] { Discard("1", "5h", 0s), Steal("3", "1", "5h", 0.1s); }, false},
       {"two cards go at once", [this] { Discard("1", "5h", 0s), Discard("3", "6h", 0s); }, false},
+      {"the room is described in numbers that make no sense",
+       [this] {
+         RummyRoomStateInfo room = Room();
+         room.set_remaindeckcard(INT32_MIN);
+         room.set_missionmulti(INT32_MAX);
+         room.set_missionseat(INT32_MAX);
+         room.mutable_rummyplayerinfo(0)->set_handcardcount(INT32_MAX);
+         room.mutable_rummyplayerinfo(1)->set_seatposition(INT32_MIN);
+         Enter(room);
+       },
+       false},
       {"somebody draws who is not here", [this] { Draw("9"); }, false},
       {"somebody discards who is not here", [this] { Discard("9", "5h"); }, false},
       {"melds of nobody are laid down", [this] { LayDown("9", {Meld("5h 6h 7h")}); }, false},

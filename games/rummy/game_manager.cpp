@@ -180,7 +180,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   }
   if (isDraw) SetStealCandidate(data.playerid());
   Table().UpdateSeatTurnMark(data.playerid());
-  const int waited = static_cast<int>((Now() - cameAt) * 1000), left = data.remainturnduration();
+  const int waited = static_cast<int>((Now() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
   RunTimer(data.playerid(), std::max(left - waited, std::min(left, least)), GetTurnDuration(data.playerstate()));
   Refresh();
   co_return;

@@ -21,7 +21,7 @@ void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
   roomType_ = static_cast<RummyRoomType>(info.roomtype());
-  remainDeckCards_ = info.remaindeckcard();
+  remainDeckCards_ = std::clamp(info.remaindeckcard(), 0, 52);
   drawTurnDuration_ = info.drawcardduration();
   discardTurnDuration_ = info.discardcardduration();
   missionMulti_ = info.missionmulti();

@@ -14,11 +14,10 @@ COMPONENT(RummyChipController)
 // ---- who has come where -------------------------------------------------------------------------
 void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank) {
   const RummyGameManager& game = *RummyGameManager::Instance();
-  int points = 0;
-  for (auto& card : result.remaincard()) points += card.card().cardrank();
+  const RummyMeld left(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
   rankText_->text = std::to_string(rank);
   nickNameText_->text = PlayerText(nickname).Shown();
-  pointText_->text = std::to_string(points);
+  pointText_->text = std::to_string(left.GetPoints());
   const Kimbo::RummyPlayerResultType type = result.resulttype();
   static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},
                                                 {Kimbo::BURNED, "@Rummy_PlayerResultType_Burned"},

@@ -83,7 +83,8 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
   laydownZoneUI_->Reset();
   RummyCards laidDown;
   for (auto& player : info.rummyplayerinfo()) {
-    if (player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
+    const bool isSeat = player.seatposition() >= 0 && player.seatposition() < maxSeats;
+    if (isSeat && player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
     for (auto& meld : player.laiddownmeld()) {
       laidDown.insert(laidDown.end(), meld.rummycards().begin(), meld.rummycards().end());
     }
@@ -144,7 +145,7 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
   SoundManager::PlaySound("PhomNew");
-  RummySeatController* seat = seatPos < 0 ? nullptr : &GetSeatOnTable(seatPos);
+  RummySeatController* seat = players_.contains(seatPos) ? &GetSeatOnTable(seatPos) : nullptr;
   multiMark_->object.SetParent(seat ? seat->object : object, KeepPlace);  // and goes along with it
   multiMark_->MoveToWorld(seat ? seat->GetMultiMarkPosition() : defaultMultiMarkTransform_->WorldPosition(),
                           RummyConstant::TIME_MULTI_MARK_MOVE);
