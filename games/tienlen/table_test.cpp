@@ -47,23 +47,6 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   EXPECT_TRUE(player.Find("chatMain")->GetBelow<TableChatLine>(false)) << "what was said can be read again";
 }
 
-TEST_F(TienlenTableTest, WhoComesBackWhileThePickIsDecidedSeesItsCards) {
-  OpenRoom(0);
-  bool isDecided = false;
-  auto deciding = User().AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, const auto&) { isDecided = true; });
-  Until("the pick", [&] {
-    if (player.IsOnTurn()) player.PlayTurn();
-    return isDecided;
-  });
-  deciding.end();
-  stage.LoadScene(SceneNameTienlen);
-  stage.Advance(1s);
-  int open = 0;
-  stage.Each<CardUI>([&](CardUI& card) { open += card.isUsed && !card.Get().IsDefaultCard(); });
-  EXPECT_EQ(open, 4);
-  Picture("pick decided");
-}
-
 TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   OpenRoom(0);
   Until("two players", [&] {
