@@ -148,9 +148,10 @@ Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {  // one row for 
 void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {
   for (const CardData& data : cards) {
     const Vec2 place = CatchedCardStartPos(clientIndex);
-    SmallCard& card = SmallCardManager::GetFreeCard(object);
+    Object& parent = CatchedCardParent(clientIndex);
+    SmallCard& card = SmallCardManager::GetFreeCard(parent);
     card.Show(data, 1);
-    card.object.position = place - object.position.Flat();
+    card.object.position = place - PlayerCanvasUI::OnTable(parent);
     catchedCardList_[clientIndex].push_back(card);
   }
 }

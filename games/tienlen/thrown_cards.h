@@ -27,6 +27,7 @@ class TienlenCardEffectManager : public Component {
  protected:
   virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);  // it leaves his hand
   virtual Vec2 CatchedCardStartPos(int clientIndex) const;                      // of the next one
+  virtual Object& CatchedCardParent(int) const { return object; }               // follows the screen's edge for them
   virtual void PlayLastCardAnimation(int gender);
   size_t CatchedCount(int clientIndex) const;  // -1: of all
 

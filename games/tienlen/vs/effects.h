@@ -19,6 +19,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
 
  private:
   Vec2 CatchedCardStartPos(int clientIndex) const override;
+  Object& CatchedCardParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;
   bool isCoverShown_ = false;
   Ref<Object> cardCover_;
