@@ -25,7 +25,6 @@ namespace {
 
 namespace json = boost::json;
 constexpr auto answerTime = 2s;
-constexpr const char* authorization = "Authorization";
 constexpr size_t shortestToken = 10;  // "Bearer " and three characters
 
 std::string Base64(const std::string& text) {
@@ -38,15 +37,18 @@ std::string Base64(const std::string& text) {
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
 
-// How an answer says whether it is one, and what the log has of it.
+// Whether a question is signed with the player's token, how an answer says whether it is one, and what the log has of
+// it.
 struct Envelope {
   const char* status;        // the member that says "success", in letters of any case
   const char* result = "";   // before the whole answer
   const char* refusal = "";  // before why there is none; empty: that is no failure
   const char* reason = "errorMessage";
+  bool isSigned = false;
 };
-constexpr Envelope player{"status", "API-Result: ", "errorMessage"};
-constexpr Envelope friendship{"status", "CheckFriend-Result: ", "output.code"};
+constexpr Envelope player{"status", "API-Result: ", "errorMessage", "errorMessage", true};
+constexpr Envelope anybody{"status", "API-Result: ", "errorMessage"};
+constexpr Envelope friendship{"status", "CheckFriend-Result: ", "output.code", "errorMessage", true};
 constexpr Envelope report{"status", "CheckReport-Result: "};
 constexpr Envelope offer{"Status", "", "output.status", "Status"};
 
@@ -97,8 +99,8 @@ void WebAPIManager::Send(Question question) { Start(Ask(std::move(question))); }
 
 Routine WebAPIManager::Ask(Question question) {
   const auto& [envelope, url, headers, answered] = question;
-  const bool isSigned = !headers.empty() && headers.front().first == authorization;
-  if (isSigned && headers.front().second.size() < shortestToken) {
+  const std::string token = envelope.isSigned ? GetAccessTokenV3() : "";
+  if (envelope.isSigned && token.size() < shortestToken) {
     Logger::Error("WepAPI fail URL = " + url + " / Error Authorization is null");
     answered(nullptr);
     co_return;
@@ -109,6 +111,7 @@ Routine WebAPIManager::Ask(Question question) {
     co_return;
   }
   auto request = Web::Get(url, answerTime);
+  if (envelope.isSigned) request.Header("Authorization", token);
   for (auto& [name, value] : headers) request.Header(name, value);
   const WebReply reply = co_await std::move(request);
 
@@ -133,10 +136,7 @@ void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int
                                       Answer<GameFriendList> callback) {
   Send({player,
         webAPIUrl_ + "/api/v3.0/user/friends",
-        {{authorization, GetAccessTokenV3()},
-         {"plazioId", plazioID},
-         {"page", std::to_string(page)},
-         {"size", std::to_string(size)}},
+        {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
         Read("data", callback)});
 }
 
@@ -144,16 +144,13 @@ void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, in
                                        Answer<BlockFriendList> callback) {
   Send({player,
         webAPIUrl_ + "/api/v3.0/user/block-friends",
-        {{authorization, GetAccessTokenV3()},
-         {"plazioId", plazioID},
-         {"page", std::to_string(page)},
-         {"size", std::to_string(size)}},
+        {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
         Read("data", callback)});
 }
 
 void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                                    Answer<std::vector<UserLCSInfo>> callback) {
-  Send({player,
+  Send({anybody,
         webAPIUrl_ + "/api/v2.0/user/lcs",
         {{"plazioIds", boost::algorithm::join(userIDs, ",")}, {"tokenId", tokenID}},
         Read("data", callback)});
@@ -163,10 +160,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
                                       Answer<UserDetailInfo> callback) {
   Send({player,
         webAPIUrl_ + "/api/v3.0/user",
-        {{authorization, GetAccessTokenV3()},
-         {"plazioId", plazioID},
-         {"plazioNickName", Base64(nickname)},
-         {"appName", AppName()}},
+        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", AppName()}},
         Read("data", callback)});
 }
 
@@ -174,24 +168,18 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
                                   Answer<UserDetailInfo> callback) {
   Send({player,
         webAPIUrl_ + "/api/v3.0/user/find-friend",
-        {{authorization, GetAccessTokenV3()},
-         {"plazioId", plazioID},
-         {"friendNickName", nickname},
-         {"appName", AppName()}},
+        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", AppName()}},
         Read("data", callback)});
 }
 
 void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback) {
-  Send({player,
-        webAPIUrl_ + "/api/v3.0/user/find-friend/lcs",
-        {{authorization, GetAccessTokenV3()}, {"plazioId", plazioID}},
-        Read("data", callback)});
+  Send({player, webAPIUrl_ + "/api/v3.0/user/find-friend/lcs", {{"plazioId", plazioID}}, Read("data", callback)});
 }
 
 void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback) {
   Send({friendship,
         webAPIUrl_ + "/api/v3.0/aio/user/CheckUserFriend",
-        {{authorization, GetAccessTokenV3()}, {"FriendID", friendPlazioID}},
+        {{"FriendID", friendPlazioID}},
         Read("Status", callback)});
 }
 
@@ -206,7 +194,7 @@ void WebAPIManager::GetClassInfo() {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
-  Send({player, webAPIUrl_ + "/api/v1.0/user/class", {}, Read("data", keep)});
+  Send({anybody, webAPIUrl_ + "/api/v1.0/user/class", {}, Read("data", keep)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback) {
