@@ -1,4 +1,4 @@
-// Where a player goes when he leaves a table. The lobby fills in how: it knows what it shows then.
+// Where a player goes when he leaves a table. The app fills in how: it knows the lobby.
 #pragma once
 #include <string>
 
