@@ -62,6 +62,19 @@ TEST_F(LostLine, APauseEndsWhereItBegan) {
   }
 }
 
+TEST_F(LostLine, ALoginThatIsNotAnsweredIsTriedOnANewLine) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  portal.Fail({.what = "late", .name = "LoginRes", .seconds = 100});
+  Stage::current->SetPaused(true);
+  Stage::current->SetPaused(false);
+  app->Rest(1);
+  EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
+  app->Rest(20);
+  EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind());
+  EXPECT_TRUE(app->IsInLobby());
+}
+
 TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   auto app = Start();
   ASSERT_TRUE(app->PlayOn(60));

@@ -203,7 +203,16 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
   } else {
     Logger::Error("Restore Fail Error : " + command);
   }
-  if (!isRestoreComplete_) networkState_ = NetworkState::Stop;  // the running restore makes its next attempt
+  const bool isLoginToCome = lastStep_ == Step::CheckLogin && command != "LOGIN";  // behind what was not answered
+  if (!isRestoreComplete_ && !isLoginToCome) AttemptAgain();
+}
+
+void ReconnectManager::AttemptAgain() {
+  if (lastStep_ == Step::CheckLogin) {
+    Start(Restore());
+  } else {
+    networkState_ = NetworkState::Stop;  // the running restore makes its next attempt
+  }
 }
 
 void ReconnectManager::OnRoomError(ErrorCode code) {
@@ -217,11 +226,7 @@ void ReconnectManager::OnDisconnect(const std::string& reason) {
   Logger::Warning("Disconnect : " + reason, LogCat::Network);
   if (isRestoreComplete_) return StartRestoreConnect();
   if (Line().IsConnected() || lastStep_ == Step::Connect) return;  // the end of an older line
-  if (lastStep_ == Step::CheckLogin) {
-    Start(Restore());
-  } else {
-    networkState_ = NetworkState::Stop;
-  }
+  AttemptAgain();
 }
 
 }  // namespace plazio

@@ -42,6 +42,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   Routine Restore();
   Routine LoginAgain();
   void Attempt();
+  void AttemptAgain();
   void LogIn(bool isForceKickOut);
   void RcvConnect(bool result) override;
   void RcvAuthentication(bool result) override;
