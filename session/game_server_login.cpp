@@ -53,7 +53,10 @@ void GameServerLogin::ListenToServer(Component& listener) {
 
 bool GameServerLogin::Connect() {
   const BrovikServerData* server = BrovikServerInfo::SelectSessionServer();
-  if (!server) return false;
+  if (!server) {
+    Logger::LvNetwork("[ReqConnect] SelectSessionServer result is null", 3);
+    return false;
+  }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
   Line().GetSession()->Connect(server->GetAddress(), server->port);
   return true;

@@ -13,6 +13,7 @@
 #include "session/reconnect_manager.h"
 #include "session/sign_out.h"
 #include "session/tracking.h"
+#include "toolkit/device_info.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -33,6 +34,7 @@ const std::map<LoginState, const char*> signals{{LoginState::WaitForLoadConfig, 
 }  // namespace
 
 void LoginSceneManager::AwakeEx() {
+  Logger::Info("device " + GetDeviceUniqueGUID());  // as the server knows this run of the app
   MyInfo::Instance().isInitialized = false;  // whoever signs in now has yet to be told of
   StopReconnect();
 }

@@ -77,9 +77,11 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
 
 void LoginSceneManager::Act(const Common::LoginResult& login) {
   switch (login.ret_code()) {
-    case Common::LoginResult::RET_OK:
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
+      Logger::Info("Relogin-LoginResult.Types.eRetCode." + MemberName(login.ret_code()) + "-loginscenemanager");
+      [[fallthrough]];
+    case Common::LoginResult::RET_OK:
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));

@@ -35,8 +35,8 @@ void PopupSetUserInfo::OnBtnOK() {
   if (btnOK_->GetState() == PopupButton::State::Disable) return;
   if (BrovikCoreInspector::Instance()->connector.IsConnected()) {
     Start(Send());
-  } else {
-    GameServerLogin::Connect();  // the login after it comes back to this popup
+  } else if (!GameServerLogin::Connect()) {  // the login after it comes back to this popup
+    BrovikNetworkSender::restoreConnection();
   }
 }
 

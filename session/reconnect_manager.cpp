@@ -104,7 +104,10 @@ void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, Tav
 
 // ---- the answer to a login -----------------------------------------------------------------------
 void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) {
-  if (!login) return Refused("result " + std::to_string(int(type)));
+  if (!login) {
+    const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
+    return Refused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
+  }
   // A seat says which game he plays. That of a lobby he has chosen himself, and the server may know an earlier one.
   const std::string& place = login->location_info().channel_id();
   const bool isSeated = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
