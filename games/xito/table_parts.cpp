@@ -24,12 +24,16 @@ void XitoTableUIManager::SetRoomType(RoomType roomType) {
   ShowMoneyTable(false);  // until there is a pot
 }
 
+void XitoTableUIManager::ShowMoneyTable(bool isShow) {
+  moneyTable_->SetActive(isShow);
+  if (isShow) xito5CardsNoti_->SetActive(false);  // the chips lie there
+}
+
 void XitoTableUIManager::SetRule(BettingRule bettingRule) {
   gameRule_->text = cardCount_ + " · " + GetString(bettingRule);
 }
 
 void XitoTableUIManager::SetGameStart(int64_t callMoney, int64_t totalMoney) {
-  xito5CardsNoti_->SetActive(false);
   ShowMoneyTable(true);
   SetRoomCallMoney(callMoney);
   SetRoomTotalMoney(totalMoney);

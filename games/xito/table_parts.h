@@ -16,7 +16,7 @@ class XitoTableUIManager : public TableUIManager {
 
   void SetRule(BettingRule bettingRule);
   void SetGameStart(int64_t callMoney, int64_t totalMoney);
-  void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }
+  void ShowMoneyTable(bool isShow);
   void SetRoomTotalMoney(int64_t money);
   void SetRoomCallMoney(int64_t money);
 
