@@ -35,12 +35,14 @@ std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::Lines
 void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
-  const std::vector<CardSet> lines = LinesOf(std::move(cardSets));
-  float width = 20 - lineGap;
+  constexpr float air = 10;
+  std::vector<CardSet> lines = LinesOf(std::move(cardSets));
+  std::erase_if(lines, [](const CardSet& line) { return line.empty(); });
+  float width = 2 * air - lineGap;
   for (const CardSet& line : lines) width += line.size() * CardSpaceX + lineGap;
   cardBg_->object.SetActive(true);
   cardBg_->size = {width, CardSpaceY + 14};
-  float x = 10 + CardSpaceX / 2 - cardBg_->pivot.x * width;
+  float x = air + CardSpaceX / 2 - cardBg_->pivot.x * width;
   int depth = cardBg_->object.GetAbove<Panel>()->depth;
   for (const CardSet& line : lines) {
     for (const CardData& data : line) {
