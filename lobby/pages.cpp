@@ -89,12 +89,6 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
            });
 }
 
-void OpenProfile() {
-  OpenPage(Format(QuenvarConfigData::Instance().GetClientText("updateProfileURL"),
-                  EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
-                  EncodeQuery(MyInfo::Instance().PlazioID())));
-}
-
 void OpenChangePassword() {
   const std::string back = EncodeQuery("http://localhost");  // the page is closed when it goes there
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",

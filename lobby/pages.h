@@ -11,7 +11,6 @@ void OpenShop();        // no page: the popup, with the portal's pictures for wh
 PopupBase* ShowShop();  // without them; none, and a word to the player: a build that has no shop
 void OpenZirbelShop();  // where the premium currency is bought
 void ShowPlayersPage(const std::string& address);  // one that greets him; it says where his id and language belong
-void OpenProfile();
 void OpenChangePassword();
 void OpenPolicy();
 void OpenSupport();

@@ -59,10 +59,9 @@ bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::lo
   return last.ok() && dayOfYear(last) < dayOfYear(year_month_day(today));
 }
 
-void PopupUnverifiedAccount::OnBtnReply() {
-  const std::string page = QuenvarConfigData::Instance().GetClientText("updateProfileURL");
-  if (page.empty()) return;
-  TavenrixManager::ShowWebview(Format(page, EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
+void OpenProfile() {
+  TavenrixManager::ShowWebview(Format(QuenvarConfigData::Instance().GetClientText("updateProfileURL"),
+                                      EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                                       EncodeQuery(MyInfo::Instance().PlazioID())));
 }
 

@@ -29,6 +29,8 @@ class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
+void OpenProfile();  // the portal's page where a player makes his data whole
+
 class PopupUnverifiedAccount : public PopupBase {
  public:
   // Neither a mail address nor a telephone leads back to it, and he was not here today yet. Only the days of the year
@@ -37,7 +39,7 @@ class PopupUnverifiedAccount : public PopupBase {
   void OnReceiveEscape() override {}  // he says so himself
 
  private:
-  void OnBtnReply();  // the portal's page where he does it
+  void OnBtnReply() { OpenProfile(); }
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 

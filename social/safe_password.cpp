@@ -3,7 +3,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
-#include "lobby/pages.h"
+#include "session/account_popups.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "social/safe.h"
