@@ -11,7 +11,7 @@ run_part() {  # program part [test…]   without tests: its share of all
   [ $# = 2 ] || { shards=1 only=$(IFS=:; echo "${*:3}"); }
   cd "$folder"
   export GTEST_TOTAL_SHARDS=$shards GTEST_SHARD_INDEX=$((shards > 1 ? $2 : 0))
-  timeout 300 "$1" --gtest_brief=1 "--gtest_filter=$only" > "$log" 2>&1 || echo $? > "$log.failed"
+  timeout -k 5 300 "$1" --gtest_brief=1 "--gtest_filter=$only" > "$log" 2>&1 || echo $? > "$log.failed"
 }
 export -f run_part
 export folder logs parts
