@@ -32,7 +32,7 @@ build() {  # preset target…
   local preset=$1 folder=$out/$1
   shift
   install_missing $(cat tools/packages.txt)
-  export CXX=${CXX:-$(command -v clang++-19 clang++-16 | head -n 1)}  # needs a third of the time of g++
+  export CXX=${CXX:-$(command -v clang++-16 clang++-19 | head -n 1)}  # needs a third of the time of g++
   if [ ! -f "$folder/build.ninja" ]; then
     echo "building for the first time, which takes some $((25 / jobs + 1)) minutes here; later it is a matter of seconds"
     quietly cmake --preset "$preset" -B "$folder"
