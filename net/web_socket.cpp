@@ -1,20 +1,142 @@
-#include "net/web_socket_transport.h"
+// The WebSocket transport, plain or over TLS. Heavy, so both are compiled together.
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <deque>
+
+#include "net/socket.h"
 
 namespace plazio {
 namespace {
 
-using boost::asio::ip::tcp;
+// Under says what lies under the WebSocket: its Stream, how to Make one, and the Handshake that makes it ready.
+template <class Under>
+class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_this<NexlowWebSocket<Under>> {
+  using Self = std::shared_ptr<NexlowWebSocket>;
+  using Error = boost::system::error_code;
+  static constexpr auto& use_awaitable = boost::asio::use_awaitable;
+
+ public:
+  NexlowWebSocket(boost::asio::io_context& io, SocketEventsPtr events)
+      : io_(io), events_(std::move(events)), resolver_(io) {}
+
+  void Connect(const std::string& ip, int port) override {
+    const std::string host = ip.substr(ip.find("://") + 3);
+    boost::asio::co_spawn(io_, Run(this->shared_from_this(), host, std::to_string(port)), boost::asio::detached);
+  }
+
+  void Send(std::string_view frame) override {
+    boost::asio::post(io_, [self = this->shared_from_this(), frame = std::string(frame)]() mutable {
+      self->unsent_.push_back(std::move(frame));
+      if (self->unsent_.size() == 1) self->WriteNext();
+    });
+  }
+
+  void Close() override {
+    boost::asio::post(io_, [self = this->shared_from_this()] {
+      self->isClosed_ = true;
+      self->resolver_.cancel();
+      if (self->isOpen_) {
+        self->stream_->async_close(boost::beast::websocket::close_code::normal, [self](Error) {});
+      } else if (self->stream_) {
+        Error ignored;
+        boost::beast::get_lowest_layer(*self->stream_).close(ignored);
+      }
+    });
+  }
+
+ private:
+  static boost::asio::awaitable<void> Run(Self self, std::string host, std::string port) {
+    using namespace boost::beast;
+    try {
+      const auto found = co_await self->resolver_.async_resolve(host, port, use_awaitable);
+      if (self->isClosed_) co_return;
+      auto& stream = self->stream_.emplace(Under::Make(self->io_));
+      co_await boost::asio::async_connect(get_lowest_layer(stream), found, use_awaitable);
+      get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
+      co_await Under::Handshake(stream.next_layer(), host);
+      stream.set_option(websocket::stream_base::timeout::suggested(role_type::client));
+      stream.read_message_max(0);  // a message may hold any number of frames
+      stream.binary(true);
+      co_await stream.async_handshake(host + ":" + port, "/nexlow", use_awaitable);
+      self->isOpen_ = true;
+      self->events_->Connected();
+      std::array<char, 1 << 16> buffer;
+      for (;;) {
+        const size_t size = co_await stream.async_read_some(boost::asio::buffer(buffer), use_awaitable);
+        self->events_->Received({buffer.data(), size});
+      }
+    } catch (const boost::system::system_error& error) {
+      self->isOpen_ = false;
+      const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof;
+      self->events_->Ended(isClosed ? "" : error.code().message());
+    }
+  }
+
+  void WriteNext() {
+    stream_->async_write(boost::asio::buffer(unsent_.front()), [self = this->shared_from_this()](Error error, size_t) {
+      self->unsent_.pop_front();
+      if (error) {
+        self->events_->Ended(error.message());
+      } else if (!self->unsent_.empty()) {
+        self->WriteNext();
+      }
+    });
+  }
+
+  boost::asio::io_context& io_;
+  SocketEventsPtr events_;
+  // The rest is the I/O thread's.
+  boost::asio::ip::tcp::resolver resolver_;
+  std::optional<boost::beast::websocket::stream<typename Under::Stream>> stream_;
+  std::deque<std::string> unsent_;
+  bool isOpen_ = false;
+  bool isClosed_ = false;
+};
 
 struct Plain {
-  using Stream = tcp::socket;
+  using Stream = boost::asio::ip::tcp::socket;
   static Stream Make(boost::asio::io_context& io) { return Stream(io); }
   static boost::asio::awaitable<void> Handshake(Stream&, const std::string&) { co_return; }
+};
+
+namespace ssl = boost::asio::ssl;
+
+ssl::context& Trusted() {  // read once: a system trusts hundreds of certificates
+  static ssl::context context = [] {
+    ssl::context trusted(ssl::context::tls_client);
+    trusted.set_default_verify_paths();
+    trusted.set_verify_mode(ssl::verify_peer);
+    return trusted;
+  }();
+  return context;
+}
+
+struct Secure {
+  using Stream = ssl::stream<boost::asio::ip::tcp::socket>;
+  static Stream Make(boost::asio::io_context& io) { return Stream(io, Trusted()); }
+  static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& host) {
+    SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());  // many hosts may share the address
+    stream.set_verify_callback(ssl::host_name_verification(host));
+    co_await stream.async_handshake(ssl::stream_base::client, boost::asio::use_awaitable);
+  }
 };
 
 }  // namespace
 
 std::shared_ptr<INexlowSocket> MakeWebSocket(boost::asio::io_context& io, SocketEventsPtr events) {
   return std::make_shared<NexlowWebSocket<Plain>>(io, std::move(events));
+}
+
+std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, SocketEventsPtr events) {
+  return std::make_shared<NexlowWebSocket<Secure>>(io, std::move(events));
 }
 
 }  // namespace plazio
