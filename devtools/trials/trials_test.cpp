@@ -32,6 +32,18 @@ TEST_SCENE(DiceAreThrownOnce) {
   EXPECT_NEAR(dice[0]->place.y, lies.y, 0.05f) << "the second tap throws nothing";
 }
 
+TEST_SCENE(DiceShowEveryFigure) {
+  std::map<int, int> figures;
+  for (int round = 0; round < 40; ++round) {
+    stage.LoadScene("DiceTestScene");
+    stage.Advance(0.1s);
+    finger.Tap(Vec2{});
+    stage.Advance(4s);
+    stage.Each<Dice3D>([&](Dice3D& die) { ++figures[die.GetNumber({0, 1, 0}, 50)]; });
+  }
+  for (int figure = 1; figure <= 6; ++figure) EXPECT_GT(figures[figure], 8) << figure << " of 120";
+}
+
 TEST_SCENE(SmallTrials) {
   SimulatedAds ads;
   stage.LoadScene("TrialsScene");
