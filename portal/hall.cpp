@@ -110,7 +110,6 @@ bool Hall::HasMissedPing(Doors::Line line) {
 void Hall::Receive(Doors::Line line, std::string_view bytes) {
   Visit* visit = VisitOf(line);
   if (!visit) return;
-  visit->heardAt = RealNow();
   visit->parser.Receive(bytes);
   NexlowPacket frame;
   try {
@@ -121,6 +120,7 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
       visit = VisitOf(line);
       if (!visit) return;
     }
+    if (visit->account) visit->heardAt = RealNow();  // nobody else keeps a line by talking
   } catch (const std::exception& error) {
     Error(std::string("line closed: ") + error.what());
     Drop(line);

@@ -8,6 +8,7 @@
 #include "portal/digest.h"
 #include "portal/form.h"
 #include "protocol/limits.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 
@@ -57,7 +58,9 @@ void OfferPhotos(Hall& hall) {
   hall.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
               [&hall](const HttpRequest& request) { return ChangePhoto(hall, request); });
   hall.OnHttp("GET", "/photo", [&hall](const HttpRequest& request) -> HttpAnswer {
-    auto photo = hall.database.Ask("SELECT png FROM photos WHERE account || '-' || at = ?", request.query);
+    const size_t mark = std::min(request.query.find('-'), request.query.size());
+    auto photo = hall.database.Ask("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
+                                   ReadWhole(request.query.substr(0, mark)).value_or(0), request.query.substr(mark));
     if (!photo.executeStep()) return {404, ""};
     return {200, photo.getColumn(0).getString(), "image/png"};
   });

@@ -1,5 +1,8 @@
 // Whatever one client sends, and whenever lines drop: the others' hands go on by the rules, gold only changes hands,
 // and whoever comes back to a table is told what it holds.
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <set>
 
 #include "portal/mail.h"
@@ -199,6 +202,18 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
   EXPECT_GT(heard(), 80) << "an app says much at once when it comes";
   EXPECT_LT(heard(), 400);
   std::erase_if(portal.Errors(), [](auto&) { return true; });
+}
+
+TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
+  const int socket = OpenSocket(portal.GamePort());
+  ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(1); }));
+  portal.hall.VisitOf(1)->heardAt -= 20;
+  Base::Header ping;
+  ping.set_msg_name("Ping");
+  const std::string frame = WriteFrame(ping, "");
+  send(socket, frame.data(), frame.size(), 0);
+  EXPECT_TRUE(Until([&] { return !portal.hall.VisitOf(1); }));
+  close(socket);
 }
 
 TEST_F(Unruly, RoomsMadeAndLeftInABurstKeepNobodyWaiting) {
