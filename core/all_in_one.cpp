@@ -267,7 +267,8 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const std::string name = GetSceneName(gameType);
   const Bundle* bundle = Find(gameType);
   while (bundle && bundle->isBusy) co_await NextFrame();
-  if (bundle && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
+  if (bundle && !areVersionsRead_) co_await ReadVersions();  // he comes back to a table, perhaps with a newer app
+  if (bundle && areVersionsRead_ && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
   if (scene != scenes_) co_return;   // who asked is gone
   if (!bundle || !Open(gameType)) {  // without the server, the content of yesterday is still a game
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));

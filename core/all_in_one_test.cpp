@@ -49,6 +49,10 @@ class AllInOne : public SceneTest {
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
     portal.Until([&] { return isConfigured; });
     QuenvarConfigData::Instance().LoadData();
+    Restart();
+  }
+  void Restart() {
+    if (bundles) bundles->object.DestroyNow();
     bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
   }
@@ -133,11 +137,16 @@ TEST_F(AllInOne, WhatHasArrivedOutlivesTheApp) {
   shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
   bundles->DownloadGameScene(Tienlen, {}, {});
   portal.Until([&] { return storage.cache.Has("bundles/tienlen"); });
-  bundles->object.DestroyNow();  // the phone has ended it
-  bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
-  bundles->forceDownload = false;
+  Restart();  // the phone has ended it
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_GT(progress[1], 0.3f);
+}
+
+TEST_F(AllInOne, AfterANewStartATableHasTheContentOfToday) {
+  ASSERT_TRUE(Download(Tienlen));
+  shelf.Put("tienlen", "TienlenScene", "second");
+  Restart();
+  EXPECT_EQ(Play(Tienlen), "second");
 }
 
 TEST_F(AllInOne, WhoeverWantsATableHearsThatThereIsNone) {
