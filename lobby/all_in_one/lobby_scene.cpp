@@ -271,7 +271,12 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
     LobbyFreeGoldComponent::SetInfo(MyInfo::Instance().freeGoldCount, 0);  // the server knows when the next one is
     TavenrixManager::LastLocationUser.Set(reply.channel_id());
   }
-  if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) return changingChannel_.End();  // he was in none
+  if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // he was in none
+    changingChannel_.End();
+    isLeavingChannel_ = false;
+    if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");  // an answer was lost
+    return;
+  }
   LobbySceneManager::RcvExitChannel(reply);
   if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
 }

@@ -28,10 +28,10 @@ struct Channels : AllGamesOnline {
     Push(answer);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
-  void Leave() {
+  void Leave(const char* channel = "TIENLEN:2") {
     Read<Common::ExitChannelToS>();
     Common::ExitChannelToC left;
-    left.set_channel_id("TIENLEN:2");
+    left.set_channel_id(channel);
     Push(left);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   }
@@ -67,6 +67,10 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
     EXPECT_EQ(ReadNotice(finger), text);
     stage.Advance(0.3s);
   }
+  lobby.Enter("TIENLEN:2", 2);
+  lobby.Read<Base::AutoJoinRoomReq>();
+  lobby.Reply(none);
+  lobby.Leave("TIENLEN:LOBBY");  // the server had let him out before, and its answer was lost
 }
 
 TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
