@@ -50,11 +50,11 @@ TEST_SCENE(SettingsForDebugBuilds) {
     stage.Step();
   };
   const Object& rows = stage.Find("rows");
-  choose("popuplistEnv", 1);
+  choose("popuplistApp", 1);
   EXPECT_TRUE(rows.Children().empty());
   type(stage.Find("inputServerIp"), "7");
-  EXPECT_NE(stored("BrovikAPP_alpha").find(R"("ServerIp":"0.0.0.07")"), std::string::npos);
-  choose("popuplistEnv", 0);
+  EXPECT_NE(stored("tienlen_dev").find(R"("ServerIp":"0.0.0.07")"), std::string::npos);
+  choose("popuplistApp", 0);
   EXPECT_EQ(rows.Children().size(), 2u);
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
   EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetBelow<Label>()->text, "2");
@@ -68,10 +68,10 @@ TEST_SCENE(SettingsForDebugBuilds) {
   auto& screen = *stage.Find("ConfigController").Get<ConfigApp>();
   screen.Remove("BrovikAPP_dev");
   EXPECT_EQ(stored("BrovikAPP_dev"), "none");
-  EXPECT_NE(stored("BrovikAPP_alpha"), "none");
+  EXPECT_NE(stored("tienlen_dev"), "none");
   EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetBelow<Label>()->text, "2");
   screen.Clear();
-  EXPECT_EQ(stored("BrovikAPP_alpha"), "none");
+  EXPECT_EQ(stored("tienlen_dev"), "none");
 }
 
 }  // namespace

@@ -24,6 +24,8 @@
 #include "platform/simulated/ads.h"
 #include "platform/simulated/analytics.h"
 #include "platform/simulated/android.h"
+#include "toolkit/android_preference.h"
+#include "toolkit/const.h"
 
 namespace plazio {
 namespace {
@@ -36,14 +38,13 @@ class Starter : public Component {  // in place of a finger
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
-      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);
-      if (!name.empty()) server->StartServer(name);
-      SetEnabled(false);
+      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // of each table that is opened here
+      if (!name.empty()) server->StartServer(std::exchange(name, {}));
     } else if (auto client = ClientConnect::Instance(); client && !name.empty()) {
       const auto& known = client->object.Get<LanLobbyClient>()->KnownServers();
       if (known.empty()) return;
       client->Connect(known.front());
-      SetEnabled(false);
+      name.clear();
     }
   }
 };
@@ -55,8 +56,12 @@ class Desktop : public SimulatedAndroid {  // where the game is the program besi
  private:
   void OpenApp(const std::string& package) override {
     if (package != game) return;
+    static const std::map<std::string, const char*> games{
+        {"tienlen", "Tienlen"}, {"xito", "Xito"}, {"tuvo", "Tuvo"}, {"kimbo", "Kimbo"}};
+    const auto chosen = games.find(AndroidPreference().GetString(Const::REG_LASTEST_APP));
     std::string program = Packages::BesideProgram() + "/../bin/plazio";
-    char* words[] = {program.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
+    std::string name = chosen == games.end() ? "Tienlen" : chosen->second;
+    char* words[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
     pid_t process = 0;
     const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, words, environ);
     if (error) Print(LogType::Error, program + " does not start: " + std::strerror(error));
