@@ -36,37 +36,18 @@ void TestSeatView::Reset() {
   ShowHandranking({});
 }
 
-void TestSeatRankingView::CreateRankingWithList(const std::vector<TestSeatController*>& seats) {
+void TestSeatRankingView::CreateRankingWithList(const std::vector<TestSeat*>& seats) {
   while (!rankingTransform_->Children().empty()) rankingTransform_->Children().back()->DestroyNow();
   for (auto* seat : seats) {
     CopyTree(*colorPrefab_.prototype, *rankingTransform_).Get<Sprite>()->colour = seat->GetColor();
   }
 }
 
-std::vector<TestSeatController*> TestTableController::Seats() const {
-  std::vector<TestSeatController*> found;
-  for (auto& seat : seats) found.push_back(dynamic_cast<TestSeatController*>(seat.Get()));
-  return found;
-}
-
 void TestTableController::CalculateHandranking() {
-  for (auto* seat : Seats()) seat->CalculateHandranking();
+  for (auto& seat : seats) seat->object.Get<TestSeatController>()->CalculateHandranking();
 }
 
 void TestTableController::CalculateSeatRanking() { ranking_->CreateRankingWithList(CompareHandRankingAllSeats()); }
-
-std::vector<TestSeatController*> TestTableController::CompareHandRankingAllSeats() const {
-  std::vector<TestSeatController*> left = Seats(), best;
-  while (!left.empty()) {  // no sort: hands of many cards need not compare as an order does
-    auto first = left.begin();
-    for (auto seat = first; seat != left.end(); ++seat) {
-      if (CompareXiToCardRanking((*seat)->GetCurrentCardranking(), (*first)->GetCurrentCardranking()) > 0) first = seat;
-    }
-    best.push_back(*first);
-    left.erase(first);
-  }
-  return best;
-}
 
 }  // namespace TestPoker
 }  // namespace plazio

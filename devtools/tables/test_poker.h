@@ -1,13 +1,12 @@
 // The poker test table: the best hand of each seat's cards, however many they are, and who would win.
 #pragma once
 #include "devtools/tables/test_table.h"
-#include "table/poker_hands.h"
 
 namespace plazio::TestPoker {
 
 class TestSeatController : public TestSeat {
  public:
-  CardRanking GetCurrentCardranking() const { return currentHandRanking_.value_or(CardRanking()); }
+  CardRanking GetCurrentCardranking() const override { return currentHandRanking_.value_or(CardRanking()); }
   void CalculateHandranking();
   void Reset() override;
 
@@ -34,7 +33,7 @@ class TestSeatView : public TestSeatFrame {
 
 class TestSeatRankingView : public Component {  // the seats' colours, the best hand first
  public:
-  void CreateRankingWithList(const std::vector<TestSeatController*>& seats);
+  void CreateRankingWithList(const std::vector<TestSeat*>& seats);
 
  private:
   Template colorPrefab_;
@@ -46,10 +45,8 @@ class TestTableController : public TestTableOf<TestTableController> {
  public:
   void CalculateHandranking();
   void CalculateSeatRanking();
-  std::vector<TestSeatController*> CompareHandRankingAllSeats() const;  // of equal hands the earlier seat is first
 
  private:
-  std::vector<TestSeatController*> Seats() const;
   Ref<TestSeatRankingView> ranking_;
   FIELDS(TestTableController, TestTable, CalculateSeatRanking, ranking_)
 };

@@ -252,6 +252,20 @@ void TestTable::AddBackCardToDeck(const Card& card) {
   UpdateCardList();
 }
 
+std::vector<TestSeat*> TestTable::CompareHandRankingAllSeats() const {
+  std::vector<TestSeat*> left, best;
+  for (auto& seat : seats) left.push_back(seat.Get());
+  while (!left.empty()) {  // no sort: hands of many cards need not compare as an order does
+    auto first = left.begin();
+    for (auto seat = first; seat != left.end(); ++seat) {
+      if (CompareXiToCardRanking((*seat)->GetCurrentCardranking(), (*first)->GetCurrentCardranking()) > 0) first = seat;
+    }
+    best.push_back(*first);
+    left.erase(first);
+  }
+  return best;
+}
+
 TestSeat& TestTableView::CreateNewSeat() {
   Object& made = CopyTree(*seatPrefab_.prototype, *seatTransform_);
   made.SetSiblingIndex(addSeatButton_->SiblingIndex());

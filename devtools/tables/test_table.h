@@ -4,6 +4,7 @@
 #include "devtools/kit/base_view.h"
 #include "devtools/tables/casino_deck.h"
 #include "devtools/tables/test_cards.h"
+#include "table/poker_hands.h"
 
 namespace plazio {
 
@@ -40,6 +41,7 @@ class TestSeat : public BaseController {  // stands beside its view
   void RemoveCard(Card card);  // back into the deck
   void OpenDeck();             // what a finger takes there comes here
   virtual void Reset();
+  virtual CardRanking GetCurrentCardranking() const { return {}; }  // of all its cards; none: they are not one hand
   Colour GetColor() const { return currentColor_; }
   void AwakeEx() override;
 
@@ -134,6 +136,7 @@ class TestTable : public BaseController {
   void DealRandomCardToAllSeats();  // the last card of the deck is never dealt so
   void AddBackCardToDeck(const Card& card);
 
+  std::vector<TestSeat*> CompareHandRankingAllSeats() const;  // of equal hands the earlier seat is first
   TestDeckController& Picker() const { return *deckPicker_; }
   void OnFinishedHide() override;
   void OnFirstFrame() override;

@@ -2,6 +2,7 @@
 #include "devtools/tables/test_mau_binh.h"
 #include "devtools/tables/test_poker.h"
 #include "devtools/tables/texas_card_view.h"
+#include "games/rummy/hand.h"
 #include "protocol/card_in_short.h"
 
 namespace plazio {
@@ -110,6 +111,26 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
   stage.Advance(1s);
   EXPECT_TRUE(told.size() == before + 1 && told.back() == told[before - 1]) << "told once more when the table closes";
   listening.end();
+}
+
+TEST_F(TestTables, RummyTakesTheHandOfTheFirstSeat) {
+  Open("RummyTestScene");
+  auto& table = *TestPoker::TestTableController::Share();
+  const RummySeatCardsUI& hand = *stage.Scene().GetBelow<RummySeatCardsUI>();
+  TapButton(stage.Scene(), "OnTouchAddSeat");
+  Pick(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
+  TapButton(stage.Scene(), "OnTouchHide");
+  stage.Advance(1s);
+  EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
+  Picture("test-rummy");
+  TapButton(stage.Scene(), "OnBtnTable");
+  stage.Advance(1s);
+  finger.Tap(*table.seats[0]->object.FindBelow("cardHolderTransform")->GetBelow<CardView>());
+  EXPECT_EQ(hand.GetNumberOfCardsInHand(), 6);
+  TapButton(stage.Scene(), "ResetTable");
+  TapButton(stage.Scene(), "OnTouchHide");
+  stage.Advance(1s);
+  EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
 
 TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
