@@ -165,8 +165,8 @@ void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
   title_->text = Translate(payType == Shop::ePayType_SMS      ? "@PopupBuyGold_Title_SMS"
                            : payType == Shop::ePayType_ZIRBEL ? "@PopupBuyGold_Title_Zirbel"
                                                               : "@PopupBuyGold_Title_Credit");
-  std::ranges::stable_sort(
-      productList, {}, [&](auto& one) { return payType == Shop::ePayType_SMS ? one.pay_price() : -one.pay_price(); });
+  auto sort = [&](auto order) { std::ranges::stable_sort(productList, order, &Common::ShopProductInfo::pay_price); };
+  payType == Shop::ePayType_SMS ? sort(std::less()) : sort(std::greater());
   for (auto& product : productList) Create<PopupBuyGold_Item>(items_->object).SetInfo(product);
 }
 

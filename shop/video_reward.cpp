@@ -89,7 +89,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
                       state.viewRequire, state.currentViewToday, state.maxViewToday));
   state_ = state;
-  MyInfo::Instance().rewardAdsCount = state.maxViewToday - state.currentViewToday;
+  MyInfo::Instance().rewardAdsCount = ToWhole(double(state.maxViewToday) - state.currentViewToday);
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
   if (state.waitTime > 0 || state.reason != Limit::NONE) btnWatchButton_->object.SetActive(false);

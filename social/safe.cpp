@@ -155,7 +155,7 @@ void PopupSafe::SetButtonState() {
   btnCancle_->Enable(currentMoney_ > 0 && !isPlaying_);
   btnMoney_->Enable(currentMoney_ > 0 && Source() > 0 && !isPlaying_);
   lbRemainCount_->text =
-      Format(Translate("@Ui_LeftToday"), safeMoneyInfo_.today_max_count() - safeMoneyInfo_.today_use_count());
+      Format(Translate("@Ui_LeftToday"), int64_t{safeMoneyInfo_.today_max_count()} - safeMoneyInfo_.today_use_count());
 }
 
 // ---- choosing --------------------------------------------------------------------------------------
