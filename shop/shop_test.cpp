@@ -211,6 +211,7 @@ TEST_SCENE(VideoRewards) {
   auto& popup = *PopupUtil::ShowPopup<PopupAdvertisementReward>();
   popup.SetData(state, {50'000, 5'000, 20'000, 10'000});
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
+  ExpectError("No Video Ads");
   popup.OnBtnWatch();
   EXPECT_EQ(text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
   AdvertisementManager::Instance()->RequestRewardBasedVideo();

@@ -136,7 +136,7 @@ void PopupAdvertisementReward::OnBtnWatch() {
   auto ads = AdvertisementManager::Instance();
   if (!ads->IsVideoLoaded()) {
     txtNextWatchRemain_->text = Translate("@Ads_NoVideo");
-    return Logger::Warning("No Video Ads");
+    return Logger::Error("No Video Ads");
   }
   ads->ShowRewardBasedVideo(WhileAlive([this] { VideoCompleted(); }));
 }

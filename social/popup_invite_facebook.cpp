@@ -111,8 +111,8 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
 
 void PopupInviteFacebookFriends::OnBtnInvite() {
   FacebookManager::InviteFriends([](const std::vector<std::string>& recipients, const std::string& error) {
-    if (!error.empty() || recipients.empty()) return Logger::Info("nobody is invited " + error);
-    ReportInvitations(static_cast<int>(recipients.size()));
+    if (error.empty() && !recipients.empty()) return ReportInvitations(static_cast<int>(recipients.size()));
+    Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", InWords(error.empty()), error));
   });
 }
 
