@@ -99,8 +99,8 @@ bool RummyActionButtonsController::IsCanRummy() {
   rummyMelds_.clear();
   rummyLayoffCards_.clear();
   RummyCards cards = cachedCards_.empty() ? Hand().GetUnmeldCardlist() : cachedCards_;  // he need not pick them all
-  const bool isTaking = cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD && Game().IsAbleToRummy();
-  if (isTaking) cards.push_back(Game().CurrentDiscardCard()->info);
+  const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
+  if (last && IsThreeWith(last->info, cachedCards_)) cards.push_back(last->info);
   size_t count = 0;
   for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, Hand().GetStolenMelds())) {
     rummyMelds_.push_back(meld);

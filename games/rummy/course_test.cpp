@@ -204,16 +204,23 @@ TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {
   std::string told;
   WaysOut::tellInLobby = [&](const std::string& text) { told = text; };
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));
+  Game().GameEnd(Result({"0", "2", "3", "1"}, RUMMY));
+  auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
   Common::ExitRoomToC exit;
-  exit.set_seat_index(2);
   exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
   exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
-  Show("<RummyNetwork/>").Get<RummyNetwork>()->ExitRoom(exit);
-  stage.Advance(4.5s);
+  for (int seat : {3, 2}) {
+    exit.set_seat_index(seat);
+    network.ExitRoom(exit);
+  }
+  stage.Advance(6.5s);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  const Object& third = *stage.Find("playerResult").Children()[2];
+  EXPECT_EQ(third.FindBelow("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").Shown());
+  EXPECT_EQ(Hand(3), "Ah 7d Kc");  // everybody still sees what he had
   EXPECT_FALSE(hasLeft);
   stage.Advance(1s);
+  EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
   EXPECT_TRUE(hasLeft);
   EXPECT_EQ(told, "@PopupMessage_afk_30s");
 }

@@ -93,7 +93,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void SetStealCandidate(const std::string& turnPlayerId);
   void EndOffer();  // of the last discard
   void RefreshInviteButton();
-  void EmptySeat(int seat);
+  Routine EmptySeat(int seat);  // once the result has been seen
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
   Routine Greet();

@@ -123,17 +123,15 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   co_return;
 }
 
-void RummyGameManager::EmptySeat(int seat) {
+Routine RummyGameManager::EmptySeat(int seat) {
+  while (!IsResultOver()) co_await NextFrame();
   Table().UpdateSeatByInfo(seat, nullptr);
   RefreshInviteButton();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
 }
 
-Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
-  EmptySeat(data.seatposition());
-  co_return;
-}
+Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) { co_await EmptySeat(data.seatposition()); }
 
 Routine RummyGameManager::DoDisconnectRoom(int seat, bool isDisconnect) {
   Table().UpdateDisconnectMark(seat, isDisconnect);
@@ -148,8 +146,7 @@ Routine RummyGameManager::DoExitReservePlayer(int seat, bool isReserve) {
 
 Routine RummyGameManager::Proc_RemovePlayer(int seat, int, int hostIndex) {
   Table().UpdateHostMark(hostIndex);
-  EmptySeat(seat);
-  co_return;
+  co_await EmptySeat(seat);
 }
 
 void RummyGameManager::AIOKickOutPlayer() {

@@ -167,16 +167,20 @@ RummyCardUIs RummySeatController::RemoveCardList(const RummyCards& cards) {
 RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
   const RummyCardUIs removed = RemoveCardList({info});
   if (removed.empty()) return nullptr;
-  RummyCardUI& card = *removed[0];
-  discardZoneUI_->AddCard(card, true);
-  Start(OfferWhenThere(card));
-  return &card;
+  AddDiscard(*removed[0]);
+  return removed[0].Get();
 }
 
-Routine RummySeatController::OfferWhenThere(Ref<RummyCardUI> card) {
+void RummySeatController::AddDiscard(RummyCardUI& card) {
+  discardZoneUI_->AddCard(card, true);
+  Start(ShowDiscarded(card));
+}
+
+Routine RummySeatController::ShowDiscarded(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
-  const bool isOffered = card && RummyGameManager::Instance()->CurrentDiscardCard() == card;
-  if (isOffered && discardZoneUI_->Holds(*card)) card->SetCardState(RummyCardState::STEAL_ME);
+  if (!card || !discardZoneUI_->Holds(*card)) co_return;
+  const bool isOffered = RummyGameManager::Instance()->CurrentDiscardCard() == card;
+  card->SetCardState(isOffered ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
 }
 
 void RummySeatController::ResortTheHandCards() {

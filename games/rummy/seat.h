@@ -43,6 +43,7 @@ class RummySeatController : public Component {
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // none: he has no such card, and no closed one
+  void AddDiscard(RummyCardUI& card);
   void DoNormalSort(bool isSortDependOnRank) { cardSeatUI_->DoNormalSortCardAnimate(true, isSortDependOnRank); }
   void ResortTheHandCards();  // by rank and by suit in turn
   void GainExperience(float newLevel);
@@ -56,7 +57,7 @@ class RummySeatController : public Component {
 
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);
-  Routine OfferWhenThere(Ref<RummyCardUI> card);
+  Routine ShowDiscarded(Ref<RummyCardUI> card);
   bool isJustRankSorted_ = false;
   Ref<RummyPlayerUI> playerUI_;
   Ref<RummySeatCardsUI> cardSeatUI_;

@@ -220,10 +220,10 @@ bool RummyTableController::MoveStolenCardToThief(const std::string& beStolenId, 
 }
 
 void RummyTableController::MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& beStolenId) {
-  const RummySeatController* to = GetSeatOnTable(beStolenId);
+  RummySeatController* to = GetSeatOnTable(beStolenId);
   if (!info.card.cardRank || !to) return;
   for (auto& seat : seatList_) {
-    if (RummyCardUI* card = seat->Discards().RemoveCardUI(info)) return to->Discards().AddCard(*card, true);
+    if (RummyCardUI* card = seat->Discards().RemoveCardUI(info)) return to->AddDiscard(*card);
   }
 }
 
