@@ -68,7 +68,8 @@ std::vector<Device::Address> Device::FindHost(const std::string& name) {
 
 bool Device::OpenAddress(const std::string& address) {
   // Addresses come from servers too, and the system would start programs for other kinds.
-  if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
+  const auto isOf = [&](const char* kind) { return address.starts_with(kind); };
+  if (!isOf("https://") && !isOf("http://") && !isOf("market://")) return false;
   if (!browser) return !SDL_OpenURL(address.c_str());
   browser(address);
   return true;

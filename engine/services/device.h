@@ -30,7 +30,7 @@ struct Device {
   // By the name server; the app stands still meanwhile. Throws when it fails.
   static std::vector<Address> FindHost(const std::string& name);
 
-  static bool OpenAddress(const std::string& address);  // of a web page, in the system's browser
+  static bool OpenAddress(const std::string& address);  // a web page, or an app's in the phone's store
   static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
 
   // In place of the system's, for tests.

@@ -17,11 +17,12 @@ TEST_SCENE(TheDeviceAnswers) {
 
   std::vector<std::string> opened;
   Device::browser = [&](const std::string& address) { opened.push_back(address); };
-  for (auto address :
-       {"https://plazio.example/help?lang=vn", "file:///etc/passwd", "javascript:alert(1)", "--help", ""}) {
+  for (auto address : {"https://plazio.example/help?lang=vn", "market://details?id=com.korvex.plazio.xito",
+                       "file:///etc/passwd", "javascript:alert(1)", "--help", ""}) {
     Device::OpenAddress(address);
   }
-  EXPECT_EQ(opened, std::vector<std::string>{"https://plazio.example/help?lang=vn"});
+  EXPECT_EQ(opened, (std::vector<std::string>{"https://plazio.example/help?lang=vn",
+                                              "market://details?id=com.korvex.plazio.xito"}));
 }
 
 }  // namespace engine
