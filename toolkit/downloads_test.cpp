@@ -99,6 +99,16 @@ TEST_F(WebImagesTest, OnlyPicturesAreKept) {
   asker.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
   Until([&] { return width == 1; });
   EXPECT_FALSE(Shown(asker));
+
+  std::vector<int> widths;  // a banner comes round again
+  for (const std::string& answer : {std::string("<html>busy</html>"), Painting(40)}) {
+    Put("/banner.png", answer);
+    width = -1;
+    asker.LoadImage(server->url + "/banner.png", [&](const Image& image) { width = image.Width(); });
+    Until([&] { return width >= 0; });
+    widths.push_back(width);
+  }
+  EXPECT_EQ(widths, (std::vector{0, 40}));
 }
 
 TEST_F(WebImagesTest, MemoryHoldsTheLastTwentyAndLetsGoOfUnshownOnesFirst) {

@@ -83,14 +83,13 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   const auto askers = std::move(waiting_[key]);
   waiting_.erase(key);
   for (const Asker& asker : askers) {
-    if (asker.who) asker.callback(image);
+    if (asker.who) Guard(*asker.who, "LoadImage", [&] { asker.callback(image); });
   }
 }
 
 // ---- in memory ----------------------------------------------------------------------------------
 bool WebImageLoader::WebImageCache::IsShown() const {
-  return image &&
-         std::ranges::any_of(displays, [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
+  return std::ranges::any_of(displays, [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
 }
 
 WebImageLoader::WebImageCache* WebImageLoader::EntryOf(const std::string& url) {
@@ -100,13 +99,13 @@ WebImageLoader::WebImageCache* WebImageLoader::EntryOf(const std::string& url) {
 
 const Image* WebImageLoader::Find(const std::string& url) {
   const WebImageCache* entry = EntryOf(url);
-  return entry && entry->image ? &entry->image : nullptr;
+  return entry ? &entry->image : nullptr;
 }
 
 void WebImageLoader::Keep(const std::string& url, const Image& image, Photo* display) {
   WebImageCache* entry = EntryOf(url);
   if (!entry) entry = &SaveDataToCache(url, image);
-  if (image) entry->image = image;
+  entry->image = image;
   if (!display) return;
   std::erase_if(entry->displays, [&](const Ref<Photo>& photo) { return !photo || photo == display; });
   entry->displays.push_back(display);
@@ -116,7 +115,7 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
                                         ImageLoader::Callback callback) {
   auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     callback(image);
-    Keep(url, image, display.Get());
+    if (image) Keep(url, image, display.Get());  // else the next one who asks tries again
   };
   if (const WebImageCache* known = EntryOf(url)) {
     Logger::Log("Reuse image in images cache", logName);
@@ -157,7 +156,7 @@ size_t WebImageLoader::GetImageCacheSize() const {
 // ---- on the screen ------------------------------------------------------------------------------
 void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile,
                          Done callback) {
-  if (url.empty() || url == imageURL) return;
+  if (url.empty() || url == *wanted_) return;
   Clear();
   *wanted_ = imageURL = url;
   ImageLoader::Instance()->LoadImage(
@@ -169,6 +168,7 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
           photo->alpha = 1;
           if (makePixelPerfect) photo->size = {float(loaded.Width()), float(loaded.Height())};
         } else {
+          wanted->clear();  // it may be asked for again
           Logger::Error("LoadImage fail URL = " + url);
         }
         if (callback) callback(bool(loaded));

@@ -36,7 +36,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
   void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
-  const Image* Find(const std::string& url);  // none: it is not kept, or could not be had
+  const Image* Find(const std::string& url);  // none: it is not kept
   void Keep(const std::string& url, const Image& image, Photo* display);
   void ClearImageCache();            // what nobody shows
   size_t GetImageCacheSize() const;  // bytes
@@ -47,7 +47,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
  private:
   struct WebImageCache {
     std::string url;
-    Image image;  // none: the download has failed, and is not tried again while this is remembered
+    Image image;
     std::vector<Ref<Photo>> displays;
     bool IsShown() const;
   };
