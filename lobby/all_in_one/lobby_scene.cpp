@@ -43,7 +43,8 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
   ShowGame();
   CheckGuestNoti();
   PopupInviteGame::ResetState();  // what he accepted before he signed in anew leads nowhere
-  shopBonusGold_->text = "+" + QuenvarConfigData::Instance().GetClientText("shopBonusGold", "100") + "%";
+  const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
+  shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
   ShowBanner();
   if (GetState() == eLobbyState::InLobby) FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   LobbySceneManager::OnFirstFrame();
