@@ -68,7 +68,7 @@ void NoticeFlow::OnFrame() {
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
   Begin(text, baseDepth);
   bg_->object.position.y = lift_ = LiftNow();
-  textClippingPanel_->depth = baseDepth + 1;
+  textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();
   text_->object.SetActive(false);
   bg_->object.scale = aniStartScale;
@@ -94,7 +94,10 @@ void NoticeFlow::PlayHideAnimation() {
 }
 
 void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {
-  notice.Show(text, noticeZeltoPool_.GetUpperDepth(&notice) + 1);
+  int highest = noticeZeltoPool_.GetUpperDepth(&notice);
+  const bool isBesideBar = &notice != notiFlow_.Get() && notiFlow_->object.IsActiveSelf();
+  if (isBesideBar) highest = std::max(highest, notiFlow_->maxDepth);  // over a popup they share the upper edge
+  notice.Show(text, highest + 1);
 }
 
 }  // namespace plazio

@@ -71,6 +71,14 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 108, 0.1) << "it covers no title";
+  NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
+  stage.Advance(0.5s);
+  auto both = Shown();
+  ASSERT_EQ(both.size(), 2u);
+  const int text = stage.Find("textClippingPanel").Get<Panel>()->depth;
+  for (auto& notice : both) {
+    if (!notice->object.Get<NoticeFlow>()) EXPECT_GT(notice->maxDepth, text) << "nothing runs across it";
+  }
   Picture("notice-over-popup");
   popup->Hide();
   stage.Advance(0.5s);
