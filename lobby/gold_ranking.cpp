@@ -53,6 +53,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipSprite_.Get(), info.vipType);
   sendGoldEffect_->object.SetActive(false);
+  sendGoldImage_->object.SetActive(true);  // it may have been on its way, for another friend
   object.Get<Sprite>()->picture = isOwn ? "RankingList_Me" : "RankingList_01";
   sendGold_->object.SetActive(!isOwn);
   if (!isOwn) ShowSendGold();
@@ -94,24 +95,26 @@ void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankChanged, &LobbyGoldRankingUI::ShowRankChange);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
-    goldRankingItemList_.clear();  // it may have come while nobody saw this
-    SetInfo(friends->listFriendRank);
+    SetInfo(friends->listFriendRank);  // it may have come while nobody saw this
+    Draw();
   }
 }
 
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
-  const size_t before = goldRankingItemList_.size();
-  goldRankingItemList_.clear();
-  for (auto& one : list) {
+  const MyInfo& me = MyInfo::Instance();
+  const auto before = std::exchange(goldRankingItemList_, {});
+  for (auto& one : list) {  // he may have given and got gold since it was made
+    const auto known = std::ranges::find(before, one.plazioId, &GoldRankingItemInfo::plazioID);
+    const auto lastGiftDate = ReadGiftDate(one.lastGiftDate);
     goldRankingItemList_.push_back({static_cast<int>(goldRankingItemList_.size()) + 1,
                                     {one.sex, one.photoUrl},
                                     one.plazioId,
                                     one.nickName,
-                                    one.gold,
-                                    ReadGiftDate(one.lastGiftDate),
+                                    one.plazioId == me.PlazioID() ? me.GameMoney() : one.gold,
+                                    known == before.end() ? lastGiftDate : std::max(lastGiftDate, known->lastGiftDate),
                                     ReadWhole<int>(one.vipType).value_or(0)});
   }
-  if (list.size() != before) return Draw();
+  if (list.size() != before.size()) return Draw();
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);  // he may have scrolled
 }
 

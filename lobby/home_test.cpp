@@ -187,6 +187,33 @@ TEST_SCENE(ARankingThatCameUnseenShowsLater) {
   EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Shown());
 }
 
+TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
+  Home home(*this);
+  GameFriendInfo me, thu;
+  me.plazioId = MyInfo::Instance().PlazioID();
+  me.gold = 1;
+  thu.plazioId = "P2";
+  thu.nickName = "Thu";
+  LobbyFriends::Instance()->listFriendRank = {me, thu};
+  LobbyFriends::rankingCame(LobbyFriends::Instance()->listFriendRank);
+  auto row = [&](size_t place) -> Object& {
+    std::vector<Object*> rows;
+    stage.Each<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
+    return *rows.at(place);
+  };
+  auto canGive = [&] { return row(1).GetBelow<GameButton>()->GetState() == GameButton::State::Normal; };
+  EXPECT_TRUE(canGive());
+  auto& ranking = *LobbyGoldRankingUI::Instance();
+  ranking.SuccessSendGold(thu.nickName);
+  stage.Advance(0.3s);  // the gift is on its way
+  ranking.object.SetActive(false);
+  ranking.object.SetActive(true);
+  stage.Step();
+  EXPECT_FALSE(canGive()) << "one gift a day";
+  EXPECT_TRUE(row(1).FindBelow("sendGoldImage")->IsActiveSelf());
+  EXPECT_EQ(row(0).FindBelow("goldText")->Get<Label>()->text, "1,284K") << "what he owns now";
+}
+
 TEST_SCENE(FreeGoldWaitsForItsTime) {
   Home home(*this);
   auto& lobby = home.lobby;
