@@ -199,6 +199,9 @@ TEST_SCENE(APlayerReadsOfHisVipLevel) {
   EXPECT_EQ(ReadNotice(), "") << "first he sees his new mark";
   close();
   EXPECT_EQ(ReadNotice(), raised);
+  Bars::ShowPopupVipLevelUp(3, 0);
+  close();
+  EXPECT_EQ(ReadNotice(), "") << "there is no gold to tell of";
 }
 
 TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {

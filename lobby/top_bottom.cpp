@@ -156,7 +156,9 @@ void ShowVipMessage(const char* key, int64_t gold, int level) {
 
 void LobbyTopBottomUI::ShowPopupVipLevelUp(int level, int64_t gold) {
   if (!showVipLevelUp) return ShowPopupVipReward(level, gold);
-  showVipLevelUp(level, gold, [level, gold] { ShowPopupVipReward(level, gold); });
+  showVipLevelUp(level, gold, [level, gold] {
+    if (gold) ShowPopupVipReward(level, gold);
+  });
 }
 
 void LobbyTopBottomUI::ShowPopupVipReward(int level, int64_t gold) {
