@@ -205,7 +205,7 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
 
 Routine LobbyMission::LoadAgain() {  // the gold may be his already
   co_await Reconnected();
-  LoadMissionRequest();
+  PopupUtil::FindPopup<PopupMission>() ? LoadMissionRequest() : RequestNotify();  // he may have closed it meanwhile
 }
 
 Routine LobbyMission::Claim(int idMission) {
