@@ -8,6 +8,7 @@ COMPONENT(ChildPrefab)
 COMPONENT(OnClickEvent)
 COMPONENT(AnimatorController)
 COMPONENT(BasicScrollview)
+COMPONENT(RoomCommonData)
 
 void ChildPrefab::OnCreated() { Clone(*prefab.prototype, &object).SetWorldPosition({}); }
 

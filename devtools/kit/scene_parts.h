@@ -19,7 +19,7 @@ class OnClickEvent : public Component {  // stands beside a Button
   FIELDS(OnClickEvent, Component)
 };
 
-// These two only mark an object.
+// These only mark an object.
 class AnimatorController : public Component {
  public:
   void TestAnimate() {}
@@ -27,6 +27,9 @@ class AnimatorController : public Component {
 };
 class BasicScrollview : public Component {
   FIELDS(BasicScrollview, Component)
+};
+class RoomCommonData : public Component {
+  FIELDS(RoomCommonData, Component)
 };
 
 }  // namespace plazio
