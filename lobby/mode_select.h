@@ -9,7 +9,8 @@
 
 namespace plazio {
 
-inline constexpr TextSetting LastGame{"Last_GameType"};  // the prefix of the one played last
+inline constexpr TextSetting LastGame{"Last_GameType"};    // the prefix of the one played last
+inline constexpr TextSetting LastChannel{"Last_Channel"};  // and the channel
 
 class IGameSelectMode {  // where the player chooses what to play, before he is in a lobby
  public:

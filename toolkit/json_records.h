@@ -10,7 +10,8 @@
 
 namespace plazio {
 
-template <class T> void ReadJson(const boost::json::value& from, T& to) {  // throws when it does not fit
+// Throws when it does not fit.
+template <class T> void ReadJson(const boost::json::value& from, T& to) {
   if (from.is_null()) return;  // as if it were not there
   if constexpr (std::is_same_v<T, bool>) {
     to = from.as_bool();

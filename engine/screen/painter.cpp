@@ -11,15 +11,14 @@ void Painter::Begin() {
   batches.clear();
   blurred_ = 0;
   clip_ = {};
-  blend_ = SDL_BLENDMODE_BLEND;
 }
 
 SDL_Vertex* Painter::Quads(SDL_Texture* texture, int count) {
   size_t needed = used_ + size_t(count) * 4;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
-  bool same = batches.size() > blurred_ && batches.back().texture == texture && batches.back().blend == blend_ &&
-              SDL_RectEquals(&batches.back().clip, &clip_);
-  if (!same) batches.push_back({texture, clip_, blend_, static_cast<int>(used_ / 4), 0});
+  bool same =
+      batches.size() > blurred_ && batches.back().texture == texture && SDL_RectEquals(&batches.back().clip, &clip_);
+  if (!same) batches.push_back({texture, clip_, static_cast<int>(used_ / 4), 0});
   batches.back().count += count;
   SDL_Vertex* first = &vertices_[used_];
   used_ = needed;
@@ -90,7 +89,7 @@ void Painter::Render(size_t firstBatch, size_t endBatch) {
   for (size_t i = firstBatch; i < endBatch; ++i) {
     const Batch& batch = batches[i];
     SDL_RenderSetClipRect(renderer, batch.clip.w ? &batch.clip : nullptr);
-    SDL_SetTextureBlendMode(batch.texture, batch.blend);
+    SDL_SetTextureBlendMode(batch.texture, SDL_BLENDMODE_BLEND);
     SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.first * 4], batch.count * 4, indices_.data(),
                        batch.count * 6);
   }

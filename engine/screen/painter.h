@@ -4,14 +4,13 @@
 
 namespace engine {
 
-struct Batch {  // begins anew only with another texture, clipping or blending
+struct Batch {  // begins anew only with another texture or clipping
   SDL_Texture* texture;
   SDL_Rect clip;
-  SDL_BlendMode blend;
   int first, count;
   bool operator==(const Batch& other) const {
-    return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && blend == other.blend &&
-           first == other.first && count == other.count;
+    return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && first == other.first &&
+           count == other.count;
   }
 };
 
@@ -23,7 +22,6 @@ class Painter {
 
   void Begin();
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything
-  void SetBlend(SDL_BlendMode blend) { blend_ = blend; }
   SDL_Vertex* Quads(int page, int count) { return Quads(pages.Texture(page), count); }
   SDL_Vertex* Quads(SDL_Texture* texture, int count);
   // One picture in a rectangle of the widget's own space; `at` puts it on the screen.
@@ -57,7 +55,6 @@ class Painter {
   size_t blurred_ = 0, shownBlurred_ = 0;  // batches that are out of focus
   SDL_Texture* halves_[3]{};               // of the screen; the first one ends up blurred
   SDL_Rect clip_{};
-  SDL_BlendMode blend_ = SDL_BLENDMODE_BLEND;
 };
 
 }  // namespace engine

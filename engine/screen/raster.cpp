@@ -79,9 +79,8 @@ struct Edge {  // in 256ths of a pixel, so that two triangles that share one nev
 
 class Triangle {
  public:
-  Triangle(const Pixels& pixels, SDL_BlendMode blend, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
+  Triangle(const Pixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
       : pixels_(pixels),
-        blend_(blend),
         u_(a, b, c, a.tex_coord.x, b.tex_coord.x, c.tex_coord.x),
         v_(a, b, c, a.tex_coord.y, b.tex_coord.y, c.tex_coord.y),
         colour_{{a, b, c, float(a.color.r), float(b.color.r), float(c.color.r)},
@@ -99,21 +98,19 @@ class Triangle {
       float upper = a[i] + (b[i] - a[i]) * right, lower = c[i] + (d[i] - c[i]) * right;
       part[i] = (upper + (lower - upper) * down) * colour_[i].At(x, y) / 255;
     }
-    float alpha = blend_ == SDL_BLENDMODE_NONE ? 1 : part[3] / 255;
-    float kept = blend_ == SDL_BLENDMODE_ADD ? 1 : 1 - alpha;
+    float alpha = part[3] / 255;
     for (int i = 0; i < 3; ++i) {
-      out[i] = static_cast<uint8_t>(std::clamp(part[i] * alpha + out[i] * kept + 0.5f, 0.f, 255.f));
+      out[i] = static_cast<uint8_t>(std::clamp(part[i] * alpha + out[i] * (1 - alpha) + 0.5f, 0.f, 255.f));
     }
   }
 
  private:
   const Pixels& pixels_;
-  SDL_BlendMode blend_;
   Value u_, v_, colour_[4];
 };
 
-void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const Pixels& pixels, SDL_BlendMode blend,
-          const SDL_Rect& clip, SDL_Surface& into) {
+void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const Pixels& pixels, const SDL_Rect& clip,
+          SDL_Surface& into) {
   auto snap = [](const SDL_Vertex& v) {
     return SDL_Point{static_cast<int>(std::lround(v.position.x * 256)),
                      static_cast<int>(std::lround(v.position.y * 256))};
@@ -121,14 +118,14 @@ void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const P
   SDL_Point p = snap(a), q = snap(b), r = snap(c);
   int64_t area = int64_t(q.x - p.x) * (r.y - p.y) - int64_t(q.y - p.y) * (r.x - p.x);
   if (area == 0) return;
-  if (area < 0) return Draw(a, c, b, pixels, blend, clip, into);
+  if (area < 0) return Draw(a, c, b, pixels, clip, into);
   int left = std::max(clip.x, std::min({p.x, q.x, r.x}) >> 8),
       right = std::min(clip.x + clip.w, (std::max({p.x, q.x, r.x}) >> 8) + 1);
   int top = std::max(clip.y, std::min({p.y, q.y, r.y}) >> 8),
       bottom = std::min(clip.y + clip.h, (std::max({p.y, q.y, r.y}) >> 8) + 1);
   SDL_Point first{left * 256 + 128, top * 256 + 128};
   Edge edges[] = {{p, q, first}, {q, r, first}, {r, p, first}};
-  Triangle triangle(pixels, blend, a, b, c);
+  Triangle triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
     int64_t e0 = edges[0].value, e1 = edges[1].value, e2 = edges[2].value;
@@ -152,8 +149,8 @@ void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std
     SDL_Rect all{0, 0, into.w, into.h}, clip = all;
     if (batch.clip.w) SDL_IntersectRect(&batch.clip, &all, &clip);
     for (; !corners.empty(); corners = corners.subspan(4)) {
-      Draw(corners[0], corners[1], corners[2], pixels, batch.blend, clip, into);
-      Draw(corners[0], corners[2], corners[3], pixels, batch.blend, clip, into);
+      Draw(corners[0], corners[1], corners[2], pixels, clip, into);
+      Draw(corners[0], corners[2], corners[3], pixels, clip, into);
     }
   }
 }

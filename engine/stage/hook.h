@@ -1,7 +1,7 @@
 // A call that a lower floor makes and an upper one fills in.
 //   static inline Hook<void(int level)> showLevelUp;  …  showLevelUp(3);
-// Left empty, one without an answer does nothing. Filled while a stage runs, it holds for that run; what a static object
-// fills in holds for every run.
+// Left empty, one without an answer does nothing. Filled while a stage runs, it holds for that run; what a static
+// object fills in holds for every run.
 #pragma once
 #include <functional>
 

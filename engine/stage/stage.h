@@ -27,7 +27,6 @@ struct RealPause : Wait {  // goes on while the game's time stands still
   bool IsOver() override { return RealTime() + 1e-6 >= end; }
   double end;
 };
-inline Pause Ticks(Seconds time) { return Pause(Seconds(std::ceil(time.count() / 0.02 - 1e-6) * 0.02)); }
 template <std::predicate Condition> struct Until : Wait {
   explicit Until(Condition condition) : condition(std::move(condition)) {}
   bool IsOver() override { return condition(); }

@@ -8,6 +8,7 @@
 #include "core/remote_config.h"
 #include "lobby/all_in_one/friend_room.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/mode_select.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -36,7 +37,9 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index, bool is
   level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experienced);
   seedMoney_->text = ToMoneyString(HighestStake(channel));
   ShowFullness(*gauge_, static_cast<float>(channel.capacity) / 100);
-  playNow_->SetActive(isActive);
+  using State = PopupButton::State;
+  playNow_->object.SetActive(isActive);
+  playNow_->SetState(channel.channelID == LastChannel.Get() ? State::Select : State::Normal);
   LocalizeText();
 }
 

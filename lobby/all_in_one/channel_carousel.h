@@ -1,6 +1,7 @@
 // In the lobby of all games: the channels of the present one as cards side by side, by their stakes. Whoever enters one
 // is led to a table at once. The last card is for a room among friends; lobby/all_in_one/friend_room.h asks for that.
 #pragma once
+#include "core/popup_button.h"
 #include "lobby/all_in_one/taps.h"
 #include "lobby/channel_list.h"
 #include "widgets/dynamic_scroll_view.h"
@@ -18,7 +19,8 @@ class AIOLobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
   Ref<Sprite> picture_;
   Ref<Gauge> gauge_;
   Ref<Label> seedMoney_, limitMoney_, classUser_, level_;
-  Ref<Object> stakes_, friends_, playNow_;  // what shows of an open channel, of that for friends, where a tap leads on
+  Ref<Object> stakes_, friends_;  // what shows of an open channel, and of that for friends
+  Ref<PopupButton> playNow_;      // the gold one at the channel played last
   FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, gauge_, seedMoney_, limitMoney_, classUser_,
          level_, stakes_, friends_, playNow_)
 };

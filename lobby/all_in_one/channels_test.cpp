@@ -3,6 +3,7 @@
 #include "lobby/all_in_one/friend_room.h"
 #include "lobby/all_in_one/select_game_type.h"
 #include "lobby/all_in_one/testing.h"
+#include "lobby/mode_select.h"
 #include "widgets/combo_box.h"
 
 namespace plazio {
@@ -51,6 +52,7 @@ struct Carousel : AllGamesOnline {
 };
 
 TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
+  LastChannel.Set("TIENLEN:2");  // which has the gold button
   Carousel lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
   EXPECT_EQ(lobby.First(), 1) << "the first that he may enter is in view, and the one before it";

@@ -203,6 +203,7 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
+  LastChannel.Set(*channelID_);
   currentChannelId_ = reply.channel_type();
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(*channelID_);  // an invitation may lead to another one than his lobby's
