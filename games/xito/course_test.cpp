@@ -187,7 +187,7 @@ TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
     Run(Table().Proc_StartOpenCard(Open(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
     Xito::SelectCardToC chosen;
     chosen.set_seat_index(2);
-    Run(Table().Proc_ShowOpenCardSelect(chosen), 0.6s);
+    for (int told : {1, 2}) Run(Table().Proc_ShowOpenCardSelect(chosen), told * 0.3s);
     Xito::OpenCardResultToC result;
     result.add_open_card_infos()->set_seat_index(2);
     result.mutable_open_card_infos(0)->set_card_num(Cards("Kc")[0].GetServerData());

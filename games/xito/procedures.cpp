@@ -99,12 +99,18 @@ Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC
   }
 }
 
+// Whoever comes to the table just then may be told of it twice, or not at all.
+void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
+  const XitoMode& mode = Players().mode;
+  if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.FirstCards()) seat.ThrowDiscardCard();
+}
+
 Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice) {
   if (choice.ret_code() != Xito::RET_OK) {
     Logger::Warning("SelectCardToC result fail, Seat Index is " + std::to_string(choice.seat_index()));
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
-    if (Players().mode.HasDiscard()) seat->ThrowDiscardCard();
+    ThrowDiscardCard(*seat);
   }
   co_return;
 }
@@ -118,6 +124,7 @@ Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC re
     XitoPlayerUI* seat = Seat(open.seat_index());
     if (!seat) continue;
     seat->StopTimer();
+    ThrowDiscardCard(*seat);
     seat->CardOpenPlayer(CardData(open.card_num()), discarded);
   }
   co_await Players().CoOpenCardResult(result.boss_seat_index(), Jocbo::Of(result));
