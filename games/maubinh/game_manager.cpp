@@ -162,9 +162,10 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
   const MBSeatController* own = seatManager_->GetMySeat();
   isInHand_ = own && own->IsPlaying();
   roomInfo_.set_room_state(PLAYING);
-  ActionQueue::AddAction(WhileAlive([this, cards = MBCardArrangement(start.playercards())](auto finished) {
+  ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
+    seatManager_->UpdatePlayerState(start);  // whoever was still waiting to sit down plays, too
     deckController_->ClearTable();
-    deckController_->DealCardToSeat(cards.GetListCard(), finished);
+    deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
     controls_->ShowStart(false);
     ShowStatus();
     SoundManager::PlaySound("e_CardShuffle");

@@ -69,6 +69,10 @@ TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
   End({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);
   EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "the table is clear";
+  MBSeatManager::Instance()->RemovePlayer(2);
+  Common::AddRoomPlayerInfoToC late;  // a slow line brings him and the start at once
+  *late.mutable_room_player_info() = Player(2);
+  Game().AddPlayerToRoom(late);
   Common::StartGameToC start;
   *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
   for (int seat : {0, 2}) start.add_playingplayers(IdOf(seat));
