@@ -220,7 +220,9 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
 }
 
 void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInfo& info) {
-  safeMoneyInfo_ = info;
+  safeMoneyInfo_.set_safemoney(info.safemoney());  // the terms stay, and need not be told again
+  safeMoneyInfo_.set_today_max_count(info.today_max_count());
+  safeMoneyInfo_.set_today_use_count(info.today_use_count());
   ShowGrade();
   PopupUtil::Tell(Translate(type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"),
                   WhileAlive([this, change = type ? -changeMoney : changeMoney] { Start(Count(change)); }));

@@ -75,10 +75,11 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
   Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> ");
   if (!msg.has_info()) return;
   MyInfo& me = MyInfo::Instance();
-  if (auto* user = me.GetUserInfo()) user->set_safe_type(msg.info().current_safe_type());
+  const bool isWhole = !msg.info().denominationitems().empty();  // of a fee it may say no more than the balance
+  if (auto* user = me.GetUserInfo(); user && isWhole) user->set_safe_type(msg.info().current_safe_type());
   me.SetSafeMoney(msg.info().safemoney());
   if (msg.user_info().has_currency_info()) TakeCurrency(msg.user_info().currency_info());
-  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->SetPopupInfo(msg.info());
+  if (auto* safe = PopupUtil::FindPopup<PopupSafe>(); safe && isWhole) safe->SetPopupInfo(msg.info());
   if (msg.notice_type() != Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
   LobbySceneManager::Instance()->RefreshCurrency();

@@ -78,7 +78,7 @@ TEST_SCENE(SafeMovesGold) {
   moved.set_ret_code(moved.RET_OK);
   moved.set_change_money(1'000'000);
   moved.mutable_user_currency_info()->set_game_money(284'000);
-  *moved.mutable_safe_money_info() = MakeSafe(Info::FREE, 12'980'000);
+  moved.mutable_safe_money_info()->set_safemoney(12'980'000);  // and nothing of the terms
   lobby.Reply(moved);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
   EXPECT_EQ(online.Text("lbFund"), "1,284K") << "it counts once he has read that it is done";
@@ -88,6 +88,7 @@ TEST_SCENE(SafeMovesGold) {
   stage.Advance(1s);
   EXPECT_EQ(online.Text("lbFund"), "284,000");
   EXPECT_EQ(online.Text("lbDeposit"), "12,980K");
+  EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
 }
 
 TEST_SCENE(EveryRefusalOfTheSafeHasItsText) {
