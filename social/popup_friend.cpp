@@ -190,6 +190,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .isRead = mail.checked() != MailInfo::NEW});
   }
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
+  pageController_->Reset();  // he may have turned to another page
   UpdatePage(1);
 }
 

@@ -262,6 +262,10 @@ TEST_SCENE(FriendMessages) {
   EXPECT_GE(rows(), 5);
   popup.messageUI->SetInfo(Common::MailBoxReply());
   EXPECT_GE(rows(), 5) << "nothing is new";
+  auto& pages = *popup.messageUI->object.GetBelow<PageButtonController>();
+  pages.UpdatePage(2);
+  popup.messageUI->SetInfo(Common::MailBoxReply());
+  EXPECT_TRUE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the first page shows again";
   popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });

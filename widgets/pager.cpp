@@ -63,7 +63,7 @@ void PageButtonController::UpdatePage(int page) {
     for (auto& item : items_) item->SetState(StateOf(item->GetPage()));
     UpdateArrowButton();
   }
-  if (updateCallback_) updateCallback_(page);
+  if (auto call = updateCallback_) call(page);  // it may set another one
 }
 
 void PageButtonController::MakePageItem() {
