@@ -283,6 +283,7 @@ void RummySeatCardsUI::UnTouchAllTouchedCard() {
 // ---- dragging -----------------------------------------------------------------------------------
 void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
   HideNeighbours();
+  if (ghostCard_) ghostCard_->Hide();  // another finger holds a card already
   dragOrder_ = cardsInfo_;
   const auto index = static_cast<size_t>(std::ranges::find(cardsInfo_, card.cardId) - cardsInfo_.begin());
   float angle = 0;

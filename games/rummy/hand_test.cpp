@@ -137,6 +137,23 @@ TEST_F(RummyHandTest, DragsThatAreInterrupted) {
   }
 }
 
+TEST_F(RummyHandTest, TwoFingersHoldACardEach) {
+  for (TestFinger* first : {&finger, &secondFinger}) {
+    Fill("9c 9d Ah 5c Js Kd");
+    const auto places = Places();
+    finger.Press(Edge("9d"));
+    finger.MoveTo(Edge("9d") + Vec2{30, 90}, 0.2s);
+    secondFinger.Press(Edge("Js"));
+    secondFinger.MoveTo(Edge("Js") + Vec2{-30, 90}, 0.2s);
+    first->Release();
+    stage.Advance(0.5s);
+    (first == &finger ? secondFinger : finger).Release();
+    stage.Advance(0.8s);
+    EXPECT_EQ(cards.Children().size(), 6u) << "nothing marks a place any more";
+    EXPECT_EQ(Places(), places);
+  }
+}
+
 TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
   const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
   hand.isInteractble = false;
