@@ -75,7 +75,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     ShowDices(false);
     ShowResultIcon(false);
     changeMoneyEffect_->SetActive(false);
-    ShowPots(0);
+    ShowPots(Sum(info.total_over_money(), info.total_under_money()));
     Start(CountDown(info.time_count(), info.current_state()));
   } else {
     Logger::Warning("GameInfoToC is wrong-->" + Print(info));

@@ -174,11 +174,10 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
   constexpr Seconds shownFor = 3s;
   SetBettingMoney(0);
-  Start(ShowMoneyChange(result, betType_ == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER,
-                        left - shownFor));
+  Start(ShowMoneyChange(result, left - shownFor));
 }
 
-Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Overunder::BettingType side, Seconds wait) {
+Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds wait) {
   if (wait > 0s) co_await wait;
   const int64_t won = result.change_money(), net = result.total_win_lose_money();
   resultBetting_->SetActive(true);
@@ -191,7 +190,7 @@ Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Overunde
   const std::string me = MyInfo::Instance().PlazioID();
   if (me.empty() || result.plazio_id().find(me) == std::string::npos || !myBetListUI_->IsActive()) co_return;
   Overunder::MyHistoryBetDetail round;
-  round.set_choose(side);
+  round.set_choose(tai_->HasMine() ? Overunder::OVER : Overunder::UNDER);
   round.set_change_money(net);
   round.set_total_win_lose(net);
   round.set_refund_money(result.refund_money());

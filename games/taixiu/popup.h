@@ -47,7 +47,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
   void ResetAllInfoBetting();
-  Routine ShowMoneyChange(Overunder::OverUnderResult result, Overunder::BettingType side, Seconds wait);
+  Routine ShowMoneyChange(Overunder::OverUnderResult result, Seconds wait);
 
   // ---- betting
   void OnClickBetting(int64_t chip);

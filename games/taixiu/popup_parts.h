@@ -12,6 +12,7 @@ class TaiXiuSideUI : public Component {  // a field
   void ShowMoney(int64_t money);                     // of everybody
   void ShowTotals(int64_t money, int players);       // and of how many
   void ShowMine(int64_t accepted, int64_t waiting);  // the player's own bet; waiting: nobody bets against that part yet
+  bool HasMine() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
   void Invite(bool isInvited);  // a tap would bet here
 
