@@ -65,7 +65,6 @@ void PopupTaiXiu::UpdateGoldRealTime() {
 // ---- the round ------------------------------------------------------------------------------------
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   Indicator::Instance()->Hide("SetTaiXiuInfo");
-  if (reply.has_result()) ShowResult(reply.result(), Seconds(reply.time_count()));
   if (reply.current_state() == Result) betType_ = TaiXiuBettingType::NONE;
   totalTaiMoney_ = reply.total_over_money();
   totalXiuMoney_ = reply.total_under_money();
@@ -74,6 +73,7 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
     ShowRollingDice3DNow(shortThrow, DiceOf(reply));
   }
   ShowTotals(reply);
+  if (reply.has_result()) ShowResult(reply.result(), Seconds(reply.time_count()));
 }
 
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
@@ -174,7 +174,8 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
   constexpr Seconds shownFor = 3s;
   SetBettingMoney(0);
-  Start(ShowMoneyChange(result, left - shownFor));
+  moneyChange_.Stop();  // of an earlier answer
+  moneyChange_ = Start(ShowMoneyChange(result, left - shownFor));
 }
 
 Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds wait) {

@@ -87,7 +87,7 @@ class PopupTaiXiu : public PopupBase {
   int currentStateGame_ = Betting;
   bool waitingMode_ = false;
   TaiXiuBettingType betType_ = TaiXiuBettingType::NONE;
-  Running countDown_;
+  Running countDown_, moneyChange_;
 
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;

@@ -149,6 +149,30 @@ TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
   }
 }
 
+TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
+  TaiXiuOnline game(*this);
+  game.won = 500'000;
+  Overunder::MyCurrentBetRes bet;
+  bet.set_choose(OVER);
+  bet.set_total_bet_money(500'000);
+  game.Open(result, 2, bet, {5, 4, 3});
+  stage.Advance(0.1s);
+  EXPECT_EQ(game.Text("lbShowResultMoney"), "+500,000");
+  game.popup->OnReceiveEscape();
+  stage.Advance(0.2s);
+
+  game.Open(result, 4, bet, {5, 4, 3});
+  game.Tap("btnMyBets");
+  game.Read<Overunder::MyHistoryBetToS>();
+  game.Reply(game.Make<Overunder::MyHistoryBetToC>());
+  stage.Advance(1.2s);
+  game.Result(500'000);  // told twice
+  stage.Advance(8s);
+  auto& own = game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList;
+  ASSERT_EQ(own.size(), 1u);
+  EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
+}
+
 TEST_SCENE(TaiXiuPanes) {
   TaiXiuOnline game(*this);
   game.Open(betting, 20);

@@ -12,6 +12,7 @@ struct TaiXiuOnline : LobbyOnline {
   PopupTaiXiu* popup = nullptr;
   int64_t round = 184'203;
   int64_t onXiu = 18'000'000;  // once somebody has bet
+  std::optional<int64_t> won;  // in the round whose dice lie when the popup opens
 
   explicit TaiXiuOnline(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : LobbyOnline(test), test(test), version(version) {
@@ -41,6 +42,7 @@ struct TaiXiuOnline : LobbyOnline {
     info.set_dice1(dice[0]);
     info.set_dice2(dice[1]);
     info.set_dice3(dice[2]);
+    if (won) *info.mutable_result() = ResultOf(*won);
     Push(info);
     Read<Overunder::MyCurrentBetToS>();
     bet.set_service_id(version);
@@ -93,14 +95,15 @@ struct TaiXiuOnline : LobbyOnline {
     bet.set_total_under_player(98);
     return bet;
   }
-  void Result(int64_t net) {
+  void Result(int64_t net) { Push(ResultOf(net)); }
+  Overunder::OverUnderResult ResultOf(int64_t net) const {
     auto result = Make<Overunder::OverUnderResult>();
     result.set_game_no(round);
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));
     result.set_total_win_lose_money(net);
     result.set_current_money(1'284'000 + net);
-    Push(result);
+    return result;
   }
 
   // ---- what the player sees and does
