@@ -72,11 +72,9 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
     chips.UpdateChipInPot(stake, false);
     total += stake;
-    size_t highest = 0;  // the sound is that of the largest stack
-    for (auto& stack : chips.object.FindBelow("chipAnkers")->Children()) {
-      highest = std::max(highest, stack->Children().size());
-    }
-    SoundManager::PlaySound("chip" + std::to_string(std::clamp<size_t>((highest + 1) / 2, 1, 4)));
+    int count = 0;
+    chips.object.EachBelow<XitoChipItem>([&](XitoChipItem&) { ++count; }, false);
+    SoundManager::PlaySound("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
   if (total) CallLater(duration / 2, &RummyChipController::FillPot, total);
