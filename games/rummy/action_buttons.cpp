@@ -87,8 +87,8 @@ bool RummyActionButtonsController::IsCanSteal() {
 bool RummyActionButtonsController::IsCanEditMeld() {
   for (const RummyCard& stolen : Game().StolenCards()) {
     if (!IsThreeWith(stolen, cachedCards_)) continue;
+    if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // it is laid down
     Mark(RummyCardRummyMark::IS_IN_RUMMY);
-    Hand().HightEditAbleMeld(stolen.GetCardId());
     return true;
   }
   return false;

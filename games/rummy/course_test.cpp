@@ -165,6 +165,24 @@ TEST_F(RummyCourse, WhatThePlayerMayDo) {
   EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
 }
 
+TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
+  Enter(Room());
+  Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
+  Turn("1", DISCARD);
+  Discard("1", "9h");
+  Turn("2", DRAW_CARD);
+  Pick("9c 9d");
+  finger.Tap(stage.Find("createRummyButton"));
+  Steal("2", "1", "9h");
+  Turn("2", DISCARD);
+  Pick("10h Jh");
+  EXPECT_TRUE(CanPress("editMeldButton"));
+  LayDown("2", {Meld("9c 9d 9h", "9h")});
+  Turn("2", DISCARD);
+  Pick("10h Jh");
+  EXPECT_FALSE(CanPress("editMeldButton"));
+}
+
 TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
