@@ -160,7 +160,8 @@ void RummyActionButtonsController::RequestLaydownCards() {
   if (!seatController_) return;
   if (const auto stolen = Hand().GetStolenMelds(); !stolen.empty()) return Game().RequestLayDown(stolen);
   if (!melds_.empty()) {
-    Start(LayDownChosen(melds_));
+    layDown_.Stop();  // pressed again: he is asked again
+    layDown_ = Start(LayDownChosen(melds_));
   } else if (!layoffCards_.empty()) {
     Game().RequestLayOff(layoffCards_);
   }

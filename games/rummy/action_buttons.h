@@ -47,6 +47,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   RummyCards cachedCards_;
   std::vector<RummyMeld> melds_, rummyMelds_;
   RummyCards layoffCards_, rummyLayoffCards_;
+  Running layDown_;
   Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
       editMeldButton_;
   FIELDS(RummyActionButtonsController, BaseController, createRummyButton_, drawCardButton_, discardButton_,
