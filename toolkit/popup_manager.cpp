@@ -138,10 +138,12 @@ void PopupManager::Reserve(std::string name) {
 }
 
 void PopupManager::ShowNextReservedPopup() {
-  if (waitingPopupData_.empty()) return Blur(false);
-  std::string name = std::move(waitingPopupData_.front());
-  waitingPopupData_.pop_front();
-  Show(name);
+  while (!GetTop() && !waitingPopupData_.empty()) {  // one that cannot be shown holds up nobody
+    std::string name = std::move(waitingPopupData_.front());
+    waitingPopupData_.pop_front();
+    Show(name);
+  }
+  if (!GetTop()) Blur(false);
 }
 
 void PopupManager::AdjustDimPanel() {

@@ -112,6 +112,8 @@ TEST_F(PopupManagerTest, EachPopupStandsAboveAllThatAreLeft) {
 
 TEST_F(PopupManagerTest, ReservedPopupsWaitForAnEmptyScreen) {
   Ref first = Show(), second = Show();
+  ExpectError("[PopupGone]");
+  manager->Reserve("PopupGone");  // holds up nobody
   manager->Reserve("Closable");
   manager->Reserve("PopupShop");
   second->Hide();

@@ -74,7 +74,8 @@ void UIConsole::OnDebugGui() {
   Gui::Box(area);
   Gui::Scroll(area, scrollbar_, [&] {
     float y = 0;
-    for (ConsoleMessage& entry : logEntries_) DrawEntry(entry, area.w, y);
+    // A missing picture or font is logged while it is drawn, and the list grows.
+    for (size_t i = 0; i < logEntries_.size(); ++i) DrawEntry(logEntries_[i], area.w, y);
   });
 }
 

@@ -4,6 +4,7 @@
 //   UIConsole::UnsetCategory();
 //   UIConsole::Instance()->ShowCategoryData(3);  // that alone, until CLEAR
 #pragma once
+#include <deque>
 #include <map>
 
 #include "toolkit/singleton.h"
@@ -27,7 +28,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
 
   static void Log(std::string msg, std::string details, ConsoleMessageType type);
   static void Log(std::string msg, ConsoleMessageType type = ConsoleMessageType::Log) { Log(std::move(msg), "", type); }
-  const std::vector<ConsoleMessage>& Entries() const { return logEntries_; }
+  const std::deque<ConsoleMessage>& Entries() const { return logEntries_; }
 
   static void SetCategory(int index) { Instance()->category_ = index; }
   static void UnsetCategory() { Instance()->category_.reset(); }
@@ -44,7 +45,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
   int heightRatio_ = 0, consoleFontSize_ = 0;
   float scrollbar_ = 0;
   bool isDirectDraw_ = true;  // new lines are shown
-  std::vector<ConsoleMessage> logEntries_;
+  std::deque<ConsoleMessage> logEntries_;
   std::optional<int> category_;
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;
   FIELDS(UIConsole, Component, visible, consoleIcons_)
