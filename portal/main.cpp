@@ -30,13 +30,8 @@ int Run(int count, char** words) {
   line.add_option("--http", options.httpPort, "port of everything else");
   line.add_option("--db", options.database, "file of the database");
   line.add_flag("--control", control, "faults can be ordered at /control");
-  line.add_option_function<std::string>(
-      "--secret-file",
-      [&](const std::string& file) {
-        std::ifstream in(file);
-        if (!std::getline(in, options.secret)) throw CLI::FileError::Missing(file);
-      },
-      "holds the secret that requests of apps are signed with");
+  line.add_option("--secret-file", options.secret, "holds the secret that requests of apps are signed with")
+      ->transform(engine::ReadSecret);
   line.add_option_function<std::string>(
       "--letters",
       [&](const std::string& file) {

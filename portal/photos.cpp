@@ -14,12 +14,10 @@ namespace plazio {
 
 namespace {
 
-constexpr size_t largestPhoto = 512 << 10;
-
 // What other players' apps can read, and is worth their memory.
 bool IsPhoto(const std::string& bytes) {
   png_image photo{.version = PNG_IMAGE_VERSION};
-  if (bytes.size() > largestPhoto || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
+  if (std::ssize(bytes) > largestPhoto || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
     return false;
   photo.format = PNG_FORMAT_RGBA;
   const bool isSmall = std::max(photo.width, photo.height) <= mostPhotoSide;

@@ -1,9 +1,12 @@
 // Numbers that a server and its apps both hold to, so that what one of them lets through is welcome at the other.
 #pragma once
+#include <cstdint>
 
 namespace plazio {
 
-constexpr int mostPhotoSide = 1024;  // pixels of a player's photo: others have to read it, 4 MB each
+// Of a player's photo: others have to read it, 4 MB each.
+constexpr int mostPhotoSide = 1024;          // pixels
+constexpr int64_t largestPhoto = 512 << 10;  // bytes of its PNG
 
 // How fast a player may talk, in words, pictures or invitations: a bubble shows for 3 s.
 constexpr int talkAtOnce = 5;

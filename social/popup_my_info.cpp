@@ -25,7 +25,7 @@ COMPONENT(PopupMyInfo)
 COMPONENT(PopupChangePhoto)
 
 static constexpr int pickSize = 300;  // of the photo's sides, whatever he picks
-static_assert(pickSize <= mostPhotoSide);
+static_assert(pickSize <= mostPhotoSide && pickSize * pickSize * 4 < largestPhoto);  // its PNG may have all pixels
 
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();
