@@ -6,6 +6,7 @@
 #include <array>
 #include <stdexcept>
 
+#include "portal/digest.h"
 #include "portal/names.h"
 
 namespace plazio {
@@ -16,26 +17,19 @@ constexpr const char* query =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-std::string ToHex(const unsigned char* bytes, size_t size) {
-  std::string hex(size * 2 + 1, '\0');
-  sodium_bin2hex(hex.data(), hex.size(), bytes, size);
-  hex.pop_back();
-  return hex;
-}
-
 }  // namespace
 
 std::string MakeToken() {
   unsigned char bytes[24];
   randombytes_buf(bytes, sizeof bytes);
-  return ToHex(bytes, sizeof bytes);
+  return ToHex(bytes);
 }
 
 std::string DigestOf(std::string_view text) {
   unsigned char digest[crypto_generichash_BYTES];
   crypto_generichash(digest, sizeof digest, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr,
                      0);
-  return ToHex(digest, sizeof digest);
+  return ToHex(digest);
 }
 
 std::string HashPassword(const std::string& password) {
@@ -94,10 +88,8 @@ std::optional<Account> Accounts::Read(SQLite::Statement row) const {
 
 Account Accounts::Make(std::string_view provider, std::string_view who, std::string_view passwordHash) {
   return database_.Whole([&] {
-    auto highest = database_.Ask("SELECT max(id) FROM accounts");
-    highest.executeStep();
     Account account;
-    account.id = std::max(highest.getColumn(0).getInt64() + 1, firstAccount);
+    account.id = std::max(database_.Number("SELECT max(id) FROM accounts") + 1, firstAccount);
     account.plazioId = (provider == "plazio" ? "P" : provider == "facebook" ? "F" : "G") + std::to_string(account.id);
     database_.Run(
         "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
@@ -137,7 +129,7 @@ std::vector<Account> Accounts::Richest(int count) const {
 }
 
 bool Accounts::IsNicknameTaken(std::string_view nickname) const {
-  return database_.Ask("SELECT 1 FROM accounts WHERE folded = ?", Fold(nickname)).executeStep();
+  return database_.Number("SELECT 1 FROM accounts WHERE folded = ?", Fold(nickname));
 }
 
 void Accounts::Save(const Account& account) {
@@ -207,7 +199,7 @@ std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const
 }
 
 bool Accounts::IsLive(std::string_view digest) const {
-  return database_.Ask("SELECT 1 FROM tokens WHERE digest = ?", digest).executeStep();
+  return database_.Number("SELECT 1 FROM tokens WHERE digest = ?", digest);
 }
 
 void Accounts::End(std::string_view token) {

@@ -50,9 +50,7 @@ TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
     database.Run("INSERT INTO gifts VALUES(?)", lan);
     EXPECT_FALSE(accounts.Move("gift", {{lan, 5}, {minh, -200000}, {house, 199995}}));
   });
-  auto gifts = database.Ask("SELECT sum(account) FROM gifts");
-  EXPECT_TRUE(gifts.executeStep());
-  EXPECT_EQ(gifts.getColumn(0).getInt64(), lan);
+  EXPECT_EQ(database.Number("SELECT sum(account) FROM gifts"), lan);
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 

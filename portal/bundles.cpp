@@ -1,9 +1,6 @@
 // The content of each game, for the app that offers them all, and the file that says which versions there are.
-#include <filesystem>
-#include <fstream>
-#include <sstream>
-
 #include "portal/digest.h"
+#include "portal/files.h"
 #include "portal/hall.h"
 
 namespace plazio {
@@ -19,11 +16,7 @@ struct Bundle {
 constexpr Bundle bundles[] = {{"xito", "xito"}, {"tienlen", "tienlen"}, {"tuvo", "maubinh"}, {"kimbo", "rummy"}};
 
 std::string Load(const Hall& hall, const Bundle& bundle) {
-  std::ostringstream bytes;
-  bytes << std::ifstream(std::filesystem::path(hall.options.content) / (std::string(bundle.package) + ".zip"),
-                         std::ios::binary)
-               .rdbuf();
-  return bytes.str();
+  return ReadFile(std::filesystem::path(hall.options.content) / (std::string(bundle.package) + ".zip"));
 }
 
 int VersionOf(Hall& hall, const Bundle& bundle, const std::string& digest) {  // it rises whenever the content changes
@@ -31,9 +24,7 @@ int VersionOf(Hall& hall, const Bundle& bundle, const std::string& digest) {  //
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
       bundle.name, firstVersion, digest);
-  auto row = hall.database.Ask("SELECT version FROM bundles WHERE name = ?", bundle.name);
-  row.executeStep();
-  return row.getColumn(0).getInt();
+  return static_cast<int>(hall.database.Number("SELECT version FROM bundles WHERE name = ?", bundle.name));
 }
 
 // Four lines with the versions, then four with what a download has to be: its size and its SHA-256.

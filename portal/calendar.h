@@ -1,10 +1,16 @@
-// The date, for all that counts by days.
+// The date in Vietnam, for all that counts by days. Times are ms since 1970, by the portal's clock.
 #pragma once
 #include "portal/hall.h"
 
 namespace plazio {
 
-inline int64_t WallClock(const Hall& hall) { return hall.UnixTime() * 1000; }  // ms since 1970
-inline int Today(const Hall& hall) { return hall.Today(); }                    // the number of the day in Vietnam
+constexpr int64_t oneDay = 86'400'000;
+
+inline int64_t WallClock(const Hall& hall) { return hall.UnixTime() * 1000; }
+
+constexpr int64_t eastOfGreenwich = 7 * 3'600'000;
+constexpr int DayAt(int64_t time) { return static_cast<int>((time + eastOfGreenwich) / oneDay); }
+constexpr int64_t BeginOf(int day) { return day * oneDay - eastOfGreenwich; }
+inline int Today(const Hall& hall) { return DayAt(WallClock(hall)); }  // daily limits begin anew when it changes
 
 }  // namespace plazio

@@ -25,15 +25,19 @@ bool Call::MayTalk() {
   return false;
 }
 
-static void Say(Call& call, const Common::ChannelChatMessageToS& request) {
-  const Account speaker = call.hall.accounts.Find(call.visit.account).value();
-  const std::string line = Compose(request.message());
+std::optional<std::string> Call::Spoken(const std::string& typed) {
+  const std::string line = Compose(typed);
   const int letters = CountLetters(line);
-  if (speaker.level <= silentLevel || !letters || letters > longestLine || HasControl(line)) return;
-  if (!call.MayTalk()) return;
+  const bool isLine = letters && letters <= longestLine && !HasControl(line);
+  return isLine && Who(*this).level > silentLevel && MayTalk() ? std::optional(line) : std::nullopt;
+}
+
+static void Say(Call& call, const Common::ChannelChatMessageToS& request) {
+  const auto line = call.Spoken(request.message());
+  if (!line) return;
   Common::ChannelChatMessageToC all;
-  all.set_nickname(speaker.nickname);
-  all.set_message(line);
+  all.set_nickname(Who(call).nickname);
+  all.set_message(*line);
   const Place& here = call.session().place;
   for (auto& [account, session] : call.hall.sessions) {
     if (session.place.channelId == here.channelId && session.place.state != Common::LocationInfo::LOCATION_GAME) {

@@ -14,8 +14,9 @@ void Database::Table(const std::string& name, const std::string& columns, std::i
   Whole([&] {
     Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
     for (const std::string& column : later) {
-      auto known = Ask("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, column.substr(0, column.find(' ')));
-      if (!known.executeStep()) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
+      const std::string own = column.substr(0, column.find(' '));
+      const bool isKnown = Number("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, own);
+      if (!isKnown) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
     }
   });
 }

@@ -1,6 +1,7 @@
 // The portal's one database. Each service makes tables of its own in it when it is offered.
 //   hall.database.Table("notes", "account INTEGER, text TEXT");
 //   hall.database.Run("INSERT INTO notes VALUES(?, ?)", account, text);
+//   const int64_t count = hall.database.Number("SELECT count(*) FROM notes");
 //   for (auto notes = hall.database.Ask("SELECT text FROM notes WHERE account = ?", account); notes.executeStep();)
 //     list.push_back(notes.getColumn(0).getString());
 #pragma once
@@ -29,6 +30,10 @@ class Database {
   }
   template <class... Values> int Run(const std::string& command, const Values&... values) {  // number of rows changed
     return Ask(command, values...).exec();
+  }
+  template <class... Values> int64_t Number(const std::string& question, const Values&... values) {  // 0: none is found
+    auto answer = Ask(question, values...);
+    return answer.executeStep() ? answer.getColumn(0).getInt64() : 0;
   }
   int64_t Last() const { return base_.getLastInsertRowid(); }  // id of the row that was added last
 

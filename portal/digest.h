@@ -2,10 +2,12 @@
 #pragma once
 #include <openssl/evp.h>
 
+#include <span>
 #include <string>
 
 namespace plazio {
 
+std::string ToHex(std::span<const unsigned char> bytes);
 std::string Digest(const EVP_MD* kind, std::string_view bytes);  // Digest(EVP_sha1(), "…")
 
 }  // namespace plazio

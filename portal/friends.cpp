@@ -22,8 +22,7 @@ void Friends::MakeTable() {
 }
 
 bool Friends::Has(int64_t account, Tie tie, int64_t other) {
-  return hall_.database.Ask("SELECT 1 FROM ties WHERE account = ? AND tie = ? AND other = ?", account, int(tie), other)
-      .executeStep();
+  return hall_.database.Number("SELECT 1 FROM ties WHERE account = ? AND tie = ? AND other = ?", account, tie, other);
 }
 
 bool Friends::Add(int64_t account, Tie tie, int64_t other) {
@@ -35,9 +34,8 @@ void Friends::End(int64_t account, Tie tie, int64_t other) {
 }
 
 int Friends::CountLikes(int64_t account) {
-  auto answer = hall_.database.Ask("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, int(Liked));
-  answer.executeStep();
-  return answer.getColumn(0).getInt();
+  return static_cast<int>(
+      hall_.database.Number("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, Liked));
 }
 
 Friends::Page Friends::Of(int64_t account, Tie tie, int page, int size) {
@@ -62,16 +60,13 @@ Friends::Page Friends::Of(int64_t account, Tie tie, int page, int size) {
 }
 
 std::optional<Account> Friends::Find(const std::string& plazioId) {
-  auto answer = hall_.database.Ask("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId);
-  if (!answer.executeStep()) return {};
-  return hall_.accounts.Find(answer.getColumn(0).getInt64());
+  return hall_.accounts.Find(
+      hall_.database.Number("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId));
 }
 
 std::optional<Account> Friends::FindNamed(const std::string& nickname) {
-  auto answer =
-      hall_.database.Ask("SELECT id FROM accounts WHERE folded = ? AND nickname <> ''", Fold(Compose(nickname)));
-  if (!answer.executeStep()) return {};
-  return hall_.accounts.Find(answer.getColumn(0).getInt64());
+  return hall_.accounts.Find(
+      hall_.database.Number("SELECT id FROM accounts WHERE folded = ? AND nickname <> ''", Fold(Compose(nickname))));
 }
 
 }  // namespace plazio

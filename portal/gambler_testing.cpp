@@ -95,11 +95,10 @@ void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomIn
     silence = seen() == before ? silence + 0.1 : 0;
     ASSERT_LT(silence, 600) << "after " << seen() << " hands";
   }
-  auto wrong = portal.hall.database.Ask(
+  const int64_t wrong = portal.hall.database.Number(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
       "purse = 0)");
-  EXPECT_TRUE(wrong.executeStep());
-  EXPECT_EQ(wrong.getColumn(0).getInt(), 0) << "purses that do not equal their ledger";
+  EXPECT_EQ(wrong, 0) << "purses that do not equal their ledger";
 }
 
 }  // namespace plazio

@@ -16,11 +16,7 @@ struct GoldTest : PortalTest {
   Player phone{*this, "phone"};
 
   Account Owner() { return *portal.hall.accounts.Find(minh); }
-  int64_t Number(const std::string& question) {
-    auto answer = portal.hall.database.Ask(question);
-    answer.executeStep();
-    return answer.getColumn(0).getInt64();
-  }
+  int64_t Number(const std::string& question) { return portal.hall.database.Number(question); }
 
   // ---- the store
   int Buy(int64_t item, const std::string& store = "GG") {  // the error code
@@ -152,7 +148,7 @@ TEST_F(GoldTest, ASmallerSafeThatIsCreditedLaterTakesNothingFromTheLargerOne) {
   for (int item : {2002, 2002, 2002, 2001}) EXPECT_EQ(Buy(item), 0);
   Consume();
   EXPECT_EQ(SafeGradeOf(portal.hall, minh), Common::SafeMoneyInfo::PREMIUM);
-  EXPECT_EQ(Number("SELECT until FROM safes"), WallClock(portal.hall) + 90 * 86'400'000LL);
+  EXPECT_EQ(Number("SELECT until FROM safes"), WallClock(portal.hall) + 90 * oneDay);
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------

@@ -53,7 +53,6 @@ double Hall::Now() const {
 }
 
 int64_t Hall::UnixTime() const { return options.beganAt + static_cast<int64_t>(Now() - began_); }
-int Hall::Today() const { return static_cast<int>((UnixTime() + 7 * 3600) / 86400); }
 
 // An error ends one request or one line, never the portal.
 template <class Act> void Hall::Try(Act act) {
@@ -318,6 +317,12 @@ void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   } else {
     reply(answer);
   }
+}
+
+std::optional<int64_t> Hall::Bearer(const HttpRequest& request) const {
+  const std::string bearer = "Bearer ", token = request.Header("Authorization");
+  if (!token.starts_with(bearer)) return {};
+  return accounts.Owner(token.substr(bearer.size()), Accounts::Token::Identity);
 }
 
 }  // namespace plazio

@@ -80,6 +80,8 @@ class Call {  // a message on its way through a service
   bool Beside(std::function<void()> work, std::function<void(Call&)> then);
   // Whether what he sends may reach other players now. No: he talks too fast, is told so, and it is dropped.
   bool MayTalk();
+  // What he says to all in a channel, ready to be sent. None: he may not, or it is nothing that can be said.
+  std::optional<std::string> Spoken(const std::string& typed);
   Session& session() const;
   Hall& hall;
   Visit& visit;
@@ -103,6 +105,7 @@ class Hall {
   void OnHttp(const std::string& method, const std::string& path, Asked answer) {
     documents_[method + ' ' + path] = std::move(answer);
   }
+  std::optional<int64_t> Bearer(const HttpRequest& request) const;  // whose token it brings
   std::string WebUrl() const { return "http://127.0.0.1:" + std::to_string(doors.HttpPort()); }
   void Push(Visit& visit, const Message& message);
   void Push(int64_t account, const Message& message);  // nothing when he is not there
@@ -110,8 +113,7 @@ class Hall {
   void TellOfReturn(int64_t account);                  // from a table: the app for all games does not ask
   void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
   double Now() const;        // seconds by the injected clock
-  int64_t UnixTime() const;  // by the same clock, so that days pass in tests
-  int Today() const;         // a day's number in Vietnam: daily limits begin anew when it changes
+  int64_t UnixTime() const;  // by the same clock, so that days pass in tests; see calendar.h
   void Error(const std::string& what);
   Session* SessionOf(int64_t account);
   Visit* VisitOf(Doors::Line line);

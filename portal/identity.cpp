@@ -1,10 +1,9 @@
 // Sign-up and sign-in at the portal's identity service, and the calls of the platform SDK.
-#include <boost/json.hpp>
-
 #include "portal/digest.h"
 #include "portal/form.h"
 #include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/sdk.h"
 #include "portal/wrong_passwords.h"
 
 namespace plazio {
@@ -15,14 +14,9 @@ namespace {
 
 constexpr double patience = 300;  // seconds between the two steps of a sign-up
 
-enum SdkError { unknownProvider = 3000, wrongPassword = 3002, endedToken = 3101 };  // 3001: the player gave up
+constexpr int unknownProvider = 3000, wrongPassword = 3002;  // as the SDK knows them; 3001: the player gave up
 
 std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
-
-bool IsGoodLogin(const std::string& name, const std::string& password) {
-  return std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); }) && name.size() >= 4 &&
-         name.size() <= 16 && password.size() >= 6 && password.size() <= 32;
-}
 
 // A name and a password, however they come. The password is weighed beside the portal's loop.
 class SignIn {
@@ -105,15 +99,15 @@ class Identity {
   HttpAnswer Register(const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string name = form["UserName"], password = form["Password"];
-    if (!IsGoodLogin(name, password)) return Refuse();
+    if (CheckLogin(name, password)) return Refuse();
     return signIn_->SignUp(name, password,
                            [this](auto account) { return account ? SendHome(*account, "status") : Refuse(); });
   }
 
   HttpAnswer VerifyFacebook(const HttpRequest& request) {
-    const std::string token = ReadForm(request.body)["access_token"];  // "fb:NAME" from the simulated Facebook
-    if (!token.starts_with("fb:") || token.size() == 3) return Refuse();
-    const Account account = hall_.accounts.Of("facebook", token.substr(3));
+    const std::string name = FacebookName(ReadForm(request.body)["access_token"]);
+    if (name.empty()) return Refuse();
+    const Account account = hall_.accounts.Of("facebook", name);
     return {200,
             json::serialize(json::object{{"token_id", hall_.accounts.Issue(account.id, Accounts::Token::Identity)}})};
   }
@@ -141,110 +135,95 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
 
   using Answer = HttpAnswer (Sdk::*)(const json::object& request, const std::string& address);
   void Offer(const std::string& call, Answer answer) {
-    hall_.OnHttp("POST", "/sdk/" + call,
-                 [self = shared_from_this(), this, call, answer](const HttpRequest& request) -> HttpAnswer {
-                   if (auto fault = hall_.faults.Take("sdk", call)) return Error(fault->number, fault->text);
-                   return (this->*answer)(json::parse(request.body).as_object(), request.address);
-                 });
+    OfferSdk(hall_, call, [self = shared_from_this(), answer](auto& request, auto& address) {
+      return ((*self).*answer)(request, address);
+    });
   }
 
   HttpAnswer Launching(const json::object&, const std::string&) {
     auto fault = hall_.faults.Take("launching");
     const std::string here = hall_.WebUrl();
-    return Write({{"launching",
-                   {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
-                    {"maintenance", {{"message", fault ? fault->text : ""}}},
-                    {"notice", json::object()},
-                    {"app",
-                     {{"install", {{"url", here + "/page/install"}}},
-                      {"idP",
-                       {{"facebook",
-                         {{"clientId", "0"},
-                          {"clientSecret", ""},
-                          {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
+    return SdkReply({{"launching",
+                      {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
+                       {"maintenance", {{"message", fault ? fault->text : ""}}},
+                       {"notice", json::object()},
+                       {"app",
+                        {{"install", {{"url", here + "/page/install"}}},
+                         {"idP",
+                          {{"facebook",
+                            {{"clientId", "0"},
+                             {"clientSecret", ""},
+                             {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
   }
 
   HttpAnswer SignUp(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
-    const std::string name = Text(info, "user_name"), password = Text(info, "password");
-    if (!IsGoodLogin(name, password)) {
-      return Error(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
+    const std::string name = TextIn(info, "user_name"), password = TextIn(info, "password");
+    if (CheckLogin(name, password)) {
+      return SdkError(wrongPassword, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     return signIn_->SignUp(name, password, [this](auto account) {
-      return account ? LogIn(*account, "plazio") : Error(wrongPassword, "This name is taken.");
+      return account ? LogIn(*account, "plazio") : SdkError(wrongPassword, "This name is taken.");
     });
   }
 
   HttpAnswer Login(const json::object& request, const std::string& address) {
-    const std::string provider = Text(request, "provider");
-    if (provider != "guest" && provider != "plazio") return Error(unknownProvider, "Unknown provider.");
+    const std::string provider = TextIn(request, "provider");
+    if (provider != "guest" && provider != "plazio") return SdkError(unknownProvider, "Unknown provider.");
     const auto& info = request.at("info").as_object();
-    const std::string ticket = Text(info, provider == "guest" ? "plazio_access_token" : "access_token");
+    const std::string ticket = TextIn(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {  // of the identity service
       const auto owner = hall_.accounts.Owner(ticket, Accounts::Token::Identity);
-      return owner ? LogIn(*owner, provider, ticket) : Error(endedToken, "This sign-in has ended.");
+      return owner ? LogIn(*owner, provider, ticket) : SdkError(endedLogin, "This sign-in has ended.");
     }
-    const std::string facebook = Text(info, "facebook_access_token");  // "fb:NAME" from the simulated Facebook
-    if (facebook.starts_with("fb:")) return LogIn(hall_.accounts.Of("facebook", facebook.substr(3)).id, "plazio");
-    return signIn_->Weigh(address, Text(info, "user_name"), Text(info, "password"), [this](auto account) {
-      return account ? LogIn(*account, "plazio") : Error(wrongPassword, "Wrong name or password.");
+    const std::string facebook = FacebookName(TextIn(info, "facebook_access_token"));
+    if (!facebook.empty()) return LogIn(hall_.accounts.Of("facebook", facebook).id, "plazio");
+    return signIn_->Weigh(address, TextIn(info, "user_name"), TextIn(info, "password"), [this](auto account) {
+      return account ? LogIn(*account, "plazio") : SdkError(wrongPassword, "Wrong name or password.");
     });
   }
 
   HttpAnswer LoginAgain(const json::object& request, const std::string&) {
-    const std::string token = Text(request, "accessToken");
-    const auto owner = Owner(request);
-    if (!owner || std::to_string(*owner) != Text(request, "userId")) return Error(endedToken, "This login has ended.");
+    const std::string token = TextIn(request, "accessToken");
+    const auto owner = OwnerOf(hall_, request);
+    if (!owner || std::to_string(*owner) != TextIn(request, "userId"))
+      return SdkError(endedLogin, "This login has ended.");
     hall_.accounts.End(token);
     return LogIn(*owner, hall_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio");
   }
 
   HttpAnswer Logout(const json::object& request, const std::string&) {
-    if (!Owner(request)) return Error(endedToken, "This login has ended.");
-    hall_.accounts.End(Text(request, "accessToken"));
-    return Write({});
+    if (!OwnerOf(hall_, request)) return SdkError(endedLogin, "This login has ended.");
+    hall_.accounts.End(TextIn(request, "accessToken"));
+    return SdkReply({});
   }
 
   HttpAnswer Push(const json::object& request, const std::string&) {
-    return Owner(request) ? Write({}) : Error(endedToken, "This login has ended.");
+    return OwnerOf(hall_, request) ? SdkReply({}) : SdkError(endedLogin, "This login has ended.");
   }
 
  private:
-  static std::string Text(const json::object& from, const char* name) {
-    const json::value* value = from.if_contains(name);
-    return value && value->is_string() ? std::string(value->as_string()) : "";
-  }
-  static HttpAnswer Write(json::object reply) {
-    if (!reply.contains("error")) reply["error"] = nullptr;
-    return {200, json::serialize(reply)};
-  }
-  static HttpAnswer Error(int code, const std::string& message) {
-    return Write({{"error", {{"code", code}, {"message", message}}}});
-  }
-  std::optional<int64_t> Owner(const json::object& request) {
-    return hall_.accounts.Owner(Text(request, "accessToken"), Accounts::Token::Platform);
-  }
   // A new one, which begins with the ticket of the identity service when there is any.
   HttpAnswer LogIn(int64_t player, const std::string& provider, const std::string& ticket = "") {
     constexpr const char* since = "2025-01-01 10:00:00";
     const Account account = hall_.accounts.Find(player).value();
     const std::string id = std::to_string(player), login = hall_.accounts.Issue(player, Accounts::Token::Platform);
     hall_.accounts.Join(ticket, login);
-    return Write({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
-                  {"member",
-                   {{"userId", id},
-                    {"appId", "korvex"},
-                    {"valid", "Y"},
-                    {"regDate", since},
-                    {"lastLoginDate", account.lastLogin.empty() ? since : account.lastLogin},
-                    {"authList", json::array{{{"authKey", id},
-                                              {"authSystem", "portal"},
-                                              {"idPCode", provider},
-                                              {"regDate", since},
-                                              {"userId", id}}}}}},
-                  {"provider",
-                   {{"accessToken", hall_.accounts.Issue(player, Accounts::Token::Identity, login)},
-                    {"information", {{"token_id", DigestOf(account.plazioId)}}}}}});
+    return SdkReply({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
+                     {"member",
+                      {{"userId", id},
+                       {"appId", "korvex"},
+                       {"valid", "Y"},
+                       {"regDate", since},
+                       {"lastLoginDate", account.lastLogin.empty() ? since : account.lastLogin},
+                       {"authList", json::array{{{"authKey", id},
+                                                 {"authSystem", "portal"},
+                                                 {"idPCode", provider},
+                                                 {"regDate", since},
+                                                 {"userId", id}}}}}},
+                     {"provider",
+                      {{"accessToken", hall_.accounts.Issue(player, Accounts::Token::Identity, login)},
+                       {"information", {{"token_id", DigestOf(account.plazioId)}}}}}});
   }
   Hall& hall_;
   std::shared_ptr<SignIn> signIn_;

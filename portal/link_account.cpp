@@ -9,37 +9,16 @@ namespace plazio {
 
 namespace {
 
-enum Error {  // as the client knows them
-  Taken = 409,
-  NoName = 430,
-  NameLength,
-  NameLetters,
-  NameForbidden,
-  AlreadyLinked,
-  NoPassword,
-  PasswordLength,
-  Unknown = 404
-};
-
-int CheckName(const std::string& name) {
-  if (name.empty()) return NoName;
-  if (name.size() < 4 || name.size() > 16) return NameLength;
-  if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameLetters;
-  return HasForbiddenWord(name) ? NameForbidden : 0;
-}
+enum Error { Unknown = 404, Taken = 409, AlreadyLinked = 434 };  // as the client knows them, beside those of CheckLogin
 
 struct Guest {
   int error = 0;  // or he may be linked
   int64_t account = 0;
 };
 Guest Find(Hall& hall, const HttpRequest& request) {
-  const std::string bearer = "Bearer ", token = request.Header("Authorization");
-  const auto owner = token.starts_with(bearer)
-                         ? hall.accounts.Owner(token.substr(bearer.size()), Accounts::Token::Identity)
-                         : std::nullopt;
+  const auto owner = hall.Bearer(request);
   if (!owner) return {Unknown};
-  const bool isGuest =
-      hall.database.Ask("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", *owner).executeStep();
+  const bool isGuest = hall.database.Number("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", *owner);
   return {isGuest ? 0 : AlreadyLinked, *owner};
 }
 
@@ -59,9 +38,7 @@ void OfferLinking(Hall& hall) {
   hall.OnHttp("POST", "/server/api/v3/user/ExternalLogin", [&hall](const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string &name = form["UserName"], &password = form["Password"];
-    if (int error = CheckName(name)) return Answer(error);
-    if (password.empty()) return Answer(NoPassword);
-    if (password.size() < 6 || password.size() > 32) return Answer(PasswordLength);
+    if (int error = CheckLogin(name, password)) return Answer(error);
     const Guest guest = Find(hall, request);
     if (guest.error) return Answer(guest.error);
     auto hash = std::make_shared<std::string>();
@@ -70,10 +47,10 @@ void OfferLinking(Hall& hall) {
         .then = [&hall, guest, name, hash] { return Answer(Link(hall, guest.account, "plazio", Fold(name), *hash)); }};
   });
   hall.OnHttp("POST", "/server/api/v3/user/ExternalLoginFacebook", [&hall](const HttpRequest& request) {
-    const std::string token = ReadForm(request.body)["access_token"];  // "fb:NAME" from the simulated Facebook
-    if (!token.starts_with("fb:") || token.size() == 3) return Answer(Unknown);
+    const std::string name = FacebookName(ReadForm(request.body)["access_token"]);
+    if (name.empty()) return Answer(Unknown);
     const Guest guest = Find(hall, request);
-    return Answer(guest.error ? guest.error : Link(hall, guest.account, "facebook", token.substr(3), ""));
+    return Answer(guest.error ? guest.error : Link(hall, guest.account, "facebook", name, ""));
   });
 }
 const Service linking(OfferLinking);

@@ -1,4 +1,5 @@
 // Entering the app and a game's lobby, and the user record that both bring.
+#include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
 #include "portal/names.h"
@@ -34,7 +35,7 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
 
 // What nobody asks for, but a lobby has to know.
 void TellOfHim(Call& call) {
-  const Account account = call.hall.accounts.Find(call.visit.account).value();
+  const Account account = Who(call);
   Common::SettingInfoReply settings;
   settings.mutable_setting_info()->set_is_friend_request(account.takesFriends);
   settings.mutable_setting_info()->set_is_message_receive(account.takesMessages);
@@ -80,7 +81,7 @@ void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
   Common::SettingUpdateToC answer;
   answer.set_ret_code(!request.has_setting_info());
   if (request.has_setting_info()) {
-    Account account = call.hall.accounts.Find(call.visit.account).value();
+    Account account = Who(call);
     account.takesFriends = request.setting_info().is_friend_request();
     account.takesMessages = request.setting_info().is_message_receive();
     account.takesInvitations = request.setting_info().is_game_invite();
@@ -93,7 +94,7 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   const std::string comment = Compose(request.comment());
   const bool isRefused = CountLetters(comment) > 100 || HasForbiddenWord(comment);
   if (!isRefused) {
-    Account account = call.hall.accounts.Find(call.visit.account).value();
+    Account account = Who(call);
     account.comment = comment;
     call.hall.accounts.Save(account);
   }
@@ -104,8 +105,7 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
 
 // Whoever stays has the free gold, the videos and the missions of the new day, too.
 void AwaitMidnight(Hall& hall) {
-  constexpr int64_t day = 86400, timeZone = 7 * 3600;  // seconds
-  hall.After(static_cast<double>(day - (hall.UnixTime() + timeZone) % day), [&hall] {
+  hall.After(static_cast<double>(BeginOf(Today(hall) + 1) - WallClock(hall)) / 1000, [&hall] {
     AwaitMidnight(hall);
     for (auto& [account, session] : hall.sessions) {
       if (!session.line || session.place.state == Common::LocationInfo::LOCATION_GAME) continue;
@@ -124,7 +124,7 @@ void OfferLobby(Hall& hall) {
   hall.On<Common::ExitLobbyReq>(Needs::Name, ExitLobby);
   hall.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
     Common::UserCurrencyInfoReply answer;
-    *answer.mutable_user_currency_info() = DescribePurses(call.hall.accounts.Find(call.visit.account).value());
+    *answer.mutable_user_currency_info() = DescribePurses(Who(call));
     call.Reply(answer);
   });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {

@@ -1,10 +1,11 @@
 // Who is there: authentication, login, and the first name of a new account.
-#include <boost/json.hpp>
 #include <ctime>
 
+#include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/sdk.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
@@ -13,10 +14,10 @@ namespace {
 
 using Common::LoginResult;
 
-std::string TimeText() {
-  const std::time_t now = std::time(nullptr) + 7 * 3600;  // in Vietnam
+std::string TimeText(const Hall& hall) {
+  const std::time_t inVietnam = (WallClock(hall) + eastOfGreenwich) / 1000;
   char text[32];
-  std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&now));
+  std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&inVietnam));
   return text;
 }
 
@@ -24,8 +25,8 @@ std::string DeviceType(const Payload& payload) {  // of the device's JSON, which
   const Packet* device = payload.GetPacket("");
   boost::system::error_code unreadable;
   const boost::json::value info = boost::json::parse(device ? device->buf : "", unreadable);
-  const boost::json::value* type = info.is_object() ? info.as_object().if_contains("deviceType") : nullptr;
-  return type && type->is_string() ? std::string(type->as_string()) : "?";
+  const std::string type = info.is_object() ? TextIn(info.as_object(), "deviceType") : "";
+  return type.empty() ? "?" : type;
 }
 
 void Authenticate(Call& call, const Base::AuthenticationReq& request) {
@@ -168,7 +169,7 @@ void Login(Call& call, const Base::LoginReq& request) {
     return call.Reply(answer);
   }
 
-  Account account = call.hall.accounts.Find(call.visit.account).value();
+  Account account = Who(call);
   LoginResult result;
   if (fault && fault->how == "ret") {
     result.set_ret_code(LoginResult::eRetCode(fault->number));
@@ -187,7 +188,7 @@ void Login(Call& call, const Base::LoginReq& request) {
                                  std::to_string(result.location_info().roomno()));
     }
     account.previousLogin = account.lastLogin;
-    account.lastLogin = TimeText();
+    account.lastLogin = TimeText(call.hall);
     call.hall.accounts.Save(account);
   }
   if (!fault || fault->how != "nothing") *answer.add_payload() = Convert(Packet(result));
@@ -208,7 +209,7 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
 }
 
 void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
-  Account account = call.hall.accounts.Find(call.visit.account).value();
+  Account account = Who(call);
   const std::string name = TidyName(request.nickname());
   Common::UpdateUserInfoToC answer;
   if (auto fault = call.hall.faults.Take("name")) {

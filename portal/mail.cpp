@@ -48,9 +48,8 @@ void Mail::Post(int64_t receiver, const Letter& letter) {
 
 void Mail::TellNews(int64_t account) {
   auto count = [&](const std::string& which) {
-    auto answer = hall_.database.Ask("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + which, account);
-    answer.executeStep();
-    return answer.getColumn(0).getInt();
+    return static_cast<int>(
+        hall_.database.Number("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + which, account));
   };
   Common::MailInfoReply news;
   news.set_new_mail_count(count("seen = 0 AND" + isMessage));
@@ -86,9 +85,8 @@ Common::MailBoxReply Mail::Open(int64_t account, Box box) {
 }
 
 bool Mail::IsWaiting(int64_t receiver, int64_t sender, MailInfo::eMailCategory category) {
-  return hall_.database
-      .Ask("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?", receiver, sender, int(category))
-      .executeStep();
+  return hall_.database.Number("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?", receiver,
+                               sender, category);
 }
 
 std::optional<int64_t> Mail::SenderOf(int64_t receiver, int64_t letter, MailInfo::eMailCategory category) {

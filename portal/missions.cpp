@@ -56,16 +56,13 @@ const std::vector<Mission>& Missions() {
 int64_t ProgressOf(Hall& hall, int64_t account, const Mission& mission) {
   if (mission.deed == Deed::LevelUp) return int64_t(hall.accounts.Find(account)->level);
   if (mission.deed == Deed::OwnGold) return hall.accounts.Find(account)->gold;
-  auto done = hall.database.Ask("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                                mission.deed, mission.type == lasting ? 0 : Today(hall));
-  return done.executeStep() ? done.getColumn(0).getInt64() : 0;
+  return hall.database.Number("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
+                              mission.deed, mission.type == lasting ? 0 : Today(hall));
 }
 
-int CountClaims(Hall& hall, int64_t account, const Mission& mission) {
-  auto claims = hall.database.Ask("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?", account,
-                                  mission.id, mission.type == lasting ? 0 : Today(hall));
-  claims.executeStep();
-  return claims.getColumn(0);
+int64_t CountClaims(Hall& hall, int64_t account, const Mission& mission) {
+  return hall.database.Number("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?", account,
+                              mission.id, mission.type == lasting ? 0 : Today(hall));
 }
 
 PlazioMissionInfo Describe(Hall& hall, int64_t account, const Mission& mission) {
@@ -152,7 +149,7 @@ void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
     *(isLasting ? answer.add_missionlegacy() : answer.add_missiondaily()) =
         Describe(call.hall, call.visit.account, mission);
   }
-  answer.set_time_daily_quest_reset((Today(call.hall) + 1) * 86400LL - 7 * 3600);  // midnight in Vietnam
+  answer.set_time_daily_quest_reset(BeginOf(Today(call.hall) + 1) / 1000);
   call.Reply(answer);
 }
 
@@ -171,8 +168,7 @@ const Service missionsService([](Hall& hall) {
     *answer.mutable_claimed_mission() = claim.claimed;
     if (claim.next.id()) *answer.mutable_next_mission() = claim.next;
     answer.set_received_gold(claim.gold);
-    *answer.mutable_currency_info()->mutable_user_currency_info() =
-        DescribePurses(*call.hall.accounts.Find(call.visit.account));
+    *answer.mutable_currency_info()->mutable_user_currency_info() = DescribePurses(Who(call));
     call.Reply(answer);
   });
   hall.On<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
@@ -187,8 +183,7 @@ const Service missionsService([](Hall& hall) {
       gold += claim.gold;
     }
     answer.set_received_gold(gold);
-    *answer.mutable_currency_info()->mutable_user_currency_info() =
-        DescribePurses(*call.hall.accounts.Find(call.visit.account));
+    *answer.mutable_currency_info()->mutable_user_currency_info() = DescribePurses(Who(call));
     call.Reply(answer);
   });
   hall.On<Common::GetCompletePlazioMissionCountRequest>(

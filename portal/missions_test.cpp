@@ -28,9 +28,8 @@ struct MissionsTest : TableTest {
     player.Create(wish);
     player.OpenTable();
     EXPECT_TRUE(Play([&] {
-      auto wins = portal.hall.database.Ask("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
-                                           Deed::WinAnyGame);
-      return wins.executeStep();
+      return portal.hall.database.Number("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
+                                         Deed::WinAnyGame) != 0;
     }));
     Look(player);
     player.user->Send(Common::ExitRoomToS());  // the next written deal is not for him

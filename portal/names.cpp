@@ -58,6 +58,17 @@ bool HasForbiddenWord(std::string_view text) {
   return std::ranges::any_of(forbiddenWords, [&](auto word) { return folded.find(word) != folded.npos; });
 }
 
+int CheckLogin(const std::string& name, const std::string& password) {
+  if (name.empty()) return NoName;
+  if (name.size() < 4 || name.size() > 16) return NameLength;
+  if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameLetters;
+  if (HasForbiddenWord(name)) return NameForbidden;
+  if (password.empty()) return NoPassword;
+  return password.size() < 6 || password.size() > 32 ? PasswordLength : 0;
+}
+
+std::string FacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
+
 bool HasControl(std::string_view name) { return HasAny(name, IsControl); }
 
 bool HasInvisible(std::string_view name) {

@@ -14,4 +14,9 @@ bool HasInvisible(std::string_view name);  // these, and letters that nobody see
 constexpr std::string_view forbiddenWords[] = {"badword"};
 bool HasForbiddenWord(std::string_view text);  // in any case
 
+// What is wrong with a name and a password that somebody wants to sign in with; the numbers are the clients'.
+enum LoginFault { NoName = 430, NameLength, NameLetters, NameForbidden, NoPassword = 435, PasswordLength };
+int CheckLogin(const std::string& name, const std::string& password);  // 0: nothing
+std::string FacebookName(const std::string& token);  // "fb:NAME" from the simulated Facebook; empty: it is not its own
+
 }  // namespace plazio

@@ -1,10 +1,9 @@
 // What the portal advertises: banners, events of the month, its other apps, and pictures for whoever comes.
 #include <boost/json.hpp>
-#include <filesystem>
-#include <fstream>
-#include <sstream>
 
+#include "portal/files.h"
 #include "portal/hall.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 
@@ -24,10 +23,12 @@ json::array Banners(const std::string& here) {
   return list;
 }
 
+constexpr int shipOffer = 1;  // the popup's id
+
 json::object TopPopups(const std::string& here, bool greets) {
   json::array data;
   if (greets) {
-    data.push_back({{"id", 1},
+    data.push_back({{"id", shipOffer},
                     {"popUpName", "treasure ship"},
                     {"displayCondition", 1},
                     {"startDate", "2020-01-01 00:00:00"},
@@ -49,11 +50,7 @@ json::object TopPopups(const std::string& here, bool greets) {
           {"data", data}};
 }
 
-HttpAnswer ShowPicture(const fs::path& path) {
-  std::ostringstream bytes;
-  bytes << std::ifstream(path, std::ios::binary).rdbuf();
-  return {200, bytes.str(), "image/png"};
-}
+HttpAnswer ShowPicture(const fs::path& path) { return {200, ReadFile(path), "image/png"}; }
 
 // All these pictures, as a catalogue that apps may fetch them by; one of them differs with the language.
 void OfferCatalogue(Hall& hall, const std::string& here) {
@@ -108,11 +105,11 @@ const Service offersService([](Hall& hall) {
   hall.OnHttp("GET", "/api/v1/toppopup/list", [here, &hall](const HttpRequest&) {
     return HttpAnswer{200, serialize(TopPopups(here, hall.options.greets))};
   });
-  hall.database.Table("clicks", "picture TEXT PRIMARY KEY, times INTEGER");
+  hall.database.Table("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
   hall.OnHttp("GET", "/api/v1/toppopup/update/clicktime", [&hall](const HttpRequest& request) {
-    const std::string picture = request.query.substr(std::min(request.query.find('=') + 1, request.query.size()));
-    hall.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1",
-                      picture.substr(0, 20));
+    const auto popup = ReadWhole(request.query.substr(request.query.find('=') + 1));
+    if (popup == shipOffer)
+      hall.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1", shipOffer);
     return HttpAnswer{200, R"({"Status":"success","ErrorMessage":""})"};
   });
   OfferCatalogue(hall, here);

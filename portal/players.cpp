@@ -24,10 +24,8 @@ constexpr int64_t dailyGift = 1000;  // to a friend
 constexpr int64_t leastGift = 1'000'000, mostGift = 1'000'000'000;
 
 int GiftsToday(Hall& hall, int64_t sender) {
-  auto answer =
-      hall.database.Ask("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = 2 AND day = ?", sender, Today(hall));
-  answer.executeStep();
-  return answer.getColumn(0).getInt();
+  return static_cast<int>(hall.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = 2 AND day = ?",
+                                               sender, Today(hall)));
 }
 
 bool IsSeated(Call& call) { return call.session().place.state == Common::LocationInfo::LOCATION_GAME; }
@@ -91,10 +89,8 @@ Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& re
   const bool isDaily = request.gift_type() == 1;
   const int64_t gold = isDaily ? dailyGift : request.gift_gold();
   auto hasGivenToday = [&] {
-    return call.hall.database
-        .Ask("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1 AND day = ?", sender.id, receiver->id,
-             Today(call.hall))
-        .executeStep();
+    return call.hall.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1 AND day = ?",
+                                     sender.id, receiver->id, Today(call.hall));
   };
   answer.set_gift_type(request.gift_type());
   answer.set_ret_code([&] {
@@ -204,10 +200,8 @@ static void Greet(Call& call) {
 Fame FameOf(Hall& hall, int64_t account) {
   if (!account) return {};  // a bot
   auto count = [&](const char* which) {
-    auto answer = hall.database.Ask(
-        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, account);
-    answer.executeStep();
-    return answer.getColumn(0).getInt();
+    return static_cast<int>(hall.database.Number(
+        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, account));
   };
   return {count("amount > 0"), count("amount < 0"), Friends(hall).CountLikes(account)};
 }

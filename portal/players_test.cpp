@@ -170,8 +170,7 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   Common::ReportUserRequest report;
   report.set_target_id(Id(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
-  auto count = portal.hall.database.Ask("SELECT COUNT(*) FROM reports");
-  EXPECT_TRUE(count.executeStep() && count.getColumn(0).getInt() == 1) << "one a day";
+  EXPECT_EQ(portal.hall.database.Number("SELECT COUNT(*) FROM reports"), 1) << "one a day";
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 

@@ -163,10 +163,8 @@ HttpAnswer HasReported(Hall& hall, const HttpRequest& request) {  // today
   };
   const auto reporter = find("reporterId"), target = find("targetId");
   if (!reporter || !target) return No("no such player");
-  const bool has = hall.database
-                       .Ask("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?", reporter->id,
-                            target->id, Today(hall))
-                       .executeStep();
+  const bool has = hall.database.Number("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
+                                        reporter->id, target->id, Today(hall));
   return has ? Yes() : No("not reported");
 }
 
@@ -175,10 +173,7 @@ HttpAnswer HasReported(Hall& hall, const HttpRequest& request) {  // today
 static void OfferPlayersWeb(Hall& hall) {
   auto offer = [&](const std::string& path, Responder answer) {
     hall.OnHttp("GET", "/api/v3.0/" + path, [&hall, answer](const HttpRequest& request) {
-      const std::string bearer = "Bearer ", token = request.Header("Authorization");
-      const auto asking = token.starts_with(bearer)
-                              ? hall.accounts.Owner(token.substr(bearer.size()), Accounts::Token::Identity)
-                              : std::nullopt;
+      const auto asking = hall.Bearer(request);
       return asking ? answer(hall, hall.accounts.Find(*asking).value(), request) : No("token");
     });
   };

@@ -26,11 +26,11 @@ constexpr std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
     {1'000'000, Info::FREE},      {5'000'000, Info::FREE},      {10'000'000, Info::FREE}, {50'000'000, Info::SILVER},
     {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}, {-1, Info::FREE}};  // -1: he types it
 
-constexpr int64_t day = 86'400'000, month = 30 * day;  // ms
-constexpr int mostWrong = 5;                           // tries in a row
-constexpr int64_t pauseAfterWrong = 600'000;           // ms
-constexpr int mostLetters = 6;                         // the client's entry takes no more
-constexpr int mostLettersSent = 3;                     // a day, with a new password
+constexpr int64_t month = 30 * oneDay;
+constexpr int mostWrong = 5;                  // tries in a row
+constexpr int64_t pauseAfterWrong = 600'000;  // ms
+constexpr int mostLetters = 6;                // the client's entry takes no more
+constexpr int mostLettersSent = 3;            // a day, with a new password
 constexpr double leastLevel = 1;
 
 struct Safe {
@@ -166,7 +166,7 @@ bool IsOpen(Call& call, const Safe& safe) { return !safe.run.empty() && safe.run
 void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply answer;
-  const bool isYoung = call.hall.accounts.Find(call.visit.account)->level < leastLevel;
+  const bool isYoung = Who(call).level < leastLevel;
   const bool isNew = Load(call.hall, call.visit.account).password.empty();
   answer.set_ret_code(isYoung ? Reply::LEVEL_ERROR : isNew ? Reply::CREATE_PASSWORD : Reply::SUCCESS);
   answer.set_limit_level(int(leastLevel));
@@ -230,7 +230,7 @@ void SendPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& reques
   if (address.empty() || Fold(address) != Fold(request.email())) {
     return Answer<Reply>(call, Reply::RET_EMAIL_ADDRESS_ERROR);
   }
-  const bool isOwn = call.hall.accounts.Find(call.visit.account)->plazioId == request.plazio_id();
+  const bool isOwn = Who(call).plazioId == request.plazio_id();
   if (!isOwn) return Answer<Reply>(call, Reply::RET_FAIL);
   std::string password;
   for (int i = 0; i < mostLetters; ++i) password += char('0' + randombytes_uniform(10));
@@ -353,7 +353,7 @@ const Service safe([](Hall& hall) {
     answer.set_ret_code(MoveGold(call, wish));
     answer.set_safe_type(wish.safe_type());
     answer.set_change_money(wish.change_money());
-    *answer.mutable_user_currency_info() = DescribePurses(*call.hall.accounts.Find(call.visit.account));
+    *answer.mutable_user_currency_info() = DescribePurses(Who(call));
     *answer.mutable_safe_money_info() = Describe(call.hall, Load(call.hall, call.visit.account));
     call.Reply(answer);
   });

@@ -1,9 +1,8 @@
 // The shop: what was paid for and is still to be credited, top-up cards, and the jar that fills with lost gold.
-#include <boost/json.hpp>
-
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/names.h"
+#include "portal/sdk.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
 namespace plazio {
@@ -12,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001, endedLogin = 3101 };
+enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001 };
 constexpr int mostWrongCards = 5;                  // in a row, then the next ones are refused for a while
 constexpr int64_t pauseAfterWrongCards = 600'000;  // ms
 
@@ -204,22 +203,10 @@ const Service shop([](Hall& hall) {
   auto shop = std::make_shared<Store>(hall);
   using Answer = json::object (Store::*)(int64_t account, const std::string& store, const json::object& request);
   auto offerStore = [&](const std::string& name, Answer answer) {
-    hall.OnHttp("POST", "/sdk/" + name, [&hall, shop, name, answer](const HttpRequest& request) -> HttpAnswer {
-      const json::object asked = json::parse(request.body).as_object();
-      auto text = [&](const char* key) {
-        const json::value* value = asked.if_contains(key);
-        return value && value->is_string() ? std::string(value->as_string()) : "";
-      };
-      json::object reply;
-      if (auto fault = hall.faults.Take("sdk", name)) {
-        reply["error"] = {{"code", fault->number}, {"message", fault->text}};
-      } else if (const auto account = hall.accounts.Owner(text("accessToken"), Accounts::Token::Platform)) {
-        reply = ((*shop).*answer)(*account, text("store"), asked);
-      } else {
-        reply["error"] = {{"code", int(endedLogin)}, {"message", "This login has ended."}};
-      }
-      if (!reply.contains("error")) reply["error"] = nullptr;
-      return {200, serialize(reply)};
+    OfferSdk(hall, name, [&hall, shop, answer](auto& request, auto&) {
+      const auto account = OwnerOf(hall, request);
+      if (!account) return SdkError(endedLogin, "This login has ended.");
+      return SdkReply(((*shop).*answer)(*account, TextIn(request, "store"), request));
     });
   };
   offerStore("items", &Store::Items);
@@ -239,7 +226,7 @@ const Service shop([](Hall& hall) {
   hall.On<Common::ChargeZirbelRequest>(Needs::Name, [shop](Call& call, auto& request) {
     Common::ChargeZirbelReply answer;
     answer.set_res(shop->Charge(call.visit.account, request));
-    *answer.mutable_user_currency_info() = DescribePurses(*call.hall.accounts.Find(call.visit.account));
+    *answer.mutable_user_currency_info() = DescribePurses(Who(call));
     call.Reply(answer);
   });
   hall.On<Common::EnterSaveGoldBoxRequest>(Needs::Name, [shop](Call& call, auto&) {

@@ -3,7 +3,7 @@
 #include <boost/json.hpp>
 #include <cmath>
 
-#include "portal/names.h"
+#include "portal/calendar.h"
 #include "portal/taixiu_book.h"
 
 namespace plazio {
@@ -83,8 +83,8 @@ class TaiXiuGame {  // one of the two versions
     }
   }
   void Bet(Call& call, const Overunder::MyBettingToS& wish) {
-    const Account player = hall_.accounts.Find(call.visit.account).value();
-    const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), hall_.UnixTime() * 1000};
+    const Account player = Who(call);
+    const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), WallClock(hall_)};
     auto status = hall_.isInHand(bet.account) ? Overunder::FAIL : round_.Judge(bet.account, bet.side, bet.money);
     if (status == Overunder::OK && !book_.Take(version_, round_.number, bet)) status = Overunder::NOT_ENOUGHT_MONEY;
     if (status == Overunder::OK) round_.Take(bet);
@@ -133,7 +133,7 @@ class TaiXiuGame {  // one of the two versions
   void AskRanking(Call& call) {
     constexpr size_t shown = 10;
     ForgetYesterday();
-    auto winners = book_.Winners(version_, (day_ * 86400LL - 7 * 3600) * 1000);
+    auto winners = book_.Winners(version_, BeginOf(day_));
     for (auto& [name, money] : crowdWins_) {
       auto& winner = winners.emplace_back();
       winner.set_nickname(name);
@@ -148,15 +148,13 @@ class TaiXiuGame {  // one of the two versions
     call.Reply(reply);
   }
   void Say(Call& call, const std::string& words) {
-    constexpr int silentLevel = 10, longest = 200;  // up to that level one only listens; letters
-    const Account speaker = hall_.accounts.Find(call.visit.account).value();
+    const auto spoken = call.Spoken(words);
+    if (!spoken) return;
     Overunder::ChatMiniMessageToC line;
     line.set_service_id(version_);
-    line.set_nickname(speaker.nickname);
-    line.set_message(Compose(words));
-    const int letters = CountLetters(line.message());
-    const bool isLine = letters && letters <= longest && !HasControl(line.message());
-    if (speaker.level > silentLevel && isLine && call.MayTalk()) Tell(line);
+    line.set_nickname(Who(call).nickname);
+    line.set_message(*spoken);
+    Tell(line);
   }
 
   // ---- the crowd
@@ -167,7 +165,7 @@ class TaiXiuGame {  // one of the two versions
     const auto before = round_.Of(0, bet.nickname);
     bet.side = before.money ? before.side : chance() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(usualBets);
-    bet.time = hall_.UnixTime() * 1000;
+    bet.time = WallClock(hall_);
     round_.Take(bet);
   }
   void AnnounceLast() { Announce(round_.bets.back()); }
@@ -195,7 +193,7 @@ class TaiXiuGame {  // one of the two versions
     return info;
   }
   void ForgetYesterday() {
-    const int today = hall_.Today();
+    const int today = Today(hall_);
     if (std::exchange(day_, today) != today) crowdWins_.clear();
   }
   int64_t LastShown(double left, double shown) const { return round_.number - (round_.isOpen || left > shown); }

@@ -1,5 +1,8 @@
 #include "portal/taixiu_book.h"
 
+#include "portal/calendar.h"
+#include "portal/gold.h"
+
 namespace plazio {
 
 TaiXiuBook::TaiXiuBook(Hall& hall) : hall_(hall), base_(hall.database) {
@@ -15,10 +18,7 @@ TaiXiuBook::TaiXiuBook(Hall& hall) : hall_(hall), base_(hall.database) {
               "version INTEGER, round INTEGER, account INTEGER, wins INTEGER, reward INTEGER, time INTEGER");
   base_.Whole([&] {
     for (auto open = base_.Ask("SELECT account, money FROM taixiu_bets WHERE paid IS NULL"); open.executeStep();) {
-      const int64_t account = open.getColumn(0), money = open.getColumn(1);
-      if (!hall_.accounts.Move("tai xiu, round not ended", {{account, money}, {house, -money}})) {
-        throw std::runtime_error("a stake at the dice cannot be given back");
-      }
+      plazio::Pay(hall_, open.getColumn(0), open.getColumn(1), "tai xiu, round not ended");
     }
     base_.Run("UPDATE taixiu_bets SET paid = money WHERE paid IS NULL");
   });
@@ -42,9 +42,7 @@ std::vector<TaiXiuBook::Outcome> TaiXiuBook::Pay(Version version, const TaiXiuRo
     for (int64_t account : round.Accounts()) {
       const auto stake = round.Of(account);
       const int64_t paid = round.Pays(stake);
-      if (paid && !hall_.accounts.Move("tai xiu, win", {{account, paid}, {house, -paid}})) {
-        throw std::runtime_error("a win at the dice cannot be paid");
-      }
+      if (paid) plazio::Pay(hall_, account, paid, "tai xiu, win");
       base_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
                 round.number, account);
       auto& [who, result, streak] = outcomes.emplace_back();
@@ -65,9 +63,7 @@ std::vector<TaiXiuBook::Outcome> TaiXiuBook::Pay(Version version, const TaiXiuRo
 
 // ---- past rounds ----------------------------------------------------------------------------------
 int64_t TaiXiuBook::LastRound(Version version) {
-  auto last = base_.Ask("SELECT COALESCE(MAX(number), 0) FROM taixiu_rounds WHERE version = ?", version);
-  last.executeStep();
-  return last.getColumn(0);
+  return base_.Number("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version);
 }
 
 void TaiXiuBook::Add(Version version, const TaiXiuRound& round) {
@@ -140,8 +136,8 @@ std::vector<Overunder::LatestWinUser> TaiXiuBook::Winners(Version version, int64
 
 // ---- wins in a row: the fifth brings a reward, and the tenth another one, with which they begin anew --------------
 int TaiXiuBook::WinsOf(Version version, int64_t account) {
-  auto wins = base_.Ask("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account);
-  return wins.executeStep() ? wins.getColumn(0).getInt() : 0;
+  return static_cast<int>(
+      base_.Number("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
 
 Overunder::WinStreakToC TaiXiuBook::Count(Version version, int64_t account, int64_t round, bool isWin) {
@@ -156,11 +152,9 @@ Overunder::WinStreakToC TaiXiuBook::Count(Version version, int64_t account, int6
   base_.Run("INSERT INTO taixiu_wins VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET count = excluded.count", version,
             account, wins % most);
   if (!reward) return streak;
-  if (!hall_.accounts.Move("tai xiu, wins in a row", {{account, reward}, {house, -reward}})) {
-    throw std::runtime_error("a reward at the dice cannot be paid");
-  }
+  plazio::Pay(hall_, account, reward, "tai xiu, wins in a row");
   base_.Run("INSERT INTO taixiu_rewards VALUES(?, ?, ?, ?, ?, ?)", version, round, account, wins, reward,
-            hall_.UnixTime() * 1000);
+            WallClock(hall_));
   return streak;
 }
 

@@ -55,9 +55,7 @@ struct Bettor : Player {
 struct TaiXiuTest : TableTest {
   int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
   int64_t Number(const std::string& question, int64_t account = 0) {
-    auto row = portal.hall.database.Ask(question, account);
-    row.executeStep();
-    return row.getColumn(0);
+    return portal.hall.database.Number(question, account);
   }
 };
 

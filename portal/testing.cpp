@@ -4,13 +4,12 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "portal/calendar.h"
+
 namespace plazio {
 
 // It is noon: a few minutes that pass in a test shall not bring the next day.
-static std::time_t NoonInVietnam() {
-  constexpr std::time_t day = 86400, east = 7 * 3600;
-  return (std::time(nullptr) + east) / day * day + day / 2 - east;
-}
+static std::time_t NoonInVietnam() { return (BeginOf(DayAt(std::time(nullptr) * int64_t(1000))) + oneDay / 2) / 1000; }
 
 PortalTest::PortalTest(const std::string& database)
     : portal({.database = database, .clock = [this] { return now; }, .beganAt = NoonInVietnam()}) {

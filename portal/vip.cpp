@@ -6,8 +6,8 @@ namespace plazio {
 
 namespace {
 
-constexpr int64_t oneDay = 86'400'000, season = 90 * oneDay;  // ms
-constexpr int64_t pointsFrom[] = {0, 1'000, 5'000, 20'000};   // of each grade
+constexpr int64_t season = 90 * oneDay;
+constexpr int64_t pointsFrom[] = {0, 1'000, 5'000, 20'000};  // of each grade
 constexpr int64_t giftOfGrade[] = {0, 500'000, 2'000'000, 10'000'000};
 constexpr VipBenefits benefits[] = {{},
                                     {100'000, 50'000, 20'000, 5'000'000},
