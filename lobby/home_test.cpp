@@ -106,7 +106,11 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "what he gets goes before what is offered";
   ExpectError("LoadImage fail URL");
   ExpectError("Top popup Image Download fail");
-  PopupManager::Instance()->HideHighestOne();
+  ExpectError("a table scene: no scene");
+  stage.LoadScene("a table");  // known by its name only
+  stage.Advance(1s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>());
+  stage.LoadScene(SceneNameLobby);
   stage.Advance(1s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
   home.lobby.Wait([&] { return !stage.Find("busy").IsActive(); });

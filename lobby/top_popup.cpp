@@ -62,10 +62,10 @@ std::string TopPopupManager::Key(const char* name) const {
 }
 
 void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
-  currentWindowTarget_ = windowTarget;
-  WebAPIManager::Instance()->GetTopPopup([](const TopPopupData* data) {
-    if (auto manager = Instance()) manager->RecieveTopPopupData(data);
-  });
+  WebAPIManager::Instance()->GetTopPopup(WhileAlive([this, windowTarget](const TopPopupData* data) {
+    currentWindowTarget_ = windowTarget;  // by now he may have gone on, and asked for the next
+    RecieveTopPopupData(data);
+  }));
 }
 
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
@@ -140,6 +140,7 @@ void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
   FacebookTrackingManager::LogPlazioEvent("ShowTopPopup", "ShowBannerOrShop");
   if (item.imageURL.empty()) return Follow(item.destinationURL);
   if (currentWindowTarget_ == EWindowTarget::Shop) return Open(item);
+  if (std::ranges::count(waiting_, item.id, &ToppopupItemData::id)) return;
   waiting_.push_back(item);
   if (waiting_.size() == 1) Start(ShowInTurn());
 }
@@ -153,12 +154,10 @@ Routine TopPopupManager::ShowInTurn() {
   constexpr auto pause = 0.5s;
   while (!waiting_.empty()) {
     co_await pause;
-    if (GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) {
-      waiting_.clear();  // he has gone on
-    } else if (PopupManager::Instance()->Showing().empty()) {
-      Open(waiting_.front());
-      waiting_.pop_front();
-    }
+    const bool isAtHome = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
+    if (!isAtHome || !PopupManager::Instance()->Showing().empty()) continue;
+    Open(waiting_.front());
+    waiting_.pop_front();
   }
 }
 
