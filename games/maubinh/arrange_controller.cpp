@@ -153,6 +153,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 }
 
 void MBArrangeCardController::DragCard(MBCardView& card) {
+  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->LetGo();  // by another finger
   UnSelectCard();
   draggedCard_ = card;
   card.MoveTo({}, 1s).Stop();  // wherever it was going; a turn goes on

@@ -104,6 +104,22 @@ TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
   EXPECT_TRUE(Lies(5) && Lies(7) && Lies(10));
 }
 
+TEST_F(Arranging, OfTwoFingersTheLaterOneDrags) {
+  Open();
+  finger.Press(PlaceOf(12));
+  finger.MoveTo(PlaceOf(9), 0.2s);
+  secondFinger.Press(PlaceOf(3));
+  secondFinger.MoveTo(PlaceOf(4) + Vec2{0, 60}, 0.2s);
+  finger.MoveTo(PlaceOf(1), 0.2s);
+  finger.Release();
+  EXPECT_TRUE(sent.empty());
+  secondFinger.MoveTo(PlaceOf(0), 0.2s);
+  secondFinger.Release();
+  EXPECT_EQ(Slots(), "8s Qd Qc Qs 8d Ah 10h 7h 5h 3h Kc Kd 6s");
+  stage.Advance(0.5s);
+  for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
+}
+
 TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
   answers = false;
   Open();
