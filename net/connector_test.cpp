@@ -1,8 +1,23 @@
 #include "net/connector.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
+
+#include <semaphore>
 
 #include "net/testing.h"
+
+// The system's, but for one host: its name server is silent until it is released, or somebody has waited for it.
+static std::counting_semaphore<> isAsked(0), nameServer(0);
+static std::atomic<bool> hasHeldUp = false;
+extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
+  static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!host || host != std::string_view("silent.example")) return system(host, port, wanted, found);
+  isAsked.release();
+  if (!nameServer.try_acquire_for(std::chrono::seconds(5))) hasHeldUp = true;
+  return EAI_AGAIN;
+}
 
 namespace plazio {
 namespace {
@@ -242,6 +257,22 @@ TEST_F(ConnectorTest, TellsWhyNoConnectionCame) {
   client.Update();
   client.Expect({});
   EXPECT_THAT(client.warnings, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
+}
+
+TEST_F(ConnectorTest, ASilentNameServerHoldsUpNobody) {
+  {
+    FakeClient leaving;
+    for (const char* host : {"silent.example", "ws://silent.example"}) {
+      leaving.session->Connect(host, server.Port());
+      isAsked.acquire();
+      leaving.CloseSocket();
+    }
+    leaving.session->Connect("localhost", server.Port());
+    server.Accept();
+    leaving.Expect({"connect 1"});
+  }
+  EXPECT_FALSE(hasHeldUp) << "the next attempt, or the app's end";
+  nameServer.release(2);
 }
 
 TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {

@@ -7,6 +7,7 @@
 #include <boost/asio/post.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
+#include "net/look_up.h"
 #include "net/socket.h"
 
 namespace plazio {
@@ -19,8 +20,7 @@ using boost::system::error_code;
 
 class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_this<NexlowTcpSocket> {
  public:
-  NexlowTcpSocket(asio::io_context& io, SocketEventsPtr events)
-      : socket_(io), resolver_(io), events_(std::move(events)) {}
+  NexlowTcpSocket(asio::io_context& io, SocketEventsPtr events) : socket_(io), events_(std::move(events)) {}
 
   void Connect(const std::string& ip, int port) override {
     asio::co_spawn(socket_.get_executor(), Run(shared_from_this(), ip, std::to_string(port)), asio::detached);
@@ -39,7 +39,6 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     asio::post(socket_.get_executor(), [self = shared_from_this()] {
       error_code ignored;
       self->isClosed_ = true;
-      self->resolver_.cancel();
       self->socket_.close(ignored);
     });
   }
@@ -49,7 +48,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   static asio::awaitable<void> Run(std::shared_ptr<NexlowTcpSocket> self, std::string host, std::string port) {
     tcp::socket& socket = self->socket_;
     try {
-      const auto found = co_await self->resolver_.async_resolve(host, port, use_awaitable);
+      const auto found = co_await LookUp(host, port);
       if (self->isClosed_) co_return;
       co_await asio::async_connect(socket, found, use_awaitable);
       socket.set_option(tcp::no_delay(true));
@@ -85,7 +84,6 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
   tcp::socket socket_;
-  tcp::resolver resolver_;
   bool isClosed_ = false;  // I/O thread
   SocketEventsPtr events_;
   std::mutex mutex_;  // of what follows, and of the socket's write side

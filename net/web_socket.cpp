@@ -11,6 +11,7 @@
 #include <boost/beast/websocket/ssl.hpp>
 #include <deque>
 
+#include "net/look_up.h"
 #include "net/socket.h"
 
 namespace plazio {
@@ -24,8 +25,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   static constexpr auto& use_awaitable = boost::asio::use_awaitable;
 
  public:
-  NexlowWebSocket(boost::asio::io_context& io, SocketEventsPtr events)
-      : io_(io), events_(std::move(events)), resolver_(io) {}
+  NexlowWebSocket(boost::asio::io_context& io, SocketEventsPtr events) : io_(io), events_(std::move(events)) {}
 
   void Connect(const std::string& ip, int port) override {
     const std::string host = ip.substr(ip.find("://") + 3);
@@ -42,7 +42,6 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   void Close() override {
     boost::asio::post(io_, [self = this->shared_from_this()] {
       self->isClosed_ = true;
-      self->resolver_.cancel();
       if (self->isOpen_) {
         self->stream_->async_close(boost::beast::websocket::close_code::normal, [self](Error) {});
       } else if (self->stream_) {
@@ -56,7 +55,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   static boost::asio::awaitable<void> Run(Self self, std::string host, std::string port) {
     using namespace boost::beast;
     try {
-      const auto found = co_await self->resolver_.async_resolve(host, port, use_awaitable);
+      const auto found = co_await LookUp(host, port);
       if (self->isClosed_) co_return;
       auto& stream = self->stream_.emplace(Under::Make(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), found, use_awaitable);
@@ -94,7 +93,6 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   boost::asio::io_context& io_;
   SocketEventsPtr events_;
   // The rest is the I/O thread's.
-  boost::asio::ip::tcp::resolver resolver_;
   std::optional<boost::beast::websocket::stream<typename Under::Stream>> stream_;
   std::deque<std::string> unsent_;
   bool isOpen_ = false;
