@@ -61,7 +61,10 @@ void RoomNetworkManager::OnActive() {
 
 // ---- the gate -----------------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
-  entering_.Begin([this] { ForceLeaveRoom(false); });
+  entering_.Begin([this] {
+    SendExitRoom(false);  // or his seat would keep him out of every channel
+    ForceLeaveRoom(false);
+  });
   hasRoomInfo_ = false;
 }
 

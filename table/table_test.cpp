@@ -327,6 +327,16 @@ TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
 }
 
 // ---- ways out -----------------------------------------------------------------------------------
+TEST_F(TableTest, WhoWaitsNoLongerForTheRoomGivesHisSeatBack) {
+  Network().ReqRoomInfo();
+  Sent<Xito::RoomInfoRequest>();
+  stage.Advance(11s);
+  finger.Tap(stage.Find("giveUp"));
+  stage.Step();
+  EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause());
+  EXPECT_EQ(told, "to the channel");
+}
+
 TEST_F(TableTest, WhoLeavesAndHow) {
   const struct {
     int seat, type, reason;
