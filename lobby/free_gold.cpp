@@ -79,9 +79,8 @@ Routine LobbyFreeGoldComponent::Claim() {
   }
   const int64_t gold = reply.game_money();
   PopupUtil::Tell(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
-                  [reply, gold] {
-                    auto lobby = LobbySceneManager::Instance();
-                    if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                  [reply, gold, take = TakeCurrencyLater(reply.currency_info())] {
+                    if (reply.has_currency_info()) take();
                     FacebookTrackingManager::LogPlazioEvent("GetFreeGold", std::to_string(gold), gold);
                   });
 }

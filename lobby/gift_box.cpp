@@ -129,12 +129,10 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   const auto& reply = *answer;
   const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
   PopupUtil::Tell(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
-                  [self = Ref(*this), taken, reply] {
+                  [self = Ref(*this), taken, reply, take = TakeCurrencyLater(reply.currency_info())] {
                     if (self) self->TakeGift(taken);
                     if (auto purse = LobbyUserInfoUI::Instance()) purse->ShowCoinEffect();
-                    auto lobby = LobbySceneManager::Instance();
-                    if (!lobby) return;
-                    if (reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                    if (reply.has_currency_info()) take();
                     MyInfo& me = MyInfo::Instance();
                     me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
                     me.changed();

@@ -174,10 +174,9 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   if (reply.gift_type() != dailyGift) co_return;
   if (reply.ret_code() == Reply::RET_OK) {
     PopupUtil::Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
-                    [self = Ref(*this), receiver, reply] {
+                    [self = Ref(*this), receiver, reply, take = TakeCurrencyLater(reply.currency_info())] {
                       if (self) self->SuccessSendGold(receiver.nickname);
-                      auto lobby = LobbySceneManager::Instance();
-                      if (lobby && reply.has_currency_info()) lobby->UpdateUserCurrencyInfo(reply.currency_info());
+                      if (reply.has_currency_info()) take();
                     });
   } else {
     PopupUtil::Tell(WhyNot(reply.ret_code()));

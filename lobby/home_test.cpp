@@ -237,6 +237,17 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "without the hour";
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
+
+  gold.ReqFreeGold();
+  lobby.Read<Common::FreeGoldToS>();
+  lobby.Reply(paid);
+  Common::UserCurrencyInfoReply won;  // at the dice, while he reads
+  won.mutable_user_currency_info()->set_game_money(1'500'000);
+  lobby.Push(won);
+  ReadNotice(finger);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000);
+  lobby.Read<Common::UserInfoRefreshRequest>();
+
   ExpectError("FreeGoldToC RetCode = 4");
   for (auto [code, text] :
        {std::pair{1, "@Popup_FailFreeGold"}, {3, "@Popup_WaitFreeGold"}, {4, "@Popup_ErrorFreeGold"}}) {

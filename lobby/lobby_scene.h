@@ -135,5 +135,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
 // What an answer says that he owns now. In a lobby an offer of gold may follow.
 void TakeCurrency(const Common::UserCurrencyInfo& currency);
+// The same for later, when he has read of it. If his gold has moved by then, the answer is too old, and the server
+// says.
+std::function<void()> TakeCurrencyLater(const Common::UserCurrencyInfo& currency);
 
 }  // namespace plazio

@@ -84,6 +84,14 @@ void TakeCurrency(const Common::UserCurrencyInfo& currency) {
   lobby ? lobby->UpdateUserCurrencyInfo(currency) : MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
+std::function<void()> TakeCurrencyLater(const Common::UserCurrencyInfo& currency) {
+  return [currency, known = MyInfo::Instance().GameMoney()] {
+    auto lobby = LobbySceneManager::Instance();
+    const bool hasMoved = MyInfo::Instance().GameMoney() != known;
+    lobby && hasMoved ? lobby->RefreshCurrency() : TakeCurrency(currency);
+  };
+}
+
 void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // his hand went on without him
   const int64_t change = reply.change_money();
   if (change == 0) return;
