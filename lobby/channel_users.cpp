@@ -22,7 +22,8 @@ void LobbyChannelUserListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
   Listen(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
   Listen(ForceKickoutComponent::stopRequests, &LobbyChannelUserListUI::StopRepeateLogic);
-  inviteButton_->picture = MyInfo::Instance().settingInfo.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
+  Listen(MyInfo::Instance().changed, &LobbyChannelUserListUI::ShowInvite);
+  ShowInvite();
   help_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
   ResetAllBubble();
@@ -178,10 +179,13 @@ void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC
 }
 
 // ---- invitations -----------------------------------------------------------------------------------
+void LobbyChannelUserListUI::ShowInvite() {
+  inviteButton_->picture = MyInfo::Instance().settingInfo.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
+}
+
 void LobbyChannelUserListUI::OnBtnInvite() {
   Common::SettingInfo settings = MyInfo::Instance().settingInfo;
   settings.set_is_game_invite(!settings.is_game_invite());
-  inviteButton_->picture = settings.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
   LobbySceneManager::Instance()->ReqSettingUpdate(settings);
 }
 

@@ -17,7 +17,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
   void StopRepeateLogic();
-  void OnBtnInvite();  // whether he takes invitations
+  void OnBtnInvite();  // whether he takes invitations; the options can change that, too
   void OnBtnAllUsers();
   void OnBtnChatting();
   void OnBtnUIMauBinhHelp();
@@ -52,6 +52,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void RcvChannelUserList(const Common::ChannelUserListToC& reply);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
+  void ShowInvite();
   void RefreshChatMessage();
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and those that show, the oldest first

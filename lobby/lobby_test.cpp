@@ -315,6 +315,7 @@ TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
   refused.set_ret_code(1);
   lobby.Push(refused);
   EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite());
+  EXPECT_EQ(stage.Scene().FindBelow("inviteButton")->Get<Sprite>()->picture, "Btn_Invite_Off");
 
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
   EXPECT_EQ(lobby.Read<Common::CommentUpdateToS>().comment(), "Chào bạn!");

@@ -46,6 +46,7 @@ void LobbySceneManager::RefreshCurrency() {
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
   MyInfo::Instance().settingInfo = settings;
+  MyInfo::Instance().changed();
   Common::SettingUpdateToS request;
   *request.mutable_setting_info() = settings;
   BrovikNetworkSender::Send(request);
