@@ -175,7 +175,7 @@ void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes&) { ShowReserv
 
 // ---- channels --------------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
-  changingChannel_.Begin();
+  changingChannel_.Begin(PopupInviteGame::ResetState);
   afterChannel_ = channelID.empty() ? Next::Stay : Next::AutoJoin;
   if (!channelID.empty()) *channelID_ = channelID;
   Common::EnterChannelToS request;

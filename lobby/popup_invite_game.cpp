@@ -34,10 +34,7 @@ void PopupInviteGame::Open(const Common::PlayerInviteToC& invitation) {
 }
 
 void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
-  IsJoiningFriendRoom = false;
-  roomID_ = invitation.room_id();
-  password_ = invitation.password();
-  channelID_ = invitation.channel_id();
+  invitation_ = invitation;
   message_->text = Format(Translate("@PopupInviteGame_Message"), PlayerText(invitation.reqeust_nickname()));
   const GameType channelGame = FindGameType(invitation.channel_id());
   const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
@@ -48,7 +45,9 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
 }
 
 void PopupInviteGame::OnBtnOK() {
-  const std::string channel = channelID_;
+  roomID_ = invitation_.room_id();
+  password_ = invitation_.password();
+  const std::string channel = invitation_.channel_id();
   Hide();
   auto lobby = LobbySceneManager::Instance();
   if (!lobby) return;

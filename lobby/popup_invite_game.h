@@ -13,15 +13,15 @@ class PopupInviteGame : public PopupBase {
   void OnBtnOK();
   void OnBtnCancle();
 
-  // ---- the last invitation, until the next one: a build of all games enters its channel before it joins
-  static inline PerRun<bool> IsJoiningFriendRoom;  // it was accepted, and the player is on his way to that channel
+  // ---- the one that he has accepted last: a build of all games enters its channel before it joins
+  static inline PerRun<bool> IsJoiningFriendRoom;  // the player is on his way to that channel
   static void ResetState();                        // there is no such way any more
   static const std::string& GetRoomID() { return roomID_; }
   static const std::string& GetPassword() { return password_; }
 
  private:
   static inline PerRun<std::string> roomID_, password_;
-  std::string channelID_;
+  Common::PlayerInviteToC invitation_;
   Ref<Label> message_, game_, roomType_, seedMoney_;
   Ref<Sprite> emblem_;
   FIELDS(PopupInviteGame, PopupBase, OnBtnOK, OnBtnCancle, message_, game_, roomType_, seedMoney_, emblem_)

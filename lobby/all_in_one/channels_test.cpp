@@ -4,6 +4,7 @@
 #include "lobby/all_in_one/select_game_type.h"
 #include "lobby/all_in_one/testing.h"
 #include "lobby/mode_select.h"
+#include "lobby/popup_invite_game.h"
 #include "widgets/combo_box.h"
 
 namespace plazio {
@@ -114,6 +115,22 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
   }
   GameModeManager::Instance()->SetGameType(GameType::Xito);
   lobby.AskFriends();
+}
+
+TEST_SCENE(AnAcceptedInvitationHoldsWhenAnotherComes) {
+  AllGamesOnline lobby(*this, GameType::Tienlen);
+  Common::PlayerInviteToC invitation;
+  invitation.set_channel_id("TIENLEN:FRIEND");
+  invitation.set_room_id("Lan's");
+  lobby.Push(invitation);
+  PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:FRIEND");
+  invitation.set_room_id("Bảo's");
+  lobby.Push(invitation);
+  Common::EnterChannelToC entered;
+  entered.set_channel_type(int(ChannelType::Friend));
+  lobby.Push(entered);
+  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), "Lan's");
 }
 
 TEST_SCENE(XiToAmongFriendsNeedsALevel) {
