@@ -231,6 +231,10 @@ TEST_SCENE(VideoRewards) {
   popup.OnBtnGetReward();
   EXPECT_EQ(text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "more than 32 bits hold";
   PopupUtil::FindPopup<PopupClaimVideoReward>()->Hide();
+
+  state.reason = Common::GetAdsRewardListReply::END_EVENT;
+  popup.SetData(state, {});
+  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "he would get nothing for it";
 }
 
 TEST_SCENE(MoreGold) {

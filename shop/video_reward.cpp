@@ -100,10 +100,11 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   }
   txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
+  const bool isOver = state.reason != Limit::NONE && state.waitTime <= 0;  // and no wait would end it
   const char* limit = state.reason == Limit::MAX_VIEW_ACCOUNT_PER_DAY          ? "@Ads_AccountLimitWatching"
                       : state.reason == Limit::MAX_VIEW_DEVICE_PER_DAY         ? "@Ads_DeviceLimitWatching"
                       : state.reason == Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY ? "@Ads_LimitWatching"
-                      : state.currentViewToday >= state.maxViewToday           ? "@Ads_LimitWatching"
+                      : state.currentViewToday >= state.maxViewToday || isOver ? "@Ads_LimitWatching"
                                                                                : nullptr;
   if (limit) {
     txtNextWatchRemain_->text = Translate(limit);
