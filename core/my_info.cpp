@@ -20,7 +20,7 @@ void MyInfo::SetUserInfo(const Common::UserInfo& info) {
 }
 
 void MyInfo::SetComment(const std::string& comment) {
-  if (!userInfo_ || comment.empty()) return;
+  if (!userInfo_) return;
   userInfo_->set_comment(comment);
   changed();
 }

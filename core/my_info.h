@@ -30,7 +30,7 @@ class MyInfo {
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
-  void SetComment(const std::string& comment);  // an empty one changes nothing
+  void SetComment(const std::string& comment);
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;

@@ -30,7 +30,7 @@ TEST_SCENE(WhatIsKnownOfThePlayer) {
   me.SetUserInfo(info);
   EXPECT_EQ(me.GameMoney(), 70) << "a record without balances says nothing of them";
   me.SetComment("");
-  EXPECT_EQ(me.Comment(), "Chào bạn!");
+  EXPECT_TRUE(me.Comment().empty()) << "he may take back what he said of himself";
 
   PlayerPrefs::Set("Option_DownloadPhoto", 0);
   Device::pretendedNetwork = NetworkKind::Mobile;
