@@ -64,13 +64,11 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
     }
     if (app->IsShown("option") && number % 2) app->finger.Tap(Guide::Find("option"));
   }
-  // One step on the way to a table, for whoever has lost his seat, perhaps together with the line or all his gold.
+  // One step on the way to a table, for whoever has lost his seat, perhaps together with the line, his place on this
+  // device or all his gold.
   void SeekTable(int& rooms) {
-    app->Rest(1);
-    if (!app->IsInLobby() || AppDriver::IsBusy()) return;
-    if (PopupMessage* told = AppDriver::Topmost()) {  // what he has missed
-      app->finger.Tap(*told->object.FindBelow("btnOK"));
-    } else if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
+    if (!app->PlayOn(1) || AppDriver::IsBusy()) return;
+    if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
       ChooseKind(rooms++);
       app->finger.Tap(*form->object.FindBelow("btnOK"));
     } else if (LobbySceneManager::GetState() == eLobbyState::InLobby) {
@@ -80,17 +78,40 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
       app->finger.Tap(Guide::Find("createRoom"));
     }
   }
-  // The table shows what the portal has booked, before the next hand takes its bets.
-  void ExpectHisGold() {
+  // The table shows who sits there, and what the portal has booked, before the next hand takes its bets.
+  void ExpectEqualTables() {
     auto isShown = [&] {
-      return ProcedureManager::Instance()->PlayerManagerInst->User().player.gameMoney ==
-             portal.hall.accounts.Find(Player().account)->gold;
+      const PlayerManager& shown = *ProcedureManager::Instance()->PlayerManagerInst;
+      const auto& seats = Seat().room->seats;
+      for (int index = 0; index < int(seats.size()); ++index) {
+        const PlayerCanvasUI* seat = shown.GetPlayerUI(index);
+        if (!!seat != !!seats[index]) return false;
+        if (seat && seat->player.nickname != seats[index]->player.nickname) return false;
+      }
+      return shown.User().player.gameMoney == portal.hall.accounts.Find(Player().account)->gold;
     };
     const double end = RealTime() + 30;  // of two, penalties are counted up one after the other
-    while (app->IsAtTable() && ProcedureManager::Instance() && !isShown()) {  // rummy keeps its seats itself
-      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "his gold is not what he has";
+    while (app->IsAtTable() && Seat() && ProcedureManager::Instance() && !isShown()) {  // rummy keeps its seats itself
+      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "the table is not what the portal holds";
       app->Frame();
     }
+  }
+  void NeighbourComesOrGoes(int index) {
+    if (!Seat()) return;
+    Room& room = *Seat().room;
+    index %= int(room.seats.size());
+    if (!room.seats[index]) {
+      portal.hall.rooms->SitBot(room);
+    } else if (room.seats[index]->IsBot()) {
+      portal.hall.rooms->AskToLeave({&room, index});
+    }
+  }
+  void AnotherDeviceTakesHisPlace() {
+    Common::LoginResult why;
+    why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+    Base::ForceLogoutNoti notice;
+    *notice.add_payload() = Convert(Packet(why));
+    portal.Push(Player().account, notice);
   }
   void LeaveAndReturn(bool isNewStart) {
     isNewStart ? Start(GetParam()) : LoseLine();
@@ -145,9 +166,7 @@ TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
     portal.Fail({.what = "answer", .name = request, .answer = no});
   };
   switch (GetParam()) {
-    case GameType::Xito:
-      refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL);
-      break;
+    case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
     case GameType::Tuvo:
       refuse("MBCardArangementUpdateReq", Common::MBCardArangementUpdateRes(), Common::MBCardArangementUpdateRes::FAIL);
       refuse("MBSubmitCardReq", Common::MBSubmitCardRes(), Common::MBSubmitCardRes::FAIL);
@@ -181,31 +200,43 @@ TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
   }
 }
 
-// As many hands as PLAZIO_HANDS says, with a player who taps anything and loses his line now and then.
+// As many hands as PLAZIO_HANDS says, with a player who taps anything and wants to go at any moment, while his line
+// drops, his screen changes, others come and go and another device takes his place.
 TEST_P(GamesTest, NoTableStandsStill) {
   const int most = Asked("PLAZIO_HANDS", 2);
-  std::minstd_rand chance(7);
+  std::minstd_rand chance(Asked("PLAZIO_CHANCE", 7));
+  const auto any = [&](int count) { return int(chance() % unsigned(count)); };
   SitDown();
   const int64_t account = Player().account;
-  double since = RealTime(), nextDrop = since + 40;
+  double since = RealTime(), nextTrouble = since + 40;
   std::map<int, int> kinds;  // hands in rooms of each type
   for (int hands = 0, rooms = 0; hands < most;) {
     app->Frame();
     ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
-    if (!app->IsAtTable()) {
+    if (!app->IsAtTable() || AppDriver::Topmost()) {
       SeekTable(rooms);
       continue;
     }
     if (app->player.CanPress("start")) app->player.Tap("start");
-    if (RealTime() > nextDrop) {
-      portal.DropLine(account);
-      nextDrop = RealTime() + 20 + chance() % 60;
+    if (RealTime() > nextTrouble) {
+      static constexpr Vec2 screens[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
+      const Vec2 screen = screens[any(4)];
+      switch (any(6)) {
+        case 0: AnotherDeviceTakesHisPlace(); break;
+        case 1: app->GetScreen().SetSize(int(screen.x), int(screen.y)); break;
+        case 2:
+          if (app->player.CanPress("leave")) app->player.Tap("leave");
+          break;
+        case 3: NeighbourComesOrGoes(any(8)); break;
+        default: portal.DropLine(account);
+      }
+      nextTrouble = RealTime() + 5 + any(60);
     }
-    if (app->player.IsOnTurn() && chance() % 20 == 0) {
-      if (chance() % 3) {
+    if (app->player.IsOnTurn() && any(20) == 0) {
+      if (any(3)) {
         app->player.PlayTurn();
       } else {
-        app->finger.Tap(Vec2{float(chance() % 1200) - 600, float(chance() % 200) - 360});
+        app->finger.Tap(Vec2{float(any(1200)) - 600, float(any(200)) - 360});
         PopupManager::Instance()->HideHighestOne();  // a player's card
       }
       app->Rest(0.5);
@@ -214,8 +245,9 @@ TEST_P(GamesTest, NoTableStandsStill) {
       ++hands;
       since = RealTime();
       if (Seat()) ++kinds[Seat().room->type];
-      ExpectHisGold();
-      if (hands % 10 == 0) app->LeaveTable();  // the next room is of another kind
+      if (any(2)) NeighbourComesOrGoes(any(8));  // while the result is shown
+      ExpectEqualTables();
+      if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room is of another kind
     }
   }
   for (auto [type, count] : kinds) std::printf("in rooms of type %d: %d hands\n", type, count);
