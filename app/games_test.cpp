@@ -71,7 +71,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
       ChooseKind(rooms++);
       app->finger.Tap(*form->object.FindBelow("btnOK"));
-    } else if (LobbySceneManager::GetState() == eLobbyState::InLobby) {
+    } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(Player().account, 1'000'000);
       app->EnterChannel();
     } else if (app->IsShown("createRoom")) {
@@ -212,7 +212,10 @@ TEST_P(GamesTest, NoTableStandsStill) {
   std::map<int, int> kinds;  // hands in rooms of each type
   for (int hands = 0, rooms = 0; hands < most;) {
     app->Frame();
-    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << hands << " hands";
+    if (RealTime() > since + 600) {
+      app->GetScreen().Save("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
+      FAIL() << "nothing has happened for ten minutes, after " << hands << " hands";
+    }
     if (!app->IsAtTable() || AppDriver::Topmost()) {
       SeekTable(rooms);
       continue;
