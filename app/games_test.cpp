@@ -240,7 +240,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
         app->player.PlayTurn();
       } else {
         app->finger.Tap(Vec2{float(any(1200)) - 600, float(any(200)) - 360});
-        PopupManager::Instance()->HideHighestOne();  // a player's card
+        app->CloseTop();  // a player's card
       }
       app->Rest(0.5);
     }

@@ -138,8 +138,11 @@ class AppDriver : public Guide {
     Wait("the table", isSeated);
     Rest(1);
   }
+  void CloseTop() {  // a help, a player's card; a message waits for its own button
+    if (!Topmost()) PopupManager::Instance()->HideHighestOne();
+  }
   void LeaveTable() {
-    PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
+    CloseTop();  // a help that opens by itself
     Rest(0.5);
     Wait("the table's answer", [] { return !IsBusy(); });
     if (IsAtTable()) player.Tap("leave");  // else he had to go already
