@@ -88,6 +88,11 @@ void WebAPIManager::AwakeEx() {  // once for the whole run: the configuration is
 
 void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIManager::EndAll); }
 
+void WebAPIManager::EndAll(const std::string&) {
+  StopRoutines();
+  if (listClassInfo->empty() && !webAPIUrl_.empty()) GetClassInfo();  // the first try may have ended with its scene
+}
+
 void WebAPIManager::SetAccessTokenV3() { accessToken_ = TavenrixManager::GetAuthProviderAccessToken(); }
 
 std::string WebAPIManager::GetAccessTokenV3() {

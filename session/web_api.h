@@ -136,7 +136,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   Routine Ask(Question question);
   void Send(Question question);
   std::string GetAccessTokenV3();
-  void EndAll(const std::string&) { StopRoutines(); }
+  void EndAll(const std::string&);
   std::string webAPIUrl_, bannerAPIUrl_, accessToken_;
   FIELDS(WebAPIManager, Component)
 };

@@ -69,6 +69,9 @@ TEST_F(WebApiTest, ClassesWithoutABoundBeginAtNothing) {
   answer = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
            R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
   WebAPIManager::Instance()->GetClassInfo();
+  stage.buildScene = [](const std::string&, Object&) {};
+  stage.LoadScene("lobby");  // before the answer is there
+  stage.Step();
   Wait([] { return !listClassInfo->empty(); });
   EXPECT_EQ(GetClassLevelFromMoney(0), 1);
   EXPECT_EQ(GetClassLevelFromMoney(10), 2);
