@@ -107,9 +107,14 @@ struct ChangePhotoResultJson {  // the upload's answer
 BOOST_DESCRIBE_STRUCT(ChangePhotoResultJson, (), (Status, ErrorCode, ErrorMessage, PhotoUploadUrl))
 
 static ChangePhotoResultJson ReadResult(const WebReply& reply) {
-  const auto result =
-      reply.error.empty() ? JSONDotNetHelper::DeserializeObject<ChangePhotoResultJson>(reply.body) : std::nullopt;
-  return result.value_or(ChangePhotoResultJson{reply.body.substr(0, 200), -1, reply.error, ""});
+  if (!reply.error.empty()) return {"", -1, reply.error, ""};
+  try {
+    ChangePhotoResultJson result;
+    ReadJson(boost::json::parse(reply.body), result);
+    return result;
+  } catch (const std::exception&) {  // what came stays out of the log: it may repeat the player's token
+    return {"", -1, "unreadable", ""};
+  }
 }
 
 Routine PopupMyInfo::Upload() {
