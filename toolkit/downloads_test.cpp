@@ -64,6 +64,10 @@ TEST_F(WebImagesTest, APlaceShowsWhatWasAskedForLast) {
   }
   Until([&] { return told == 1; });
   EXPECT_EQ(place.image->size.x, 40);
+
+  bool isFetched = false;  // for later, by whoever has no place for it yet
+  WebImage().CacheImage(server->url + "/first.png", [&](const Image& image) { isFetched = bool(image); });
+  Until([&] { return isFetched; });
 }
 
 TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {

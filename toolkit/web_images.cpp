@@ -83,7 +83,7 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   const auto askers = std::move(waiting_[key]);
   waiting_.erase(key);
   for (const Asker& asker : askers) {
-    if (asker.who) Guard(*asker.who, "LoadImage", [&] { asker.callback(image); });
+    if (asker.who && asker.callback) Guard(*asker.who, "LoadImage", [&] { asker.callback(image); });
   }
 }
 
@@ -114,7 +114,7 @@ void WebImageLoader::Keep(const std::string& url, const Image& image, Photo* dis
 void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker, Photo* display,
                                         ImageLoader::Callback callback) {
   auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
-    callback(image);
+    if (callback) callback(image);
     if (image) Keep(url, image, display.Get());  // else the next one who asks tries again
   };
   if (const WebImageCache* known = EntryOf(url)) {
@@ -160,14 +160,14 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
   Clear();
   *wanted_ = imageURL = url;
   ImageLoader::Instance()->LoadImage(
-      url, alwaysRefresh, saveFile, *image,
+      url, alwaysRefresh, saveFile, Asker(),
       [photo = image, wanted = wanted_, url, makePixelPerfect, callback](const Image& loaded) {
         if (*wanted != url) return;  // another one has been asked for since
-        if (loaded) {
+        if (loaded && photo) {
           photo->image = loaded;
           photo->alpha = 1;
           if (makePixelPerfect) photo->size = {float(loaded.Width()), float(loaded.Height())};
-        } else {
+        } else if (!loaded) {
           wanted->clear();  // it may be asked for again
           Logger::Error("LoadImage fail URL = " + url);
         }
@@ -177,14 +177,20 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
 
 void WebImage::CacheImage(const std::string& url, ImageLoader::Callback callback) {
   Clear();
-  ImageLoader::Instance()->LoadImage(url, false, true, *image, std::move(callback));
+  ImageLoader::Instance()->LoadImage(url, false, true, Asker(), std::move(callback));
 }
 
 void WebImage::Clear() {
   imageURL.clear();
   wanted_->clear();
+  if (!image) return;
   image->image = {};
   image->alpha = 0;
+}
+
+Component& WebImage::Asker() const {
+  if (image) return *image;
+  return *ImageLoader::Instance();
 }
 
 void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback callback) {

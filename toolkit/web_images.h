@@ -59,7 +59,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
 
 // A place for one picture that a screen holds as a field.
 struct WebImage {
-  Ref<Photo> image;
+  Ref<Photo> image;  // none: pictures are only fetched
   std::string imageURL;
   using Done = std::function<void(bool isThere)>;
   // Nothing happens for the address that it has already. makePixelPerfect: the place becomes as large as the picture.
@@ -68,6 +68,7 @@ struct WebImage {
   void Clear();
 
  private:
+  Component& Asker() const;
   std::shared_ptr<std::string> wanted_ = std::make_shared<std::string>();  // outlives the holder while one comes
 };
 
