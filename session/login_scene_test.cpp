@@ -4,6 +4,7 @@
 #include "engine/run/test_server.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
+#include "session/new_mail.h"
 #include "toolkit/brovik_core_inspector.h"
 
 namespace plazio {
@@ -58,6 +59,22 @@ TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
     EXPECT_TRUE(stage.Find("login").IsActive());
   };
   finger.Tap(stage.Find("account"));
+}
+
+TEST_F(LoginTest, HowLongAMailIsNewTheConfigurationSays) {
+  Show("<FriendRequestGiftBoxChecker/>");  // the first scene holds it, long before the configuration is there
+  settings = R"("requestMailInterval":60)";
+  ShowButtons();
+  Common::MailInfo mail;
+  mail.set_mail_category(Common::MailInfo::GIFT);
+  mail.mutable_sender()->set_nickname("Thu Hà");
+  const auto isNew = [&](std::chrono::seconds age) {
+    const auto sent = std::chrono::system_clock::now().time_since_epoch() - age;
+    mail.set_register_date(std::chrono::duration_cast<std::chrono::milliseconds>(sent).count());
+    return FriendRequestGiftBoxChecker::Instance()->CanShowSlider(mail);
+  };
+  EXPECT_TRUE(isNew(30s));
+  EXPECT_FALSE(isNew(90s));
 }
 
 TEST_F(LoginTest, WordsHaveRoomInBothLanguages) {

@@ -16,8 +16,6 @@ static void Tell(const char* text, const std::string& nickname) {
 }
 
 void FriendRequestGiftBoxChecker::OnFirstFrame() {
-  const int interval = QuenvarConfigData::Instance().GetClientNumber("requestMailInterval");
-  if (interval > 0) REQUEST_INTERVAL_ = static_cast<float>(interval);
   Listen(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvOnlineUser));
   Listen(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvMailInfo));
 }
@@ -53,10 +51,12 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
 
 bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
   constexpr int vietnam = 7;
+  constexpr Seconds usual = 6.9s;
+  const Seconds interval(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
   const bool isTold =
       mail.mail_category() == Common::MailInfo::FRIEND_REQUEST || mail.mail_category() == Common::MailInfo::GIFT;
   const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnam);
-  return isTold && age.count() < REQUEST_INTERVAL_ && !mail.sender().nickname().empty();
+  return isTold && age < (interval > 0s ? interval : usual) && !mail.sender().nickname().empty();
 }
 
 void FriendRequestGiftBoxChecker::CheckMailFriendRequest(const Common::MailInfo& mail) {

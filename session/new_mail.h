@@ -19,7 +19,6 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
  private:
   void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);
   void RcvMailInfo(const Common::MailInfoReply& counts);
-  float REQUEST_INTERVAL_ = 6.9f;  // seconds
   FIELDS(FriendRequestGiftBoxChecker, Component)
 };
 
