@@ -165,11 +165,11 @@ void LogGames() {
   } catch (const std::exception&) {
     return;  // whoever needs the list says that it is unreadable
   }
-  if (!games.empty()) Logger::Info(" --------------- Game Info List --------------- ");
+  if (!games.empty()) Print(LogType::Log, " --------------- Game Info List --------------- ");
   for (const GameInfo& game : games) {
     if (game.status < 0 || game.status > 2) continue;
-    Logger::Info(Format("Game Info List Index: {0} , GameName: {1} , GameStatus: {2}", game.gameIndex, game.gameName,
-                        states[game.status]));
+    Print(LogType::Log, Format("Game Info List Index: {0} , GameName: {1} , GameStatus: {2}", game.gameIndex,
+                               game.gameName, states[game.status]));
   }
 }
 
@@ -198,7 +198,7 @@ ConfigDownload Judge(const WebReply& reply) {
   const json::value document = json::parse(reply.body, error);
   const json::object* members = error ? nullptr : document.if_object();
   const bool isOurs = members && (members->contains("session_server") || members->contains("channelList"));
-  if (reply.status >= 400 && !isOurs) {
+  if (reply.status == 404 || reply.status == 500 || (reply.status >= 400 && !isOurs)) {
     download.error = "status " + std::to_string(reply.status);
   } else if (reply.body.empty()) {
     download.error = "empty config";
@@ -264,8 +264,9 @@ Routine ConfigLoader::Load(Callback callback) {
     LogGames();
     tell("1.LoadJson-Web");
   } else {
-    const char* what = web.result == ConfigLoaderResult::Timeout ? "Timeout" : "LoadError";
-    Logger::Error(Format("[{0}] Load json from web failed ! error={1}", what, web.error));
+    Logger::Error(web.result == ConfigLoaderResult::Timeout
+                      ? "[Timeout] Load json from web failed !"
+                      : "[LoadError] Load json from web failed ! error=" + web.error);
     if (callback) {
       callback(web.result);
       co_return;

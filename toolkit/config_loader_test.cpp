@@ -15,8 +15,8 @@ class ConfigLoaderTest : public SceneTest {
     core->targetServer = TargetServer::LOCAL;
     core->localServer.configUrl = server.url;
   }
-  ConfigLoaderResult Load(const std::string& document) {
-    answer = TestServer::Page(document);
+  ConfigLoaderResult Load(const std::string& document, const std::string& status = "200 OK") {
+    answer = TestServer::Page(document, status);
     std::optional<ConfigLoaderResult> result;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult how) { result = how; });
     Check(
@@ -57,6 +57,12 @@ TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
     ExpectError("Load json from web failed");
     EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
   }
+  const std::string document = R"({"session_server":[]})";
+  for (auto status : {"404 Not Found", "500 Internal Server Error"}) {
+    ExpectError("Load json from web failed");
+    EXPECT_EQ(Load(document, status), ConfigLoaderResult::LoadError) << status;
+  }
+  EXPECT_EQ(Load(document, "403 Forbidden"), ConfigLoaderResult::Success) << "it is the configuration all the same";
 }
 
 TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
