@@ -1,5 +1,6 @@
 #include "devtools/log_screens.h"
 
+#include "core/times.h"
 #include "engine/run/debug_gui.h"
 #include "toolkit/logger.h"
 #include "toolkit/random.h"
@@ -74,9 +75,11 @@ void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, c
 }
 
 void VelkstromSample::SendRepeat() {
-  if (Velkstrom::current) {
-    Velkstrom::current->Send(Velkstrom::Level::Info, "SendRepeat INFO MESSAGE : " + std::to_string(Now()));
-  }
+  if (!Velkstrom::current) return;
+  const LocalTime now = VietnamNow();
+  const auto today = now - std::chrono::floor<std::chrono::days>(now);
+  Velkstrom::current->Send(Velkstrom::Level::Info,
+                           Format("SendRepeat INFO MESSAGE : {0} {1}", ShowDate(now), today.count()));
 }
 
 // Ten rows of buttons on the left and on the right, and what they have brought between them.

@@ -220,7 +220,7 @@ void TavenrixManager::GetAuthProviderUserID() {
 void TavenrixManager::RequestItemListPurchasable(
     std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback) {
   Tavenrix::current->RequestItemListPurchasable([callback](const auto& items, const TavenrixError& error) {
-    LogOutcome("TavenrixManager.RequestItemListPurchasable", error);
+    LogOutcome("TavenrixManager.RequestItemListPurchasable list", error);
     callback(items, error);
   });
 }
@@ -231,7 +231,7 @@ void TavenrixManager::Purchase(
     if (error.code == TavenrixErrorCode::PURCHASE_USER_CANCELED) {
       Logger::Log("TavenrixManager.Purchase : User canceled purchase.");
     } else {
-      LogOutcome("TavenrixManager.Purchase", error);
+      LogOutcome("TavenrixManager.Purchase is", error);
     }
     callback(receipt, error);
   });
