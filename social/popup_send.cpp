@@ -5,6 +5,7 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "social/player_requests.h"
+#include "toolkit/logger.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -29,8 +30,9 @@ void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   receiveNicknameText_->text = info.nickName.Shown();
   presentGoldText_->text = ToMoneyString(myMoney_);
   giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
-  tipLabel_->text =
-      Format(Translate("@PopupGift_Tip"), QuenvarConfigData::Instance().GetClientNumber("sendgoldCommission"));
+  const auto& config = QuenvarConfigData::Instance();
+  if (!config.GetClientSetting("sendgoldCommission")) Logger::Warning("Get Tip_Fee Fail");
+  tipLabel_->text = Format(Translate("@PopupGift_Tip"), config.GetClientNumber("sendgoldCommission"));
   ShowSum();
   DisableWhatIsTooMuch();
 }
