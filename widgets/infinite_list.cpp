@@ -25,7 +25,7 @@ void InfiniteListPopulator::OnCreated() {
 
 void InfiniteListPopulator::OnActive() {
   Listen(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
-  if (!dataList.empty()) RefreshTableView();
+  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // its last row may have gone while it was hidden
 }
 
 void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startIndex) {

@@ -196,6 +196,11 @@ TEST_SCENE(ShortHiddenAndEmptyLists) {
   rooms.list->object.SetActive(true);
   EXPECT_EQ(rooms.scroll->Position(), 0) << "it appears with its first row";
   rooms.ExpectRowsInView();
+
+  rooms.list->object.SetActive(false);
+  rooms.Fill(0);
+  rooms.list->object.SetActive(true);
+  EXPECT_FALSE(rooms.list->GetItemFromData(0)) << "all have gone while nobody looked";
 }
 
 }  // namespace
