@@ -255,6 +255,10 @@ struct PriceTest : TableTest {
     one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
       const auto& bomb = result.bomb_info();
       if (result.mission_completer() >= 0) told += "mission " + std::to_string(result.mission_completer()) + ", ";
+      if (result.isroundend()) {
+        const auto& table = dynamic_cast<const TienlenTable&>(*portal.hall.rooms->Of(minh).room->table);
+        EXPECT_EQ(table.Describe(0).room_info().bomb_cards_size(), 0) << "who comes back sees what the others see";
+      }
       if (!result.has_bomb_info()) return;
       told += (bomb.bomb_sate() == 1 ? "laid x" : "fired x") + std::to_string(bomb.multi()) + " on " +
               std::to_string(bomb.bomb_seat_index()) + ", ";

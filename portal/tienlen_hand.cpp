@@ -161,7 +161,10 @@ void TienlenTable::Act(std::vector<CardData> cards) {
   Tell(result);
   if (isRoundOver_) {  // at once: whoever comes back now is not told of it any more
     bottom_.clear();
-    for (Hand& other : hands_) other.passed = false;
+    for (Hand& other : hands_) {
+      other.passed = false;
+      other.lost.clear();
+    }
   }
 
   const double shown = (cards.empty() ? 1.5 : 1 + 0.15 * double(cards.size())) + (result.rank_infos_size() ? 0.5 : 0) +

@@ -29,7 +29,7 @@ class TienlenTable : public Table {
     std::vector<CardData> cards;
     bool passed = false;
     int rank = 0;                // 0: he has cards
-    std::vector<CardData> lost;  // cut by a bomb
+    std::vector<CardData> lost;  // cut by a bomb in this round
   };
   struct Bomb {  // laid by the last cut of a round, and paid when the round ends
     int by = -1, on = -1;
