@@ -47,7 +47,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule);
   void ReqUserInfo();
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
-  void RefreshCurrency();  // of what he owns; after a reconnect, if one is under way
+  void RefreshCurrency();  // of what he owns; a reconnect that is under way asks for it anyway
   void ReqSettingUpdate(const Common::SettingInfo& settings);  // MyInfo takes them at once, whatever the answer
   void ReqCommentUpdate(const std::string& comment);           // likewise
   void ReqCurrentVIP();

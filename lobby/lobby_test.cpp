@@ -214,7 +214,12 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   auto end = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
   reserve("first");
   reserve("second");
-  end(ConnectResult::ReconnectLobby);
+  ReconnectManager::Instance()->StartRestoreConnect();
+  lobby.Read<Base::LoginReq>();
+  LobbySceneManager::Instance()->RefreshCurrency();  // takes nobody's place
+  Common::LoginResult back;
+  back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
+  lobby.Reply(Carry<Base::LoginRes>(back));
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
   lobby.Read<Common::UserInfoRefreshRequest>();  // a purchase may have lost its answer
   lobby.Push(MakeChannel(someRooms));

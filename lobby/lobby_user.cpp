@@ -40,8 +40,7 @@ void LobbySceneManager::AskForCurrency() {
 
 void LobbySceneManager::RefreshCurrency() {
   auto reconnect = ReconnectManager::Instance();
-  if (!reconnect || reconnect->IsRestoreComplete()) return AskForCurrency();
-  SetReserveReconnectAction([this] { AskForCurrency(); });
+  if (!reconnect || reconnect->IsRestoreComplete()) AskForCurrency();
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
