@@ -166,7 +166,7 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   shelf.Put("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Kimbo));
-  EXPECT_EQ(Play(Tienlen), "first");
+  for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(Play(played), "failed");
   AllinOneAssetBundleManager::pretendedSpace = [] {
     return Packages::HasDownload("rummy") ? uintmax_t(1'000'000) : uintmax_t(100'000'000);
   };

@@ -119,14 +119,14 @@ bool Packages::IsMounted(const std::string& name) const {
 }
 
 void Packages::Mount(const std::string& name) {
-  if (IsMounted(name)) return;
   std::string place = folder_ + "/" + name;
   if (fs::exists(place + ".zip")) place += ".zip";
   if (Storage::current && HasDownload(name)) {
     place = Downloads().path + "/" + name + ".zip";
     std::error_code failed;
-    fs::last_write_time(place, fs::file_time_type::clock::now(), failed);
+    fs::last_write_time(place, fs::file_time_type::clock::now(), failed);  // it is in use, mounted already or not
   }
+  if (IsMounted(name)) return;
   if (!PHYSFS_mount(place.c_str(), name.c_str(), 1)) Fail("package " + name);
   mounted_.push_back({name, place});
   AddFiles(mounted_.back());
