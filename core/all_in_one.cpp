@@ -110,6 +110,7 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
 void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(ReadVersions()); }
 
 Routine AllinOneAssetBundleManager::ReadVersions() {
+  areVersionsAsked_ = true;
   const WebReply reply = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionPatience);
   areVersionsRead_ = bool(reply);
   if (!reply) co_return;
@@ -267,7 +268,8 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const std::string name = GetSceneName(gameType);
   const Bundle* bundle = Find(gameType);
   while (bundle && bundle->isBusy) co_await NextFrame();
-  if (bundle && !areVersionsRead_) co_await ReadVersions();  // he comes back to a table, perhaps with a newer app
+  // He may come back to a table with a newer app. But a server that has been silent keeps nobody from his cards.
+  if (bundle && !areVersionsRead_ && !(areVersionsAsked_ && Open(gameType))) co_await ReadVersions();
   if (bundle && areVersionsRead_ && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
   if (scene != scenes_) co_return;   // who asked is gone
   if (!bundle || !Open(gameType)) {  // without the server, the content of yesterday is still a game

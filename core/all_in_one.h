@@ -89,8 +89,8 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finished_;
   std::vector<GameType> downloading_;
-  bool areVersionsRead_ = false;
-  int scenes_ = 0;  // that have opened
+  bool areVersionsAsked_ = false, areVersionsRead_ = false;  // in this run; by the last attempt
+  int scenes_ = 0;                                           // that have opened
   FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 

@@ -10,6 +10,7 @@
 #include "core/download_indicator.h"
 #include "core/remote_config.h"
 #include "core/testing.h"
+#include "engine/run/test_server.h"
 #include "portal/scene_testing.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/preferences.h"
@@ -45,11 +46,14 @@ class AllInOne : public SceneTest {
     BrovikCoreInspector& core = NewObject(stage.Scene()).Add<BrovikCoreInspector>();
     core.targetServer = TargetServer::LOCAL;
     core.localServer.configUrl = portal.ConfigUrl();
+    Configure();
+    Restart();
+  }
+  void Configure() {
     bool isConfigured = false;
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
     portal.Until([&] { return isConfigured; });
     QuenvarConfigData::Instance().LoadData();
-    Restart();
   }
   void Restart() {
     if (bundles) bundles->object.DestroyNow();
@@ -147,6 +151,22 @@ TEST_F(AllInOne, AfterANewStartATableHasTheContentOfToday) {
   shelf.Put("tienlen", "TienlenScene", "second");
   Restart();
   EXPECT_EQ(Play(Tienlen), "second");
+}
+
+TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
+  ASSERT_TRUE(Download(Tienlen));
+  std::atomic<int> asked = 0;
+  TestServer silent([&](const TestRequest&) {
+    ++asked;
+    return std::string(TestServer::hold);
+  });
+  portal.hall.settings["assetBundleURL"] = silent.url;
+  Configure();
+  Restart();
+  bundles->GetServerAssetBundleVersion();  // the lobby does
+  portal.Until([&] { return asked == 1; });
+  EXPECT_EQ(Play(Tienlen), "first");
+  EXPECT_EQ(asked, 1) << "nobody waits for it again";
 }
 
 TEST_F(AllInOne, WhoeverWantsATableHearsThatThereIsNone) {
