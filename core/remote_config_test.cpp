@@ -104,7 +104,7 @@ TEST_F(Configured, SettingsHoldWhileAnotherLoadFails) {
   portal.Fail({.what = "config", .how = "status", .number = 503});
   ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), Result::LoadError);
-  EXPECT_EQ(config.GetClientText("shopBonusGold"), "100");
+  EXPECT_EQ(config.GetClientText("sendgoldnewUser"), "100,000");
 }
 
 TEST(AllInOneChannels, AreFoundByTheirNames) {

@@ -120,7 +120,6 @@ void OfferDocuments(Hall& hall) {
                         {"wepApiURL_VN", here},
                         {"bannerApiURL", here},
                         {"sendGiftLevel", 5},
-                        {"shopBonusGold", "100"},
                         {"requestMailInterval", 60},
                         {"guestLoginAOS", true},
                         {"sendgoldnewUser", "100,000"}});

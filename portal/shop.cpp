@@ -237,6 +237,8 @@ const Service shop([](Hall& hall) {
     call.Reply(answer);
   });
   hall.tellLobby.push_back([&hall, shop](int64_t account) { hall.Push(account, shop->Jar(account)); });
+  // The badge on the lobby's shop button promises no more than the best pack gives.
+  hall.settings["shopBonusGold"] = std::to_string(std::ranges::max(Products(), {}, &Product::bonus).bonus);
 });
 
 }  // namespace plazio
