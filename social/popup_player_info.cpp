@@ -151,6 +151,7 @@ void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmot
 void PopupPlayerInfo::ShowFeelings(bool isShown) {
   constexpr float besideFeelings = -132;
   emoticonParent_->SetActive(isShown);
+  kickoutButton_->object.SetActive(isShown);  // elsewhere there is no room to put him out of
   mainParent_->position.x = isShown ? besideFeelings : 0;
 }
 

@@ -61,8 +61,10 @@ TEST_SCENE(PlayerCard) {
   EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton")) << "his own";
   card.SetPopupInfo(Player("lan"), false);
   EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton")) << "an id that only holds his";
+  EXPECT_FALSE(card.object.FindBelow("kickoutButton")->IsActive()) << "here is no room";
   card.SetPopupInfo(Player(), true);
   EXPECT_FALSE(can("giftButton")) << "no gold changes hands at a table";
+  EXPECT_TRUE(card.object.FindBelow("kickoutButton")->IsActive());
   Step("a report", [&] { finger.Tap(*card.object.FindBelow("reportButton")); });
   Step("its reason", [&] { finger.Tap(*card.object.FindBelow("FarmGold")); });
   EXPECT_FALSE(can("reportButton"));
