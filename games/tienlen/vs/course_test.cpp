@@ -27,6 +27,9 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   pick.clear_seat_indexes();
   for (int seat : {1, 2}) pick.add_seat_indexes(seat);
   Run(Table().Proc_StartSelectTurnCard(pick), 2s);
+  const Object& words = *stage.Find("mascotList").FindBelow("words");
+  EXPECT_TRUE(words.IsActive()) << "he is told what the cards are for";
+  Picture("vs-pick-begins");
   Tienlen::SelectTurnCardResultToC first;
   first.set_boss_seat_index(2);
   for (int seat : {1, 2}) {
@@ -37,6 +40,7 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
     Run(Table().Proc_SelectTurnCard(picked), 0.7s);
     *first.add_selectsuncardinfos() = picked.selectinfo();
   }
+  EXPECT_FALSE(words.IsActive());
   Picture("vs-pick");
   Run(Table().Proc_ResultSelectTurnCard(first), 5s);
   Run(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);

@@ -52,6 +52,7 @@ Seconds MascotAnimation::ShowAnimation(Seconds hideTime) {
     prop.Get<Sprite>()->picture = prop_;
   }
   figure_->object.SetActive(true);
+  if (words_) words_->SetActive(true);
   figure_->Play(clip_);
   const auto clip = Templates::current->clips.Find(clip_);
   const Seconds time = hideTime > 0s ? hideTime : Animator::Length(clip_);
@@ -75,6 +76,7 @@ void MascotAnimation::Hide() {
   if (!figure_) return;
   figure_->Stop();
   figure_->object.SetActive(false);
+  if (words_) words_->SetActive(false);
 }
 
 }  // namespace plazio
