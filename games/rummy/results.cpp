@@ -27,7 +27,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   multiText_->text = "x" + std::to_string(game.MissionMulti());
   const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionID();
   missionObject_->object.SetActive(hasMission);  // a coin below the figure
-  multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{.ofStyle = true};
+  multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};  // quiet: he may have paid once
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }
 
