@@ -121,7 +121,7 @@ int Rooms::Sit(Room& room, Account player) {
   if (Session* session = hall.SessionOf(room.seats[seat]->player.id)) {
     session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number, seat};
   }
-  Changed(room, room.Count() == 1 && !room.standingBots ? 0 : 1);
+  Changed(room);
   Await({&room, seat});
   room.table->Came(seat);
   if (room.HasHuman() && room.IsFull()) KeepOpen(*room.channel, room.type, room.stake);
@@ -179,7 +179,7 @@ void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
   const int64_t account = room.seats[seat]->player.id;
   room.seats[seat].reset();
   hall.TellOfReturn(account);
-  Changed(room, 1);
+  Changed(room);
   room.table->Left();
   if (!room.HasHuman())
     hall.After(0, [this, id = room.Id()] {  // not under the feet of who has called
@@ -196,7 +196,7 @@ void Rooms::EndIfDeserted(Room& room) {
     return other != &room && other->standingBots && other->IsOpen() && other->Fits(type, stake);
   });
   if (room.standingBots && isNeeded) return Fill(room);
-  Changed(room, 2);
+  Changed(room, true);
   rooms_.remove_if([&](const Room& other) { return &other == &room; });
   KeepOpen(channel, type, stake);
 }
@@ -244,6 +244,7 @@ void Rooms::EndHand(Room& room) {
       Await({&room, i});
     }
   }
+  Changed(room);  // they have other gold now
 }
 
 void Rooms::Drop(Found player) {
@@ -298,9 +299,10 @@ void Rooms::Tell(Room& room, int seat, const Message& message) {
   if (room.seats[seat] && room.seats[seat]->isHere) hall.Push(room.seats[seat]->player.id, message);
 }
 
-void Rooms::Changed(const Room& room, int how) {
+void Rooms::Changed(Room& room, bool isGone) {
+  enum { Added, Updated, Removed };
   Common::RoomUpdateToC update;
-  update.set_type(how);
+  update.set_type(isGone ? Removed : std::exchange(room.isKnown, true) ? Updated : Added);
   *update.mutable_lobby_room_infos() = Describe(hall, room);
   for (auto& [account, session] : hall.sessions) {
     const Place& place = session.place;

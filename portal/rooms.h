@@ -34,6 +34,7 @@ struct Room {
   int standingBots = 0;  // 0: a player has made the room, and it ends with its last player
   std::vector<std::optional<Seat>> seats;
   int owner = -1, boss = -1;  // the boss may start the next hand
+  bool isKnown = false;       // to those who look at the channel's rooms
   std::unique_ptr<Table> table;
 
   std::string Id() const { return channel->id + '#' + std::to_string(number); }
@@ -85,7 +86,7 @@ class Rooms {
   void Stand(const Channel& channel, int type, int64_t stake, int bots);
   void KeepOpen(const Channel& channel, int type, int64_t stake);  // there is always a seat for a stranger
   void Fill(Room& room);                                           // as a standing room is without players
-  void Changed(const Room& room, int how);                         // 0 added, 1 changed, 2 removed
+  void Changed(Room& room, bool isGone = false);                   // tells those who look at the channel's rooms
   void Drop(Found player);
   void Await(Found player);  // not for ever: others want to sit there
   void EndIfDeserted(Room& room);

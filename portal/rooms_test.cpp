@@ -99,14 +99,29 @@ TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
   maker.Enter();
   looker.Enter();
   std::string seen;
+  int64_t gold = 0;  // of the maker, as a looker-on reads it
   looker.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
-    if (update.lobby_room_infos().room_no() == 8) seen += std::to_string(update.type());
+    const auto& room = update.lobby_room_infos();
+    if (room.room_no() == 8) seen += std::to_string(update.type());
+    for (auto& player : room.room_user_info()) {
+      if (player.nickname() == portal.hall.accounts.Find(minh)->nickname) gold = player.game_money();
+    }
   });
   maker.Create(Wish(100, 2));
   maker.OpenTable();
   EXPECT_TRUE(Play([&] { return seen == "0111"; }));  // and three bots
   maker.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(Play([&] { return seen.ends_with("2"); }));
+  seen.clear();
+  maker.isEager = true;
+  maker.Join("TIENLEN:FREE-1#1");
+  maker.OpenTable();
+  EXPECT_TRUE(Play([&] { return seen.starts_with("0"); })) << "once that is full, another one like it is open";
+  EXPECT_TRUE(Play([&] { return maker.hands == 1; }));
+  Hear();
+  EXPECT_EQ(gold, portal.hall.accounts.Find(minh)->gold);
+  maker.user->Send(Common::ExitRoomToS());
+  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
   EXPECT_EQ(maker.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
 }
 
