@@ -109,14 +109,15 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
     request.set_email("Minh@mail.vn");
     return MemberName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
-  auto hasEmail = [&] {
-    return phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().email_verified();
+  auto isVerified = [&] {  // by email and phone; apps remind whoever has neither
+    const auto record = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
+    return record.email_verified() + record.phone_verified();
   };
   EXPECT_EQ(forget(), "RetEmailAddressError");
-  EXPECT_EQ(hasEmail(), "N");
+  EXPECT_EQ(isVerified(), "NN");
   const std::string token = portal.hall.accounts.Issue(minh, Accounts::Token::Identity);
   EXPECT_NE(Ask("POST", "/page/profile?l=en&t=" + token, "email=minh%40mail.vn").body.find("Saved"), std::string::npos);
-  EXPECT_EQ(hasEmail(), "Y");
+  EXPECT_EQ(isVerified(), "YN");
   EXPECT_EQ(forget(), "RetOk");
   ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
   EXPECT_EQ(Open(phone, letter.substr(letter.size() - 6)), "Success");

@@ -27,6 +27,7 @@ Common::UserInfoReply UserRecord(Hall& hall, int64_t id) {
   info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
   info.set_email_verified(EmailOf(hall, id).empty() ? "N" : "Y");
+  info.set_phone_verified("N");  // nobody is asked for one
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(SafeGradeOf(hall, id)));
   info.set_curent_vip_level(VipLevelOf(hall, id));
   *info.mutable_currency_info() = DescribePurses(account);
