@@ -56,12 +56,13 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
                    "takes_invitations INTEGER DEFAULT 1"});
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
+  database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Table("ledger",
                   "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
                   "amount INTEGER, balance INTEGER, reason TEXT");
-  database_.Run("CREATE INDEX IF NOT EXISTS ledger_of_account ON ledger(account, id)");
+  database_.Run("CREATE INDEX IF NOT EXISTS ledger_by_reason ON ledger(account, reason, amount)");
 }
 
 std::optional<Account> Accounts::Read(SQLite::Statement row) const {

@@ -19,6 +19,7 @@ static std::string SortKey(std::string_view name) {  // its bytes come in the or
 
 void Friends::MakeTable() {
   hall_.database.Table("ties", "account INTEGER, tie INTEGER, other INTEGER, UNIQUE(account, tie, other)");
+  hall_.database.Run("CREATE INDEX IF NOT EXISTS ties_to ON ties(other, tie)");
 }
 
 bool Friends::Has(int64_t account, Tie tie, int64_t other) {

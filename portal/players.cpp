@@ -201,7 +201,7 @@ Fame FameOf(Hall& hall, int64_t account) {
   if (!account) return {};  // a bot
   auto count = [&](const char* which) {
     return static_cast<int>(hall.database.Number(
-        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason LIKE 'hand %' AND ") + which, account));
+        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason GLOB 'hand *' AND ") + which, account));
   };
   return {count("amount > 0"), count("amount < 0"), Friends(hall).CountLikes(account)};
 }
@@ -210,7 +210,9 @@ static void OfferPlayers(Hall& hall) {
   Mail(hall).MakeTable();
   Friends(hall).MakeTable();
   hall.database.Table("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
+  hall.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
   hall.database.Table("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
+  hall.database.Run("CREATE INDEX IF NOT EXISTS reports_of ON reports(reporter, target, day)");
   hall.arrived.push_back(Greet);
   hall.settings["sendGiftLevel"] = giftLevel;
   hall.settings["sendgoldCommission"] = giftFee;

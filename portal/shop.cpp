@@ -29,6 +29,7 @@ class Store : public std::enable_shared_from_this<Store> {
     data_.Table("receipts",
                 "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
                 "credited INTEGER DEFAULT 0");
+    data_.Run("CREATE INDEX IF NOT EXISTS receipts_of ON receipts(account, store)");
     data_.Table("cards",
                 "kind TEXT, serial TEXT, code TEXT, zirbel INTEGER, account INTEGER DEFAULT 0, "
                 "PRIMARY KEY(kind, serial)");
@@ -166,9 +167,8 @@ class Store : public std::enable_shared_from_this<Store> {
   Common::GoldBoxInfoReply Jar(int64_t account) {
     const Product& product = *std::ranges::find(Products(), Product::Jar, &Product::gives);
     auto lost = data_.Ask(
-        "SELECT -total(amount) FROM ledger WHERE account = ?1 AND purse = 0 AND amount < 0 AND reason LIKE 'hand %' "
-        "AND "
-        "id > coalesce((SELECT emptied FROM jars WHERE account = ?1), 0)",
+        "SELECT -total(amount) FROM ledger WHERE account = ?1 AND reason GLOB 'hand *' AND amount < 0 "
+        "AND id > coalesce((SELECT emptied FROM jars WHERE account = ?1), 0)",
         account);
     lost.executeStep();
     Common::GoldBoxInfoReply jar;

@@ -13,6 +13,8 @@ TaiXiuBook::TaiXiuBook(Hall& hall) : hall_(hall), base_(hall.database) {
       "taixiu_bets",  // paid: nothing, until the round has ended
       "version INTEGER, round INTEGER, account INTEGER, side INTEGER, money INTEGER, time INTEGER, paid INTEGER, "
       "PRIMARY KEY(version, round, account)");
+  base_.Run("CREATE INDEX IF NOT EXISTS taixiu_bets_of ON taixiu_bets(account, version, round)");
+  base_.Run("CREATE INDEX IF NOT EXISTS taixiu_bets_by_time ON taixiu_bets(version, time)");
   base_.Table("taixiu_wins", "version INTEGER, account INTEGER, count INTEGER, PRIMARY KEY(version, account)");
   base_.Table("taixiu_rewards",
               "version INTEGER, round INTEGER, account INTEGER, wins INTEGER, reward INTEGER, time INTEGER");

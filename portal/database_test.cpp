@@ -1,0 +1,64 @@
+// However much players have left in the database, what one of them asks is answered in the same time.
+#include <sqlite3.h>
+
+#include "portal/testing.h"
+#include "protocol/OverUnderMiniGameProto.pb.h"
+
+namespace plazio {
+namespace {
+
+struct Effort {  // of the longest answer that a database has given: steps, and the question
+  Effort() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(Watch)); }
+  ~Effort() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(Watch)); }
+  static int Watch(sqlite3* base, char**, const void*) {
+    return sqlite3_trace_v2(base, SQLITE_TRACE_PROFILE, Measure, nullptr);
+  }
+  static int Measure(unsigned, void*, void* of, void*) {
+    auto* question = static_cast<sqlite3_stmt*>(of);
+    const int steps = sqlite3_stmt_status(question, SQLITE_STMTSTATUS_VM_STEP, true);
+    if (steps > longest.first) longest = {steps, sqlite3_sql(question)};
+    return 0;
+  }
+  static inline std::pair<int, std::string> longest;
+};
+
+struct OldPortal : Effort, PortalTest {
+  // Fills a table with rows from n = 1 on.
+  void Fill(const std::string& table, const std::string& values) {
+    portal.hall.database.Run("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 20000) "
+                             "INSERT INTO " + table + " SELECT " + values + " FROM many");
+  }
+  int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
+};
+
+TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
+  const std::string his = std::to_string(minh);
+  Fill("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
+       "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
+  Fill("ledger(account, purse, amount, balance, reason)", his + ", 0, -1, 0, 'tai xiu, bet'");
+  Fill("taixiu_bets", "0, n, 200000 + n, 1, 1, 0, 2");
+  Fill("ties", "200000 + n, 3, 200001 + n");
+  Fill("gifts", "200000 + n, 200001 + n, 1, 1000, 1");
+  Fill("reports", "200000 + n, 200001 + n, 1, 1");
+  Fill("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
+  Fill("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
+  Player phone(*this, "phone");
+  Effort::longest = {};
+
+  phone.SignIn(minh);
+  phone.Ask<Common::UserInfoReply>(Common::EnterAppReq());
+  phone.Ask<Common::ConsumeReply>(Common::ConsumeRequest());
+  phone.Ask<Common::MailBoxReply>(Common::MailBoxRequest());
+  Common::ReportUserRequest report;
+  report.set_target_id("G" + std::to_string(lan));
+  phone.Ask<Common::ReportUserReply>(report);
+  phone.Ask<Common::SendGoldGiftReply>(Common::SendGoldGiftRequest());
+  phone.Ask<Overunder::GameInfoReply>(Overunder::GameInfoToS());
+  phone.Ask<Overunder::TopRankToC>(Overunder::TopRankToS());
+  phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
+  EXPECT_EQ(Ask("GET", "/page/leadboard/index").status, 200);
+  EXPECT_LT(Effort::longest.first, 5000) << Effort::longest.second;
+}
+
+}  // namespace
+}  // namespace plazio
