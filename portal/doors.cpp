@@ -19,6 +19,8 @@
 #include <map>
 #include <optional>
 
+#include "portal/turns.h"
+
 namespace plazio {
 
 namespace {
@@ -108,7 +110,7 @@ struct Doors::Inside {
   asio::awaitable<void> Serve(ClientPtr client) {
     doors.opened(client->line);
     try {
-      std::array<char, 2 << 10> bytes;  // then it is the next one's turn
+      std::array<char, 256> bytes;  // a few messages, then it is the next one's turn
       size_t size = 0;
       while (size < 4) size += co_await client->plain->async_read_some(asio::buffer(bytes) + size, use_awaitable);
       if (std::string_view(bytes.data(), 4) == "GET ") {
@@ -129,7 +131,16 @@ struct Doors::Inside {
     doors.closed(client->line);
   }
 
+  // Whatever comes in waits here, so that nobody's flood of it goes before what others say.
+  asio::awaitable<void> Turn(const std::string& address) {
+    asio::steady_timer turn(io, asio::steady_timer::time_point::max());  // only there to be cancelled
+    turns.Add(address, &turn);
+    beast::error_code cancelled;
+    co_await turn.async_wait(asio::redirect_error(use_awaitable, cancelled));
+  }
+
   asio::awaitable<void> Hear(Client& client, std::string_view bytes) {
+    co_await Turn(client.address);
     doors.received(client.line, bytes);
     if (!client.pause) co_return;
     asio::steady_timer pause(io, std::chrono::microseconds(int64_t(std::exchange(client.pause, 0) * 1e6)));
@@ -189,6 +200,7 @@ struct Doors::Inside {
           co_return;
         } else {
           stream.expires_never();
+          co_await Turn(address);
           answer = co_await Ask(parser.get(), address);
         }
         http::response<http::string_body> response(static_cast<http::status>(answer.status), 11,
@@ -235,6 +247,7 @@ struct Doors::Inside {
   tcp::acceptor games{io}, documents{io};
   std::map<Line, ClientPtr> clients;
   Line last = 0;
+  Turns<asio::steady_timer*> turns;
   asio::thread_pool workers{1};
 };
 
@@ -247,10 +260,16 @@ int Doors::HttpPort() const { return inside_->documents.local_endpoint().port();
 
 void Doors::Poll() {
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
-  while (inside_->io.poll_one() && std::chrono::steady_clock::now() < end) {
-  }
+  do {
+    while (inside_->io.poll_one() && std::chrono::steady_clock::now() < end) {
+    }
+    if (inside_->turns.IsEmpty()) return;
+    inside_->turns.TakeNext()->cancel();
+  } while (std::chrono::steady_clock::now() < end);
 }
-void Doors::Wait(double seconds) { inside_->io.run_one_for(std::chrono::microseconds(int64_t(seconds * 1e6))); }
+void Doors::Wait(double seconds) {
+  if (inside_->turns.IsEmpty()) inside_->io.run_one_for(std::chrono::microseconds(int64_t(seconds * 1e6)));
+}
 
 void Doors::Beside(std::function<void()> work, std::function<void()> then) {
   asio::post(inside_->workers, [this, work = std::move(work), then = std::move(then)] {

@@ -1,10 +1,7 @@
-// What takes long, as to weigh a password, is done beside the loop, one after the other. Addresses take turns, so that
-// whoever asks for much waits for himself only.
+// What takes long, as to weigh a password, is done beside the loop, one after the other, and in turns.
 #pragma once
-#include <deque>
-#include <map>
-
 #include "portal/doors.h"
+#include "portal/turns.h"
 
 namespace plazio {
 
@@ -20,8 +17,7 @@ class SlowWork {
     std::function<void()> act, then;
   };
   Doors& doors_;
-  std::map<std::string, std::deque<Work>> waiting_;
-  std::string served_;  // the address whose turn was last
+  Turns<Work> waiting_;
   bool isBusy_ = false;
 };
 

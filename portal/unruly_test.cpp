@@ -204,6 +204,33 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
   std::erase_if(portal.Errors(), [](auto&) { return true; });
 }
 
+struct Lines : Unruly {  // of strangers, from an address of their own
+  ~Lines() override {
+    for (int line : lines) close(line);
+  }
+  void Open(int port) { lines.push_back(OpenSocket(port, "127.0.0.2")); }
+  std::vector<int> lines;
+};
+
+TEST_F(Lines, ManyAtOneAddressKeepNobodyElseWaiting) {
+  auto say = [](int line, int number, int times) {
+    Base::Header ping;
+    ping.set_msg_name("Ping");
+    ping.set_seq(number);
+    std::string bytes;
+    for (int i = 0; i < times; ++i) bytes += WriteFrame(ping, "");
+    send(line, bytes.data(), bytes.size(), 0);
+  };
+  for (int i = 0; i < 30; ++i) Open(portal.GamePort());
+  lines.push_back(OpenSocket(portal.GamePort()));
+  ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(31); }));
+  for (int line : lines) say(line, 1, 200);
+  say(lines.back(), 2, 1);
+  auto heard = [&](const char* what) { return std::ranges::count(portal.Trace(), what); };
+  ASSERT_TRUE(Until([&] { return heard("> Ping 2"); }));
+  EXPECT_LT(heard("> Ping 1"), 1000) << "of 6000";
+}
+
 TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
   const int socket = OpenSocket(portal.GamePort());
   ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(1); }));
