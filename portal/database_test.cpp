@@ -25,8 +25,10 @@ struct Effort {  // of the longest answer that a database has given: steps, and 
 struct OldPortal : Effort, PortalTest {
   // Fills a table with rows from n = 1 on.
   void Fill(const std::string& table, const std::string& values) {
-    portal.hall.database.Run("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 20000) "
-                             "INSERT INTO " + table + " SELECT " + values + " FROM many");
+    portal.hall.database.Run(
+        "WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 20000) "
+        "INSERT INTO " +
+        table + " SELECT " + values + " FROM many");
   }
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
 };

@@ -18,6 +18,7 @@
 #include <deque>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "portal/turns.h"
 
@@ -34,6 +35,7 @@ using WebSocket = beast::websocket::stream<tcp::socket>;
 
 constexpr size_t largestBody = 1 << 20;  // a player's photo
 constexpr size_t mostUnsent = 1 << 20;   // bytes; whoever takes none of them is cut off
+constexpr size_t mostGuests = 300;       // at once from one address, which many players may share
 
 }  // namespace
 
@@ -75,16 +77,28 @@ struct Doors::Inside {
     asio::co_spawn(io, AcceptDocuments(), asio::detached);
   }
 
+  // A connection, as long as it lasts.
+  struct Guest {
+    Guest(Inside& inside, std::string address) : all(inside.guests), at(all.insert(std::move(address))) {}
+    ~Guest() { all.erase(at); }
+    Guest(const Guest&) = delete;
+    std::multiset<std::string>& all;
+    const std::multiset<std::string>::iterator at;
+  };
+
   // The next connection. Without a free file descriptor there is none until somebody has gone.
   asio::awaitable<tcp::socket> Accept(tcp::acceptor& door) {
     while (true) {
       beast::error_code error;
       tcp::socket socket = co_await door.async_accept(asio::redirect_error(use_awaitable, error));
-      if (!error) co_return socket;
+      if (!error && guests.count(AddressOf(socket)) < mostGuests) co_return socket;
+      if (!error) continue;
       asio::steady_timer pause(io, std::chrono::milliseconds(100));
       co_await pause.async_wait(use_awaitable);
     }
   }
+
+  std::chrono::milliseconds Patience() const { return std::chrono::milliseconds(int64_t(doors.patience * 1000)); }
 
   static std::string AddressOf(const tcp::socket& socket) {
     beast::error_code gone;
@@ -108,6 +122,7 @@ struct Doors::Inside {
 
   // A connection that begins with "GET " is a WebSocket: a frame cannot begin so.
   asio::awaitable<void> Serve(ClientPtr client) {
+    const Guest guest(*this, client->address);
     doors.opened(client->line);
     try {
       std::array<char, 256> bytes;  // a few messages, then it is the next one's turn
@@ -183,8 +198,9 @@ struct Doors::Inside {
   }
 
   asio::awaitable<void> Answer(beast::tcp_stream stream) {
-    const auto patience = std::chrono::milliseconds(int64_t(doors.httpPatience * 1000));
+    const auto patience = Patience();
     const std::string address = AddressOf(stream.socket());
+    const Guest guest(*this, address);
     try {
       beast::flat_buffer buffer;
       while (true) {
@@ -243,6 +259,7 @@ struct Doors::Inside {
   }
 
   Doors& doors;
+  std::multiset<std::string> guests;  // their addresses
   asio::io_context io;
   tcp::acceptor games{io}, documents{io};
   std::map<Line, ClientPtr> clients;
@@ -291,7 +308,9 @@ void Doors::Close(Line line) {
   auto found = inside_->clients.find(line);
   if (found == inside_->clients.end()) return;
   found->second->isClosing = true;
-  if (found->second->unsent.empty()) found->second->Shut();
+  if (found->second->unsent.empty()) return found->second->Shut();
+  auto end = std::make_shared<asio::steady_timer>(inside_->io, inside_->Patience());  // he may never take the rest
+  end->async_wait([end, client = found->second](beast::error_code) { client->Shut(); });
 }
 
 void Doors::Pause(Line line, double seconds) {

@@ -50,7 +50,7 @@ class Doors {
 
   // Runs the work on a thread of its own, one after the other, and what follows in Poll or Wait.
   void Beside(std::function<void()> work, std::function<void()> then);
-  double httpPatience = 15;  // seconds for a request to come, and for its answer to be taken
+  double patience = 15;  // seconds for a web request to come, and for the last that is sent to be taken
 
   void Send(Line line, std::string bytes);
   void Close(Line line);                  // when all that was sent is on its way

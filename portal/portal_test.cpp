@@ -300,7 +300,7 @@ TEST_F(SignedIn, WhatATimerThrowsEndsNothing) {
 }
 
 TEST_F(SignedIn, WhoeverNeverFinishesAWebRequestIsDropped) {
-  portal.hall.doors.httpPatience = 0.1;
+  portal.hall.doors.patience = 0.1;
   const int line = OpenSocket(portal.HttpPort());
   send(line, "GET /con", 8, 0);
   char byte;

@@ -209,6 +209,10 @@ struct Lines : Unruly {  // of strangers, from an address of their own
     for (int line : lines) close(line);
   }
   void Open(int port) { lines.push_back(OpenSocket(port, "127.0.0.2")); }
+  int CountEnded() {
+    char bytes[1 << 12];
+    return int(std::ranges::count_if(lines, [&](int line) { return !recv(line, bytes, sizeof bytes, MSG_DONTWAIT); }));
+  }
   std::vector<int> lines;
 };
 
@@ -229,6 +233,36 @@ TEST_F(Lines, ManyAtOneAddressKeepNobodyElseWaiting) {
   auto heard = [&](const char* what) { return std::ranges::count(portal.Trace(), what); };
   ASSERT_TRUE(Until([&] { return heard("> Ping 2"); }));
   EXPECT_LT(heard("> Ping 1"), 1000) << "of 6000";
+}
+
+TEST_F(Lines, NobodyTakesThemAll) {
+  constexpr int most = 300;  // of one address
+  for (int i = 0; i < most / 2 + 10; ++i) {
+    Open(portal.GamePort());
+    Open(portal.HttpPort());
+  }
+  EXPECT_TRUE(Until([this] { return CountEnded() == 20; }));
+  Player one(*this, "phone");
+  one.SignIn(minh);
+}
+
+TEST_F(Lines, WhoTakesNothingOfWhatIsLeftForHimIsCutOff) {
+  constexpr int count = 30,
+                step = 250'000;  // some of them have more than the system takes, and less than is cut at once
+  for (int i = 0; i < count; ++i) Open(portal.GamePort());
+  ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(count); }));
+  portal.hall.doors.patience = 0.1;
+  for (int i = 0; i < count; ++i) {
+    for (int line = i + 1; line <= count; ++line) portal.hall.doors.Send(line, std::string(step, 'x'));
+    for (int frame = 0; frame < 10; ++frame) Frame();
+  }
+  for (int line = 1; line <= count; ++line) portal.hall.Drop(line);
+  EXPECT_TRUE(Until([&] {
+    for (int line = 1; line <= count; ++line) {
+      if (portal.hall.VisitOf(line)) return false;
+    }
+    return true;
+  }));
 }
 
 TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
