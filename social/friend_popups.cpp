@@ -37,7 +37,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   SortButton();
 }
 
-void PopupDetailMessage::SortButton() {  // those that are left stand in the middle
+void PopupDetailMessage::SortButton() {
   const bool mayGive =
       WholeLevel(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
   buttons_[0]->SetVisible(mayGive);
