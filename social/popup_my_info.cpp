@@ -169,7 +169,7 @@ void PopupChangePhoto::OnBtnPhotoLibrary() {
 void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (!path.empty()) {
     const Image picked = Load(path);
-    if (!picked) return;
+    if (!picked) return PopupUtil::Tell(Translate("@PopupChangePhoto_UploadFail"));
     imageUpload_ = picked.Scaled(pickSize, pickSize);
   }
   if (photoCallback_) photoCallback_(imageUpload_);

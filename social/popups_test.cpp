@@ -175,6 +175,9 @@ TEST_SCENE(ChangePhoto) {
   popup.RegisterCallback([&](const Image& picked) { photo = picked; });
   popup.NativeFileCallback("/nowhere.png");
   EXPECT_FALSE(photo) << "no picture";
+  auto* notice = PopupUtil::FindPopup<PopupMessage>();
+  ASSERT_TRUE(notice) << "he reads why";
+  notice->Hide();
   storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
   popup.NativeFileCallback(storage.files.path + "/camera.png");
   EXPECT_EQ(photo.Width(), 300) << "what the portal takes";
