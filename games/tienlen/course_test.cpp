@@ -77,7 +77,7 @@ TEST_F(TienlenCourse, ThePick) {
     });
     return found ? found->Get() : CardData();
   };
-  const Vec2 third{110, 130}, tenth{-220, 130}, free{0, 0};  // the third and the tenth of the server's cards
+  const Vec2 third{126, 130}, tenth{-252, 130}, free{0, 0};  // the third and the tenth of the server's cards
   auto picked = [](int seat, int index, const char* card) {
     Tienlen::SelectCardToC message;
     message.mutable_selectinfo()->set_select_seat_index(seat);
@@ -125,7 +125,7 @@ TEST_F(TienlenCourse, ThePick) {
   }
   Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
   Picture("first");
-  EXPECT_EQ(cardAt({-220, 0}), Cards("3s")[0]);
+  EXPECT_EQ(cardAt({-252, 0}), Cards("3s")[0]);
   stage.Advance(2s);
   EXPECT_EQ(cardAt(third), CardData()) << "they are gone";
 

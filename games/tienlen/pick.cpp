@@ -12,7 +12,7 @@ COMPONENT(TienlenSelectCardInfo)
 COMPONENT(TienlenBossDecideManager)
 
 static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};  // in which the cells are dealt
-static constexpr Vec2 SelectCardPadding{110, 130};
+static constexpr Vec2 SelectCardPadding{126, 130};
 static constexpr float cardScale = 0.78f;
 static constexpr int cardDepth = 5;
 
