@@ -20,10 +20,13 @@ const Vec3 aniStartScale{0.01f, 1, 1};
 
 float InQuad(float t) { return t * t; }
 
-float LiftNow() {  // while a popup is open, the bar runs along the upper edge: there nobody has a title
-  constexpr float toEdge = 108;
-  return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty() ? toEdge : 0;
-}
+struct Stand {  // of the bar with the running text
+  float scale, height, lift;
+};
+constexpr Stand usual{1, 56, 0};
+constexpr Stand overPopup{0.8f, 40, 155};  // a line along the upper edge, which even the largest popup leaves free
+
+bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty(); }
 
 }  // namespace
 
@@ -59,15 +62,20 @@ void NoticeZelto::PlayHideAnimation() {
 }
 
 void NoticeFlow::OnFrame() {
-  const float lift = LiftNow();
-  if (lift == lift_) return;
-  lift_ = lift;
-  bg_->MoveTo({0, lift}, 0.18s).With(OutQuad);
+  if (isOverPopup_ != IsPopupOpen()) TakePlace(0.18s);
+}
+
+void NoticeFlow::TakePlace(Seconds time) {
+  isOverPopup_ = IsPopupOpen();
+  const Stand& stand = isOverPopup_ ? overPopup : usual;
+  ScaleTo(stand.scale, time).With(OutQuad);
+  bg_->SizeTo({bg_->size.x, stand.height}, time).With(OutQuad);
+  bg_->MoveTo({0, stand.lift}, time).With(OutQuad);
 }
 
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
   Begin(text, baseDepth);
-  bg_->object.position.y = lift_ = LiftNow();
+  TakePlace(0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();
   text_->object.SetActive(false);

@@ -34,8 +34,8 @@ class NoticeFlow : public NoticeZelto {
 
  private:
   Ref<Panel> textClippingPanel_;
-  float lift_ = 0;  // above the titles of popups
-  bool isPlayingFlow_ = false;
+  void TakePlace(Seconds time);
+  bool isPlayingFlow_ = false, isOverPopup_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 

@@ -70,7 +70,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   const Vec2 usual = stage.Find("text").WorldPosition();
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
-  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 108, 0.1) << "it covers no title";
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 124, 0.1) << "it covers no title";
   NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
   stage.Advance(0.5s);
   auto both = Shown();
