@@ -78,7 +78,7 @@ void LobbyBannerUI::Restart() {
 void LobbyBannerUI::ShowDots() {
   for (size_t i = 0; i < dots_.size(); ++i) {
     dots_[i]->object.SetActive(bannerInfoList_.size() > 1 && i < bannerInfoList_.size());
-    dots_[i]->alpha = int(i) == currentInfoIndex_ ? 1 : 0.35f;
+    dots_[i]->picture = int(i) == currentInfoIndex_ ? "dot-on" : "dot";
   }
 }
 

@@ -38,7 +38,7 @@ TEST_SCENE(BannersGoRound) {
   auto current = [&] {
     int lit = -1, i = 0;
     for (auto& dot : stage.Find("dots").Children()) {
-      if (dot->Get<Sprite>()->alpha == 1 && dot->IsActive()) lit = i;
+      if (dot->Get<Sprite>()->picture == "dot-on" && dot->IsActive()) lit = i;
       ++i;
     }
     return lit;
