@@ -21,7 +21,7 @@ void GameLobbySceneManager::ShowGameModeUI() {
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(false);
   channelListUI_->object.SetActive(false);
-  quickPlay_->SetActive(false);
+  ShowQuickPlay(false);
   gameModeSelectUI_->Show();
 }
 
@@ -35,8 +35,13 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->object.SetActive(true);
   channelListUI_->LocalizeText();
   channelListUI_->ShowCurrent(int(ChannelType::None), 0);
-  quickPlay_->SetActive(true);
+  ShowQuickPlay(true);
   if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on his gold
+}
+
+void GameLobbySceneManager::ShowQuickPlay(bool shows) {
+  quickPlay_->SetActive(shows);
+  quickPlayRoom_->SetActive(shows);
 }
 
 void GameLobbySceneManager::LoadChannels() {

@@ -16,6 +16,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ShowInChannelUI();
+  void ShowQuickPlay(bool shows);
   void ShowUserRecord();
   void LoadChannels();
   void OnBtnQuickPlay();
@@ -34,9 +35,11 @@ class GameLobbySceneManager : public LobbySceneManager {
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<LobbyRoomListUI> roomListUI_;
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_, channelRoot_, quickPlay_, changeMode_;  // the first: what there is to do beside the channels
+  Ref<Object> lobbyRoot_, channelRoot_;    // what there is to do beside the channels, and the rooms of one
+  Ref<Object> quickPlay_, quickPlayRoom_;  // the button, and what the places in the lower bar leave to it
+  Ref<Object> changeMode_;
   FIELDS(GameLobbySceneManager, Component, OnReceiveEscape, OnBtnQuickPlay, OnBtnChangeMode, channelListUI_,
-         roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, changeMode_)
+         roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, quickPlayRoom_, changeMode_)
 };
 
 }  // namespace plazio
