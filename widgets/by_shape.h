@@ -1,0 +1,17 @@
+// Shows the first of its two children on wide screens, and the second on such as are nearly square, as tablets are:
+//   <ByShape> <LobbyEventTiles/> <LobbyEventLines active="false"/> </ByShape>
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+class ByShape : public Component {
+ public:
+  void OnActive() override;
+
+ private:
+  void Choose();
+  FIELDS(ByShape, Component)
+};
+
+}  // namespace plazio

@@ -1,0 +1,20 @@
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(ATabletShowsTheSecondOfTwo) {
+  Object& choice = Show(R"(<ByShape> <Object name="wide"/> <Object name="square"/> </ByShape>)");
+  auto shown = [&](int width, int height) {
+    screen.SetSize(width, height);
+    stage.Step();
+    return std::string(choice.FindBelow("wide")->IsActive() ? "wide" : "") +
+           (choice.FindBelow("square")->IsActive() ? "square" : "");
+  };
+  EXPECT_EQ(shown(1280, 720), "wide");
+  EXPECT_EQ(shown(2048, 1536), "square");
+  EXPECT_EQ(shown(2340, 1080), "wide");
+}
+
+}  // namespace
+}  // namespace plazio
