@@ -110,8 +110,13 @@ int64_t LobbyGiftBoxUI::GetTakeMoneyInfo(const std::vector<int64_t>& sids) const
 }
 
 void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
-  std::erase_if(giftBoxItemList_, [&](auto& gift) { return std::ranges::count(sids, gift.mailSid) > 0; });
-  Draw();
+  for (int64_t sid : sids) {  // the others stay where he sees them
+    const auto gift = std::ranges::find(giftBoxItemList_, sid, &GiftBoxItemInfo::mailSid);
+    if (gift == giftBoxItemList_.end()) continue;
+    infiniteList_->RemoveData(static_cast<int>(gift - giftBoxItemList_.begin()));
+    giftBoxItemList_.erase(gift);
+  }
+  emptyItem_->SetActive(giftBoxItemList_.empty());
 }
 
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {

@@ -174,7 +174,14 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   news.set_new_giftbox_count(121);
   lobby.Push(news);
   lobby.Read<Common::MailBoxRequest>();  // another one has come
+  for (int sid = 4; sid < 24; ++sid) add(sid, MailInfo::GACHA, "", 5'000);
   lobby.Reply(box);
+  auto& gifts = *LobbyGiftBoxUI::Instance();
+  Scroll& list = *gifts.object.GetBelow<InfiniteListPopulator>()->object.Get<Scroll>();
+  list.SetPosition(500);
+  gifts.TakeGift({10, 11});
+  stage.Step();
+  EXPECT_EQ(list.Position(), 500) << "he goes on with the next one";
 }
 
 TEST_SCENE(ARankingThatCameUnseenShowsLater) {
