@@ -5,11 +5,14 @@
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
 #include "platform/simulated/tavenrix.h"
+#include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
 #include "shop/popup_shop.h"
 #include "shop/purchase.h"
 #include "shop/video_reward.h"
+#include "social/popup_friend.h"
+#include "social/popup_invite_facebook.h"
 #include "social/safe.h"
 #include "social/safe_password.h"
 
@@ -65,6 +68,16 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   portal.Fail({.what = "drop", .name = "ConsumeGachaReply", .how = "before"});
   app->Tap("btnWatchButton");
   app->Wait("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });
+  PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
+
+  PopupInviteFacebookFriends::Open();
+  app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  for (int three : {1, 2}) {
+    app->Press("OnBtnInvite");
+    app->Rest(three);
+  }
+  Cut("RecvFacebookFriendInvitationRewardReply", [&] { app->Press("OnBtnGetReward"); });
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "its steps are not true any more";
 }
 
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
@@ -130,6 +143,32 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   };
   Cut("UpdateSafeMoneyReply", store);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "its old balances are not shown any more";
+}
+
+TEST_F(GoldOnlineTest, AFriendWhoseAnswerWasLostIsOneAllTheSame) {
+  const int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú");
+  for (int64_t sender : {lan, tu}) {
+    Mail(portal.hall).Post(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
+  }
+  app->Tap("friends");
+  app->Rest(1);
+  auto& popup = *PopupUtil::FindPopup<PopupFriend>();
+  app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
+  auto rows = [&] {
+    int count = 0;
+    popup.object.EachBelow<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    return count;
+  };
+  app->Wait("both requests", [&] { return rows() == 2; });
+  for (const auto& [answer, press] :
+       {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
+    const int before = rows();
+    portal.Fail({.what = "drop", .name = answer, .how = "before"});
+    app->Press(press);
+    app->Wait("a request less", [&] { return rows() < before; });
+    app->Wait("the line", [] { return !AppDriver::IsBusy(); });
+  }
+  EXPECT_EQ(Friends(portal.hall).Of(minh, Friends::Friend, 1, 20).total, 1);
 }
 
 }  // namespace

@@ -53,6 +53,11 @@ bool PopupFriend::ReadNews() {
   return true;
 }
 
+void PopupFriend::LoadAnew() {
+  MarkAsChanged();
+  object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadAnew(); });
+}
+
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
 void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open(); }
 
@@ -66,6 +71,12 @@ void FriendTab::Reset() {
   emptyItem_->SetActive(false);
   pageController_->Reset();
   infiniteList_->Clear();
+}
+
+void FriendTab::LoadAnew() {
+  if (!IsActive()) return;
+  Reset();
+  UpdatePage(1);
 }
 
 void FriendTab::SetPages(int total) {
@@ -194,6 +205,11 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
   UpdatePage(1);
 }
 
+void PopupFriend_MessageUI::LoadAnew() {
+  messageItemlist_.clear();
+  if (IsActive()) LoadAgain();
+}
+
 void PopupFriend_MessageUI::UpdatePage(int page) {
   const int count = static_cast<int>(messageItemlist_.size());
   const int from = std::clamp((page - 1) * ITEM_COUNT, 0, count), to = std::min(from + ITEM_COUNT, count);
@@ -221,12 +237,22 @@ void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
+void FriendNetworkReceiver::LookAgain() {
+  Start([](FriendNetworkReceiver& self) -> Routine {
+    co_await Reconnected();
+    self.object.Get<PopupFriend>()->LoadAnew();
+  }(*this));
+}
+
 Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
   request.add_mail_sids(mailSid);
   const auto reply = co_await Ask<Common::DeleteMailReply>(request, By::Send);
-  if (!reply) co_return;
-  if (reply->mail_sids().empty()) co_return TellError();
+  if (!reply) co_return LookAgain();
+  if (reply->mail_sids().empty()) {
+    TellError();
+    co_return LookAgain();
+  }
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
 }
 
@@ -234,11 +260,11 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
   Common::AddGameFriendRequest request;
   request.set_mail_sid(mailSid);
   const auto reply = co_await Ask<Common::AddGameFriendReply>(request, By::Send);
-  if (!reply) co_return;
+  if (!reply) co_return LookAgain();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
     TellError();
-    co_return;
+    co_return LookAgain();
   }
   PopupUtil::Tell(Translate("@PopupFriend_AcceptFriend"),
                   [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
@@ -254,7 +280,7 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
   request.set_friend_plazio_id(plazioID);
   request.set_isblock(isBlock);
   const auto reply = co_await Ask<Reply>(request, By::Send);
-  if (!reply) co_return;
+  if (!reply) co_return LookAgain();
   switch (reply->ret_code()) {
     case Reply::RET_OK:
       PopupUtil::Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
@@ -262,11 +288,7 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
                       [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
                         if (!popup) return;
                         popup->MarkAsChanged();
-                        FriendTab* list =
-                            isBlock ? static_cast<FriendTab*>(popup->friendListUI.Get()) : popup->blockListUI.Get();
-                        if (!list->IsActive()) return;
-                        list->Reset();
-                        list->UpdatePage(1);
+                        isBlock ? popup->friendListUI->LoadAnew() : popup->blockListUI->LoadAnew();
                       });
       break;
     case Reply::RET_BLOCK_USER: PopupUtil::Tell(Translate("@PopupMessage_AlreadyBlock")); break;

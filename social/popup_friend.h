@@ -80,6 +80,7 @@ class FriendTab : public Component {  // shows its first page anew each time
  public:
   static constexpr int ITEM_COUNT = 20;  // rows a page
   virtual void UpdatePage(int page) = 0;
+  virtual void LoadAnew();  // the portal may know other rows by now
   void Reset();
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
@@ -123,6 +124,7 @@ class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
  public:
   void OnActive() override { LoadAgain(); }
   void LoadAgain() { Start(Load()); }
+  void LoadAnew() override;  // also without those that it does not name any more
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
   void DeleteMessage(const std::vector<int64_t>& mailSids);  // and says so
@@ -150,12 +152,14 @@ class FriendNetworkReceiver : public PlayerRequests {  // beside it
   Routine DeleteMail(int64_t mailSid);
   Routine AddGameFriend(int64_t mailSid);
   Routine UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock);
+  void LookAgain();  // the portal has not done what was asked for, or its answer is lost
   FIELDS(FriendNetworkReceiver, PlayerRequests)
 };
 
 class PopupFriend : public PopupBase {
  public:
   void MarkAsChanged() { isChanged_ = true; }
+  void LoadAnew();
   void OnBtnFind();
   void OnBtnInviteFacebookFriend();
   void OnActive() override;

@@ -126,7 +126,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request, By::Send);
-  if (!reply) co_return;
+  if (!reply) co_return Hide();  // it may be paid: the next look will tell
   switch (reply->result()) {
     case Reply::SUCCESS: {
       auto step =
