@@ -171,5 +171,26 @@ TEST_F(GoldOnlineTest, AFriendWhoseAnswerWasLostIsOneAllTheSame) {
   EXPECT_EQ(Friends(portal.hall).Of(minh, Friends::Friend, 1, 20).total, 1);
 }
 
+TEST_F(GoldOnlineTest, WhoeverWakesHisPhoneInTheLobbyFindsWhatIsNew) {
+  const int64_t lan = portal.MakeAccount("Lan");
+  auto& me = MyInfo::Instance();
+  app->Tap("gameButton");
+  app->ReadNotice();
+  app->Wait("thirty minutes", [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
+  for (bool isLineLost : {false, true}) {
+    Stage::current->SetPaused(true);
+    if (isLineLost) portal.DropLine(minh);
+    if (isLineLost)
+      Mail(portal.hall).Post(minh, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
+    now += std::chrono::minutes(10);
+    Stage::current->SetPaused(false);
+    app->Rest(3);
+    app->PlayOn(10);
+    const std::string left = AppDriver::Find("remainTimeText").Get<Label>()->text;
+    EXPECT_TRUE(left.starts_with(isLineLost ? "09:" : "19:")) << left;
+    EXPECT_EQ(me.newMailBoxCount, int(isLineLost));
+  }
+}
+
 }  // namespace
 }  // namespace plazio

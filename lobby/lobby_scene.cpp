@@ -277,7 +277,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();
   } else {
-    hasRecord_ ? AskForCurrency() : ReqUserInfo();  // gold may have moved without an answer
+    ReqUserInfo();  // gold may have moved without an answer, and other news found no line or a sleeping phone
   }
   if (auto action = std::exchange(reserveReconnectAction_, {})) {
     Logger::Info("call reserveReconnectAction");

@@ -130,7 +130,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;
   std::function<void()> reserveReconnectAction_;
-  bool hasRecord_ = false;  // the player's own has come since then
 };
 
 // What an answer says that he owns now. In a lobby an offer of gold may follow.

@@ -221,7 +221,10 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.Reply(Carry<Base::LoginRes>(back));
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
-  lobby.Read<Common::UserInfoRefreshRequest>();  // a purchase may have lost its answer
+  lobby.Read<Common::UserInfoRequest>();  // a purchase may have lost its answer
+  Common::UserInfoReply record;
+  *record.mutable_user_info() = lobby.MinhChau();
+  lobby.Reply(record);
   lobby.Push(MakeChannel(someRooms));
   EXPECT_EQ(done, "second") << "there is room for one";
 
@@ -229,7 +232,8 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
   end(ConnectResult::OK);
   lobby.Read<Common::EnterChannelToS>();
-  lobby.Read<Common::UserInfoRefreshRequest>();
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(record);
   lobby.Push(refused);
   EXPECT_EQ(ReadNotice(finger), Translate("@Popup_ChannelFull")) << "his own, meanwhile";
   lobby.Read<Common::ExitChannelToS>();

@@ -65,9 +65,8 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 }
 
 // ---- what the server tells -------------------------------------------------------------------------
-void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
+void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply&) {
   if (AppBuild::UseAssetBundle) Logger::Info("AIO--------- RcvUserInfo");
-  if (reply.has_user_info()) hasRecord_ = true;
 }
 
 void LobbySceneManager::CheckGuestNoti() {

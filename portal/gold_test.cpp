@@ -317,6 +317,9 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
   Advance(86400 * 3);
   EXPECT_EQ(come().last_login_day(), 2);
+  Advance(86400);
+  phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_EQ(notices.back().last_login_day(), 3) << "his phone slept through midnight";
 }
 
 TEST_F(GoldTest, PastDaysShowWhatTheyHavePaid) {

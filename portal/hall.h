@@ -121,7 +121,7 @@ class Hall {
   void Drop(Doors::Line line) { doors.Close(line); }
   void Detach(Session& session);                                 // its line is lost, or somebody else's now
   std::vector<std::function<void(const Session&)>> dropped;      // called when a session has lost its line
-  std::vector<std::function<void(Call&)>> arrived;               // in app or lobby, before he gets his user record
+  std::vector<std::function<void(Call&)>> arrived;               // whenever he asks for his record in app or lobby
   std::vector<std::function<void(int64_t account)>> tellLobby;   // also after a table and at midnight: what has changed
   std::function<bool(int64_t account)> isInHand;                 // the rooms know
   std::function<void(Call&, const std::string& bytes)> atTable;  // takes what no service answers

@@ -50,8 +50,12 @@ void TellOfHim(Call& call) {
   for (auto& tell : call.hall.tellLobby) tell(call.visit.account);
 }
 
-void Arrive(Call& call) {
+void BringNews(Call& call) {
   for (auto& greet : call.hall.arrived) greet(call);
+}
+
+void Arrive(Call& call) {
+  BringNews(call);
   call.hall.Push(call.visit, UserRecord(call.hall, call.visit.account));
   TellOfHim(call);
 }
@@ -129,6 +133,7 @@ void OfferLobby(Hall& hall) {
     call.Reply(answer);
   });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
+    if (call.session().place.state != Common::LocationInfo::LOCATION_GAME) BringNews(call);  // he may have slept there
     call.Reply(UserRecord(call.hall, call.visit.account));
     TellOfHim(call);
   });
