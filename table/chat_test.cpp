@@ -28,6 +28,7 @@ TEST_SCENE(ChannelChat) {
         "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
        {"RESULT#1204", "Tài 4 5 6"}},
       "Kênh Nghiệp dư");
+  EXPECT_EQ(popup.object.FindBelow("hint")->Get<Label>()->text, "Trên cấp 10 mới nhắn được ở đây");
   auto* send = popup.object.FindBelow("sendButton")->Get<GameButton>();
   EXPECT_EQ(send->GetState(), GameButton::State::Disable);
   Step("type", [&] {

@@ -11,6 +11,8 @@ namespace plazio {
 COMPONENT(ChatLine)
 COMPONENT(PopupChatting)
 
+static constexpr int silentLevel = 10;  // up to it a player only listens
+
 static bool IsResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
 static bool IsOwn(const PlayerText& nickname) { return nickname == MyInfo::Instance().NIckname(); }
 
@@ -38,6 +40,9 @@ void ChatLine::Set(const ChattingInfo& said) {
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
+  if (MyInfo::Instance().Level() <= silentLevel) {  // what he sent would vanish without a word
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), silentLevel);
+  }
   Listen(input_->changed, &PopupChatting::TextChanged);
   Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
 }
@@ -55,7 +60,6 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  constexpr float silentLevel = 10;  // up to it a player only listens
   if (MyInfo::Instance().Level() > silentLevel) {
     say ? say(message) : ReqChatMessage(message);
   }

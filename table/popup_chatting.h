@@ -46,8 +46,8 @@ class PopupChatting : public PopupBase {
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;
-  Ref<Label> place_;
-  FIELDS(PopupChatting, PopupBase, textList_, input_, sendButton_, place_, OnBtnSend)
+  Ref<Label> place_, hint_;  // hint_: in the empty input
+  FIELDS(PopupChatting, PopupBase, textList_, input_, sendButton_, place_, hint_, OnBtnSend)
 };
 
 }  // namespace plazio
