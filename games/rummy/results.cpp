@@ -26,7 +26,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   noteText_->text = notes.contains(type) ? Translate(notes.at(type)) : "";
   multiText_->text = "x" + std::to_string(game.MissionMulti());
   const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionID();
-  missionObject_->object.SetActive(hasMission);  // a coin below the figure
+  missionObject_->object.SetActive(hasMission);                                  // a coin below the figure
   multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};  // quiet: he may have paid once
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }

@@ -45,7 +45,7 @@ class MascotAnimation : public Component {  // one reaction; its figure is made 
   Object& Figure() const { return *figure_->object.Parent(); }  // its clips move what is below
   std::string clip_, face_, prop_;                              // a number of the emoticons; what it holds, or nothing
   std::vector<Ref<Object>> playerPos_;                          // by the places on the screen; none: where it stands
-  Maybe<Object> words_;                        // shown as long as the figure; none: it says nothing
+  Maybe<Object> words_;                                         // shown as long as the figure; none: it says nothing
   Ref<Animator> figure_;
   bool ends_ = false;
   FIELDS(MascotAnimation, Component, type, clip_, face_, prop_, playerPos_, words_)
