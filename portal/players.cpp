@@ -7,6 +7,7 @@
 #include "portal/gold.h"
 #include "portal/mail.h"
 #include "portal/names.h"
+#include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
@@ -33,6 +34,7 @@ bool IsSeated(Call& call) { return call.session().place.state == Common::Locatio
 // ---- mail ----------------------------------------------------------------------------------------
 Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& request) {
   using Reply = Common::SendMailReply;
+  if (Rooms::IsBot(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // it would never answer
   const auto receiver = Friends(call.hall).Find(request.receiver_id());
   const int64_t sender = call.visit.account;
   const auto category = MailInfo::eMailCategory(request.mail_category());
@@ -151,7 +153,14 @@ void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
   using Reply = Common::UpdateFriendLikeStateReply;
   const auto other = Friends(call.hall).Find(request.friend_plazio_id());
   auto code = Reply::RET_OK;
-  if (!other || other->id == call.visit.account || Friends(call.hall).IsBlocked(other->id, call.visit.account)) {
+  if (const Rooms::Found bot = call.hall.rooms->OfBot(request.friend_plazio_id())) {
+    std::set<int64_t>& likes = (*bot).likedBy;
+    if (!request.islike()) {
+      likes.erase(call.visit.account);
+    } else if (!likes.insert(call.visit.account).second) {
+      code = Reply::RET_ALREADY_LIKE;
+    }
+  } else if (!other || other->id == call.visit.account || Friends(call.hall).IsBlocked(other->id, call.visit.account)) {
     code = Reply::RET_FAIL;
   } else if (!request.islike()) {
     Friends(call.hall).End(call.visit.account, Friends::Liked, other->id);

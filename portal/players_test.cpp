@@ -5,6 +5,7 @@
 #include "portal/digest.h"
 #include "portal/friends.h"
 #include "portal/mail.h"
+#include "portal/rooms.h"
 #include "portal/testing.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
@@ -77,6 +78,22 @@ struct PlayersTest : PortalTest {
   int64_t lan = portal.MakeAccount("Lan"), minh = portal.MakeAccount("Minh");
   Player lanApp{*this, "lan"}, minhApp{*this, "minh"};
 };
+
+TEST_F(PlayersTest, ABotTakesLikesAndNoRequests) {
+  Rooms& rooms = *portal.hall.rooms;
+  Room& room = rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, "");
+  rooms.SitBot(room);
+  Common::SendMailRequest request;
+  request.set_receiver_id(room.seats[0]->player.plazioId);
+  request.set_mail_category(MailInfo::FRIEND_REQUEST);
+  EXPECT_EQ(minhApp.Ask<Common::SendMailReply>(request).ret_code(), Common::SendMailReply::RET_MESSAGE_BLOCK_USER);
+  Common::UpdateFriendLikeStateRequest like;
+  like.set_friend_plazio_id(request.receiver_id());
+  like.set_islike(true);
+  const auto answer = [&] { return minhApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(); };
+  EXPECT_EQ(answer(), Common::UpdateFriendLikeStateReply::RET_OK);
+  EXPECT_EQ(answer(), Common::UpdateFriendLikeStateReply::RET_ALREADY_LIKE);
+}
 
 TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   std::vector<std::string> alarms;

@@ -124,7 +124,11 @@ HttpAnswer OnlineFriends(Hall& hall, const Account& asking, const HttpRequest&) 
 
 HttpAnswer Player(Hall& hall, const Account&, const HttpRequest& request) {
   const std::string id = request.Header("plazioId"), name = FromBase64(request.Header("plazioNickName"));
-  if (const Rooms::Found bot = hall.rooms->OfBot(id)) return Data(DescribeWhole(hall, (*bot).player));
+  if (const Rooms::Found bot = hall.rooms->OfBot(id)) {
+    json::object all = DescribeWhole(hall, (*bot).player);
+    all["likeCount"] = (*bot).likedBy.size();
+    return Data(all);
+  }
   const auto player = id.empty() ? Friends(hall).FindNamed(name) : Friends(hall).Find(id);
   return player ? Data(DescribeWhole(hall, *player)) : No("no such player");
 }

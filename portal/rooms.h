@@ -18,10 +18,11 @@ struct Seat {
   bool leaves = false;    // after it
   bool isPutOut = false;  // the same, and he cannot take it back
   bool isAway = false;
-  bool isDropped = false;   // until he has opened the table again
-  bool isPaused = false;    // his app sleeps; so long he counts as dropped
-  double awaitedSince = 0;  // 0: he has said that he is ready, now or for the next hand
-  int64_t won = 0;          // in this hand; lost below 0
+  bool isDropped = false;          // until he has opened the table again
+  bool isPaused = false;           // his app sleeps; so long he counts as dropped
+  double awaitedSince = 0;         // 0: he has said that he is ready, now or for the next hand
+  int64_t won = 0;                 // in this hand; lost below 0
+  std::set<int64_t> likedBy = {};  // of a bot, which no database knows: accounts
   bool IsBot() const { return !player.id; }
 };
 
@@ -63,6 +64,7 @@ class Rooms {
   };
   Found Of(int64_t account);  // where he sits
   Found OfBot(std::string_view plazioId);
+  static bool IsBot(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also one that has left
 
   Room& Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
   int Sit(Room& room, Account player);  // at which seat
