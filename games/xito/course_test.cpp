@@ -165,6 +165,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   stage.Advance(6s);
   EXPECT_EQ(Sent(), "AIOReadyGameToS");
   EXPECT_TRUE(Seat(2).CardList().empty());
+  EXPECT_FALSE(Shows("moneyTable")) << "there is no pot before the next hand";
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
 }
 

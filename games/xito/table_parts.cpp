@@ -41,6 +41,7 @@ void XitoTableUIManager::SetGameStart(int64_t callMoney, int64_t totalMoney) {
 }
 
 void XitoTableUIManager::SetGameResultEnd() {
+  ShowMoneyTable(false);
   SetTurn(0);
   SetRoomTotalMoney(0);
   SetRoomCallMoney(0);
