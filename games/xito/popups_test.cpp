@@ -84,6 +84,10 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Open("3c 7d Ks 2h", true);
   Touch("3c");
   Echo("3c", false);
+  Sent();
+  Touch("3c");
+  EXPECT_EQ(Sent(), "") << "he has tapped twice";
+  stage.Advance(0.5s);
   Touch("3c");  // he would rather keep it
   Echo("3c", true);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);

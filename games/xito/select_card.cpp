@@ -88,7 +88,11 @@ void PopupSelectCard::Discard(CardUI& card) {
   card.DiscardSelect(true);
   tempDiscardCardUI_ = card;
   SetPhase(SelectPhase::Open);
-  ArmAgain();
+  constexpr Seconds hurry = 0.4s;  // a second tap of the same finger does not yet take it back
+  for (auto& other : cardList_) {
+    if (other != card) Arm(*other);
+  }
+  CallLater(hurry, &PopupSelectCard::ArmAgain);
 }
 
 void PopupSelectCard::Cancel() {
