@@ -232,6 +232,10 @@ void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& said)
 }
 
 void LobbyChatManager::RefreshChatMessage() {
+  if (chattingList_.empty()) {
+    chatMessage_->text = Translate("@Ui_NobodyTalked");  // its name stands above
+    return;
+  }
   chatMessage_->text = ShowLastLines(chattingList_, [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   });
