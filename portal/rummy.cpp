@@ -127,13 +127,26 @@ void RummyTable::Begin() {
   deeds_.clear();
   game_.isChainable = room_.type % 2 == 0;
   game_.Deal(seats, winner_ >= 0 && IsInHand(winner_) ? winner_ : seats[hall_.chance() % seats.size()], deck);
+  // Clients take all who sit there for players of the hand, so whoever misses its start comes back to them after it.
+  std::vector<int> others;
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!room_.seats[seat]) continue;
+    if (room_.seats[seat] && !IsInHand(seat)) others.push_back(seat);
+  }
+  for (int seat : others) {
+    Kimbo::RummyPlayerLeaveNoti leave;
+    leave.set_seatposition(seat);
+    Tell(leave, seat);
+  }
+  for (int seat : seats) {
     Kimbo::RummyGameStartedNoti start;
     Fill(*start.mutable_mycards(), game_.hands[seat].cards);
     start.set_starterid(IdOf(game_.starter));
     start.set_missionmulti(multi_);
-    if (IsInHand(seat)) Tell(seat, start);
+    Tell(seat, start);
+  }
+  for (int seat : others) {
+    Introduce(seat);
+    if (room_.seats[seat]->isHere) Welcome(seat);
   }
   Turn(dealTime);
 }

@@ -18,7 +18,16 @@ class RummyGambler : public Gambler {
       hand.cards = {state.handinfo().cards().begin(), state.handinfo().cards().end()};
       hand.stolenMelds = {state.handinfo().blockedmelds().begin(), state.handinfo().blockedmelds().end()};
     });
+    user->AddListener<RummyPlayerJoinNoti>(
+        [this](auto&, RummyPlayerJoinNoti join) { seated.insert(join.rummyplayerinfo().seatposition()); });
+    user->AddListener<RummyPlayerLeaveNoti>(
+        [this](auto&, RummyPlayerLeaveNoti leave) { seated.erase(leave.seatposition()); });
+    user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
+      constexpr int now = 1, noMoney = 4;
+      if (exit.exit_type() == now || exit.exit_type() == noMoney) seated.erase(exit.seat_index());
+    });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
+      pile = int(seated.size()) * 4 - 1;  // all who sit there play, for all that his client knows
       hand = {};
       hand.cards = {start.mycards().begin(), start.mycards().end()};
     });
@@ -65,14 +74,16 @@ class RummyGambler : public Gambler {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string Known() const override { return Text(turn, hand); }
+  std::string Known() const override { return Text(turn, hand, pile); }
   std::string Held(Table& held) override {
     auto& table = dynamic_cast<RummyTable&>(held);
-    return table.IsInHand(seat) ? Text(table.TurnId(), table.Game().hands[seat]) : Text(turn, {});
+    if (!table.IsInHand(seat)) return Text(turn, {}, pile);
+    return Text(table.TurnId(), table.Game().hands[seat], int(table.Game().pile.size()));
   }
 
   std::string own, turn;  // portal ids
   bool isIdle = false;
+  std::set<int> seated;
   int pile = 0;
   RummyGame::Hand hand;
   RummyCards partners;
@@ -82,7 +93,9 @@ class RummyGambler : public Gambler {
   void See(const Kimbo::RummyRoomStateInfo& room) {
     pile = room.remaindeckcard();
     hand = {};
+    seated.clear();
     for (auto& player : room.rummyplayerinfo()) {
+      seated.insert(player.seatposition());
       if (player.userid() != std::to_string(account)) continue;
       own = player.playerid();
       seat = player.seatposition();
@@ -120,8 +133,8 @@ class RummyGambler : public Gambler {
     *discard.mutable_card() = ChooseDiscard(hand.cards, hand.stolenMelds).value_or(RummyCard());
     user->Send(discard);
   }
-  static std::string Text(const std::string& turn, const RummyGame::Hand& hand) {
-    std::string text = "turn of " + turn + ", hand";
+  static std::string Text(const std::string& turn, const RummyGame::Hand& hand, int pile) {
+    std::string text = "turn of " + turn + ", " + std::to_string(pile) + " to draw, hand";
     std::vector<std::string> cards;
     for (const RummyCard& card : hand.cards) cards.push_back(card.GetCardId() + (card.isStolenCard ? "!" : ""));
     std::ranges::sort(cards);

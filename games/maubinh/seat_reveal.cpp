@@ -1,6 +1,6 @@
 // A seat's part when the hands are opened.
-#include "core/localizing.h"
 #include "core/grades.h"
+#include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
 #include "games/maubinh/chips.h"

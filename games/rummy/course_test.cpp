@@ -295,6 +295,24 @@ TEST_F(RummyCourse, WhoMayInviteFriends) {
   }
 }
 
+TEST_F(RummyCourse, WhoMissesTheStartWaitsForTheNextHand) {
+  RummyRoomStateInfo room = Room();
+  room.set_ownerindex(3);
+  Enter(room);
+  RummyPlayerLeaveNoti leave;
+  leave.set_seatposition(3);
+  Game().PlayerLeave(leave);
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  RummyPlayerJoinNoti join;
+  *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
+  Game().PlayerJoin(join);
+  stage.Advance(0.1s);
+  EXPECT_FALSE(CanPress("start"));
+  EXPECT_EQ(Game().RemainDeckCards(), 11) << "three play";
+  EXPECT_EQ(Hand(3), "");
+  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindBelow("hostMark")->IsActive()) << "it is still his room";
+}
+
 TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
   const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
   PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);

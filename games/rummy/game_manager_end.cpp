@@ -1,6 +1,6 @@
 // The end of a game of rummy: gold, the result, and the way to the next game.
-#include "core/my_info.h"
 #include "core/grades.h"
+#include "core/my_info.h"
 #include "core/sound_manager.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/deck.h"

@@ -117,7 +117,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // he was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
   RefreshInviteButton();
-  if (userState_ == Kimbo::WAIT && !IsUser(player.playerid())) isAbleToStart_ = true;
+  if (userState_ == Kimbo::WAIT && !IsGameRunning() && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
   SoundManager::PlaySound("1002");
   co_return;

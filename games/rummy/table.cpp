@@ -102,6 +102,7 @@ void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlaye
   if (seatPos < 0 || seatPos >= maxSeats) return;
   GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
   info ? void(players_[seatPos] = *info) : void(players_.erase(seatPos));
+  if (info && seatPos == hostPosition_) GetSeatOnTable(seatPos).Badge().SetPlayerIsHost(true);  // he is back
 }
 
 void RummyTableController::ClearTable() {
