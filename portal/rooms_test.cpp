@@ -355,6 +355,14 @@ TEST_F(PriceTest, SomeHandsWinAsTheyAreDealt) {
   for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {
     EXPECT_EQ(Play(game, type, {twelve, dragon}, {}), "-26");
   }
+  TienlenGambler player(*this, minh, "phone");
+  player.Enter();
+  portal.DealCards({dragon, twelve}, 0);
+  player.Create(Wish(100, 1, 2));
+  player.OpenTable();
+  ASSERT_TRUE(TableTest::Play([&] { return !player.hand.empty(); }));
+  const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "nobody is out before the result";
 }
 
 TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {

@@ -67,13 +67,15 @@ void TienlenTable::DealCards(int leader) {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     const auto win = IsInHand(seat) ? WinsAtOnce(hands_[seat].cards) : std::nullopt;
     if (!win || (atOnce_ && atOnce_->code >= win->code)) continue;
-    if (atOnce_) hands_[winner_].rank = 0;
     atOnce_ = win;
     winner_ = seat;
-    hands_[seat].rank = 1;
   }
   const double time = dealTime + (IsForTwo() ? 2 : 0) + (IsForTwo() && mission_ != MissionType::None ? 2 : 0);
-  Next(time, [this, leader] { atOnce_ ? End() : Turn(leader); });
+  Next(time, [this, leader] {
+    if (!atOnce_) return Turn(leader);
+    hands_[winner_].rank = 1;
+    End();
+  });
 }
 
 Tienlen::MissionInfo TienlenTable::DescribeMission() const {
