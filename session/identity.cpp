@@ -3,13 +3,13 @@
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
+#include "core/all_in_one.h"
 #include "core/localizing.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
 #include "engine/services/web.h"
 #include "toolkit/digests.h"
 #include "toolkit/logger.h"
-#include "toolkit/preferences.h"
 
 namespace plazio {
 
@@ -78,18 +78,17 @@ void Fail(const char* what, const TavenrixManager::LoginDone& callback) {
   callback({}, {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
 }
 
-bool IsReal() { return boost::to_upper_copy(Preferences::Environment.Get()) == "REAL"; }
-
 }  // namespace
 
 std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
   static constexpr const char* paths[] = {
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
+  const bool isReal = AllinOneAssetBundleManager::IsReal();
   const auto& config = QuenvarConfigData::Instance();  // each environment has its own, and may name another for trials
   const std::string base = config.GetClientText("wepApiURL_VN");
-  const std::string url = (IsReal() ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
-                          (endpoint == URL_PlazioLogin && !IsReal() ? "login" : paths[endpoint]);
+  const std::string url = (isReal ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
+                          (endpoint == URL_PlazioLogin && !isReal ? "login" : paths[endpoint]);
   Logger::Info(url);
   return url;
 }

@@ -161,22 +161,14 @@ void LoginSceneManager::AutoLogin() {
   ShowMessage("");
 }
 
-void LoginSceneManager::OnBtnLogin() {
-  BeginManualLogin();
-  TavenrixManager::Login(
-      "plazio", WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); }));
+void LoginSceneManager::OnBtnLogin() { TavenrixManager::Login("plazio", BeginManualLogin()); }
+void LoginSceneManager::OnBtnGuestLogin() { Start(PlazioIdentity::PlazioGuestLogin(BeginManualLogin())); }
+void LoginSceneManager::OnBtnFacebook() { TavenrixManager::PlazioLoginByFacebook(BeginManualLogin()); }
+
+Tavenrix::LoginDone LoginSceneManager::BeginManualLogin() {
+  ShowMessage("@Login_Message_Step3");
+  return WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); });
 }
-void LoginSceneManager::OnBtnGuestLogin() {
-  BeginManualLogin();
-  Start(PlazioIdentity::PlazioGuestLogin(
-      WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); })));
-}
-void LoginSceneManager::OnBtnFacebook() {
-  BeginManualLogin();
-  TavenrixManager::PlazioLoginByFacebook(
-      WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) { OnTXLogin(error); }));
-}
-void LoginSceneManager::BeginManualLogin() { ShowMessage("@Login_Message_Step3"); }
 
 void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
