@@ -39,14 +39,14 @@ struct AllGames : testing::Test, OnePlayerOnline {
 
 TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
   for (auto& [game, finger] : TableFinger::Games()) {
-    SCOPED_TRACE(boost::describe::enum_to_string(game, ""));
+    SCOPED_TRACE(InWords(game));
     app->Wait("the games", [&] { return HasGames(); });
     app->ChooseGame(game);
     app->TakeSeat();
     EXPECT_EQ(Seat().room->channel->game->type, GetGameID(game));
-    app->Save(std::string("table-") + boost::describe::enum_to_string(game, ""));
+    app->Save("table-" + InWords(game));
     app->LeaveTable();
-    app->Save(std::string("lobby-") + boost::describe::enum_to_string(game, ""));
+    app->Save("lobby-" + InWords(game));
     EXPECT_TRUE(HasChannels(game)) << "he chooses another table";
     app->Tap("backButton");
   }

@@ -10,6 +10,7 @@
 #include "engine/run/asked.h"
 #include "portal/portal.h"
 #include "portal/table.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -54,7 +55,7 @@ struct OnePlayerOnline : AppOnline {
     app.reset();
     app = StartApp(std::string(game));
   }
-  void Start(GameType game) { Start(boost::describe::enum_to_string(game, "")); }
+  void Start(GameType game) { Start(InWords(game)); }
   Session& Player() { return portal.hall.sessions.begin()->second; }
   Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
   bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }
@@ -73,8 +74,6 @@ inline auto EveryTable() {
   for (auto& [game, make] : TableFinger::Games()) games.push_back(game);
   return testing::ValuesIn(games);
 }
-inline std::string NameOfGame(const testing::TestParamInfo<GameType>& test) {
-  return boost::describe::enum_to_string(test.param, "");
-}
+inline std::string NameOfGame(const testing::TestParamInfo<GameType>& test) { return InWords(test.param); }
 
 }  // namespace plazio

@@ -96,7 +96,7 @@ bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
   for (const GameRow& game : AllGames()) {
-    if (Device::product == boost::describe::enum_to_string(game.type, "")) return game.type;
+    if (Device::product == InWords(game.type)) return game.type;
   }
   return GameType::AIO;
 }

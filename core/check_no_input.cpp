@@ -6,16 +6,16 @@ namespace plazio {
 
 COMPONENT(CheckNoInput)
 
-static void Warn(const char* text, const char* flag = "") { Print(LogType::Warning, std::string(text) + flag); }
+static void Warn(const std::string& text) { Print(LogType::Warning, text); }
 
 void CheckNoInput::StartCheckInputTime() {
-  Warn("StartCheckInputTime: ", InWords(isChecking_));
+  Warn("StartCheckInputTime: " + InWords(isChecking_));
   since_ = RealTime();
   if (!isChecking_) RefreshCheckInputTime();
 }
 
 void CheckNoInput::RefreshCheckInputTime() {
-  Warn("RefreshCheckInputTime: ", InWords(isTold_));
+  Warn("RefreshCheckInputTime: " + InWords(isTold_));
   if (std::exchange(isTold_, false)) requestNoInput->RequestNoInput(false);
   since_ = RealTime();
   isChecking_ = true;

@@ -91,7 +91,7 @@ bool QuenvarConfigData::GetClientFlag(std::string_view key, bool otherwise) cons
   return value && value->is_bool() ? value->as_bool() : otherwise;
 }
 bool QuenvarConfigData::IsForThisGame(std::string_view games) {
-  return boost::icontains(games, boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), ""));
+  return boost::icontains(games, InWords(GameModeManager::GetCurrentGameMode()));
 }
 
 // ---- channels ------------------------------------------------------------------------------------

@@ -184,7 +184,7 @@ void ConfigApp::OnClickLaunchApplicationOnThisSetting() {
 }
 
 void ConfigApp::OnPause(bool paused) {
-  Logger::Info(std::string("OnApplication") + InWords(paused));
+  Logger::Info("OnApplication" + InWords(paused));
   if (!paused) return;
   Save();
   SaveLastestSetting();

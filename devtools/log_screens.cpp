@@ -107,7 +107,7 @@ void VelkstromSample::ShowServiceButtons() {
   if (Pressed(0, 1, "SetDeduplicate")) {
     deduplicates_ = !deduplicates_;
     if (service) service->SetDeduplicate(deduplicates_);
-    AddDebugLog(std::string("Velkstrom.SetDeduplicate : ") + InWords(deduplicates_));
+    AddDebugLog("Velkstrom.SetDeduplicate : " + InWords(deduplicates_));
   }
   if (Pressed(0, 9, "Clear")) debugText_.clear();
   if (Pressed(1, 9, "Init_With_Start")) StartService(true, false);
@@ -119,7 +119,7 @@ void VelkstromSample::ShowServiceButtons() {
   if (Pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
   if (Pressed(3, 6, "Save Mode")) {
     isSaveMode_ = !isSaveMode_;
-    AddDebugLog(std::string("SaveMode : ") + InWords(isSaveMode_));
+    AddDebugLog("SaveMode : " + InWords(isSaveMode_));
   }
   if (Pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
 }
@@ -158,7 +158,7 @@ void VelkstromSample::ShowSendButtons() {
     isRepeating_ = !isRepeating_;
     CancelCalls(&VelkstromSample::SendRepeat);
     if (isRepeating_) CallEvery(0.1s, &VelkstromSample::SendRepeat);
-    AddDebugLog(std::string("Send Repeat : ") + InWords(isRepeating_));
+    AddDebugLog("Send Repeat : " + InWords(isRepeating_));
   }
   if (Pressed(3, 9, "BustCall")) {
     for (int i = 0; i < 500 && Velkstrom::current; ++i) Velkstrom::current->Send(Info, "BUST INFO MESSAGE");

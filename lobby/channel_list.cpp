@@ -20,7 +20,7 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
   auto band = std::ranges::find_if(bands, [&](const ChannelSortingData& one) {
     return std::ranges::count(one.games, game) && one.minRange <= gold && gold <= one.maxRange;
   });
-  Logger::Info(Format("game: {0}--{1}", boost::describe::enum_to_string(game, ""), bands.size()));
+  Logger::Info(Format("game: {0}--{1}", InWords(game), bands.size()));
   auto place = [&](const ChannelData& channel) {
     if (band == bands.end()) return size_t(0);
     auto& order = band->listChannel;

@@ -138,7 +138,7 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& p
 
 // ---- requests --------------------------------------------------------------------------------------
 bool LobbyChannelUserListUI::IsSkipped(const char* what) {
-  const std::string state = boost::describe::enum_to_string(state_, "");
+  const std::string state = InWords(state_);
   if (skipCount_ > MAX_SKIP_COUNT) {
     Logger::Error(Format("{0} skip count over / state = {1}", what, state));
   } else if (state_ != State::None) {

@@ -33,7 +33,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
   room.set_password(password);
   if (AppBuild::UseAssetBundle) {
     const GameType game = GameModeManager::GetCurrentGameMode();
-    Logger::Info("AIO_______________ " + std::string(boost::describe::enum_to_string(game, "")));
+    Logger::Info("AIO_______________ " + InWords(game));
     room.set_game_type(GetGameID(game));
   }
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->CreateRoom(Payload().Add(room));

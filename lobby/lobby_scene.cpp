@@ -22,7 +22,7 @@ namespace plazio {
 
 // ---- where the player is ---------------------------------------------------------------------------
 void LobbySceneManager::SetState(eLobbyState state, const std::string& whereCall) {
-  Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, boost::describe::enum_to_string(state, "")));
+  Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, InWords(state)));
   Logger::Info("<Color=red>SetState-eLobbyState</Color>");
   *lobbyState_ = state;
 }
@@ -166,8 +166,8 @@ void LobbySceneManager::GetTopPopup() { TopPopupManager::Instance()->GetTopPopup
 void LobbySceneManager::EnterLobbyAgain() { ReqEnterLobby(GameModeManager::GetCurrentGameMode()); }
 
 void LobbySceneManager::ReqEnterLobby(GameType game) {
-  Logger::Info(Format("ReqEnterLobby-lobby: {0}---GameType: {1}", Common::GameType_Name(GetGameID(game)),
-                      boost::describe::enum_to_string(game, "")));
+  Logger::Info(
+      Format("ReqEnterLobby-lobby: {0}---GameType: {1}", Common::GameType_Name(GetGameID(game)), InWords(game)));
   RequestLobby(game);
 }
 
@@ -233,7 +233,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 
 // ---- after a drop ----------------------------------------------------------------------------------
 void LobbySceneManager::TryResumConnect() {
-  Logger::Info("TryResumConnect-->" + std::string(boost::describe::enum_to_string(*lobbyState_, "")));
+  Logger::Info("TryResumConnect-->" + InWords(*lobbyState_));
   if (*lobbyState_ == eLobbyState::Space) EnterLobbyAgain();
 }
 
@@ -257,7 +257,7 @@ void LobbySceneManager::StopWaiting() {
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info(
       std::string(AppBuild::UseAssetBundle ? "Reconnect--AIOLobbySceneManager: " : "Reconnect--LobbySceneManager: ") +
-      boost::describe::enum_to_string(result, ""));
+      InWords(result));
   const Next next = changingChannel_.IsOn() && !isLeavingChannel_ ? afterChannel_ : Next::Stay;
   StopWaiting();  // what was under way is lost
   switch (result) {

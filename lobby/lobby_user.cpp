@@ -69,9 +69,7 @@ void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply&) {
   if (AppBuild::UseAssetBundle) Logger::Info("AIO--------- RcvUserInfo");
 }
 
-void LobbySceneManager::CheckGuestNoti() {
-  Logger::Info(std::string("CheckGuestNoti") + InWords(MyInfo::Instance().isGuestLogin));
-}
+void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + InWords(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " + std::to_string(currency.game_money()));

@@ -160,7 +160,7 @@ void LobbyMission::LoadMissionRequest() {
 
 void LobbyMission::RcvLoadMission(const Common::LoadPlazioMissionResponse& reply) {
   data_ = reply;
-  FacebookTrackingManager::LogPlazioEvent("Open Mission Page", reply.load_mission_daily() ? "True" : "False");
+  FacebookTrackingManager::LogPlazioEvent("Open Mission Page", InWords(reply.load_mission_daily()));
   auto* popup = PopupUtil::FindPopup<PopupMission>();
   if (!popup) popup = PopupUtil::ShowPopup<PopupMission>();
   if (popup) popup->ShowPopupMission(data_);

@@ -47,8 +47,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
 
 void LobbyRoomOptionFilter::Next(size_t kind) {
   if (const auto type = eRoomOptionFilterType(kind); type != eRoomOptionFilterType::Stakes) {
-    const char* name = boost::describe::enum_to_string(type, "");
-    Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", name));
+    Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", InWords(type)));
   }
   int& index = filter_.*indexes[kind];
   index = (index + 1) % static_cast<int>(options_[kind].size() + 1);

@@ -61,7 +61,7 @@ class LobbyOnline : public ServerByHand {
     }
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
-                     boost::describe::enum_to_string(game, "")));
+                     InWords(game)));
     test.Show("<EscapeSignalSender/>");
     test.Show("<LocalizingStringManager/>");
     test.Show("<PlayerRecord/>");

@@ -32,7 +32,7 @@ int DayOfYear(LocalTime time) {
 // Under which "may be shown" is remembered, for each game and platform of the picture that fit.
 std::vector<std::string> Marks(const ToppopupItemData& item) {
   std::vector<std::string> marks;
-  const char* present = boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "");
+  const std::string present = InWords(GameModeManager::GetCurrentGameMode());
   const char* system = boost::iequals(Device::Platform(), "iOS") ? "IOS" : "ANDROID";  // others are for developers
   for (auto& game : item.gameTarget) {
     if (!boost::iequals(game, "ALL") && !boost::iequals(game, present)) continue;
@@ -57,9 +57,7 @@ std::string ToText(LocalTime time) {
 
 }  // namespace
 
-std::string TopPopupManager::Key(const char* name) const {
-  return name + std::string(boost::describe::enum_to_string(currentWindowTarget_, ""));
-}
+std::string TopPopupManager::Key(const char* name) const { return name + InWords(currentWindowTarget_); }
 
 void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
   WebAPIManager::Instance()->GetTopPopup(WhileAlive([this, windowTarget](const TopPopupData* data) {

@@ -16,8 +16,7 @@ void AllInOneLoginManager::Act(const Common::LoginResult& result) {
   if (isInSpace || isInLobby) {
     const GameType game = GameModeManager::GetCurrentGameMode();
     const auto name = MemberName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
-    Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, InWords(true),
-                        boost::describe::enum_to_string(game, "")));
+    Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, InWords(true), InWords(game)));
     RequestLobby(game);
   }
   LoginSceneManager::Act(result);

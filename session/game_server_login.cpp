@@ -20,8 +20,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
   auto error = [this](auto&, ErrorCode code, const std::string& command) {
-    const char* name = boost::describe::enum_to_string(code, "");
-    Logger::Log(Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", name, command));
+    Logger::Log(Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", InWords(code), command));
     OnError(code, command);
   };
 
@@ -30,10 +29,8 @@ void GameServerLogin::ListenToServer(Component& listener) {
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
   listener.Listen(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
-  listener.Listen(
-      session->onErrorCommandListeners.Add([error](SessionAgent& agent, ErrorCode code, SessionCommands command) {
-        error(agent, code, boost::describe::enum_to_string(command, "session"));
-      }));
+  listener.Listen(session->onErrorCommandListeners.Add(
+      [error](SessionAgent& agent, ErrorCode code, SessionCommands command) { error(agent, code, InWords(command)); }));
   listener.Listen(session->onErrorCustomCommandListeners.Add(error));
 
   listener.Listen(user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
@@ -46,7 +43,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
   listener.Listen(
       user->onErrorCommandListeners.Add([this, error](UserAgent& user, ErrorCode code, UserCommands command) {
         if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
-        error(user, code, boost::describe::enum_to_string(command, "user"));
+        error(user, code, InWords(command));
       }));
   listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // requests of the app that nobody answered
 }

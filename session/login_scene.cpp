@@ -24,8 +24,6 @@ COMPONENT(LoginSwitchLanguageManager)
 namespace {
 PerRun<bool> loggedInByHand;  // for the event of the next login
 
-const char* NameOf(LoginState state) { return boost::describe::enum_to_string(state, ""); }
-
 // What each waits for.
 const std::map<LoginState, const char*> signals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
                                                 {LoginState::WaitForTXInit, "TavenrixPlayable"},
@@ -64,7 +62,7 @@ void LoginSceneManager::OnDestroyed() {
 void LoginSceneManager::InitStateChain() {
   loginProcedure_ = object.Add<SynchronizedFunc>();
   const auto work = [this](LoginState state, void (LoginSceneManager::*begin)()) {
-    loginProcedure_->BindFunction(NameOf(state), [this, state, begin] {
+    loginProcedure_->BindFunction(InWords(state), [this, state, begin] {
       state_ = state;
       (this->*begin)();
       return 0;
@@ -75,15 +73,15 @@ void LoginSceneManager::InitStateChain() {
   work(LoginState::TXLogin, &LoginSceneManager::AutoLogin);
   work(LoginState::ServerLogin, &LoginSceneManager::ConnectServer);
   work(LoginState::Complete, &LoginSceneManager::Complete);
-  for (const auto& [waiting, signal] : signals) loginProcedure_->WaitForSignal(NameOf(waiting), signal);
+  for (const auto& [waiting, signal] : signals) loginProcedure_->WaitForSignal(InWords(waiting), signal);
   std::vector<std::string> chain;
   for (int state = int(LoginState::LoadConfig); state < int(LoginState::Max); ++state) {
-    chain.push_back(NameOf(LoginState(state)));
+    chain.push_back(InWords(LoginState(state)));
   }
   loginProcedure_->SetStateChain(chain);
 }
 
-void LoginSceneManager::StartState(LoginState state) { loginProcedure_->JumpToState(NameOf(state)); }
+void LoginSceneManager::StartState(LoginState state) { loginProcedure_->JumpToState(InWords(state)); }
 void LoginSceneManager::Done(LoginState waiting) { loginProcedure_->Done(signals.at(waiting)); }
 
 // ---- configuration -------------------------------------------------------------------------------
@@ -233,7 +231,7 @@ void LoginSceneManager::ShowMessage(std::string_view key) {
 
 void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, LoginState state) {
   if (errorPopup_) errorPopup_->Hide();
-  Logger::Log(Format("ShowErrorPopupTryState-->error:{0}----state:{1}", message, NameOf(state)));
+  Logger::Log(Format("ShowErrorPopupTryState-->error:{0}----state:{1}", message, InWords(state)));
   Logger::Error(message);
   errorPopup_ =
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, Translate("@Ui_TryAgain"), Translate("@Ui_Quit"),

@@ -65,7 +65,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnBtnLogin();
   void OnBtnGuestLogin();
   void OnBtnFacebook();
-  Tavenrix::LoginDone BeginManualLogin();  // what to do when it is over
+  Tavenrix::LoginDone BeginManualLogin();                // what to do when it is over
   void BeginAgain(const char* reason, LoginState next);  // signed out, from there
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
     BeginAgain(reason, LoginState::TXLogin);

@@ -177,7 +177,7 @@ Routine ReconnectManager::LoginAgain() {
 
 // ---- the end -------------------------------------------------------------------------------------
 void ReconnectManager::CallResult(ConnectResult result) {
-  Logger::Log(std::string("Reconnect Result: ") + boost::describe::enum_to_string(result, ""));
+  Logger::Log("Reconnect Result: " + InWords(result));
   const bool isBack = result <= ConnectResult::ReconnectRoom;
   if (isBack) retryLogin_ = 0;
   // Whoever hears of a failure leaves for the login scene; until that has switched this on again, nothing is restored.

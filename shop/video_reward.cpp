@@ -76,7 +76,7 @@ void LobbyVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvail
 }
 
 void LobbyVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
-  Logger::Info(std::string("canViewVideo ") + (reply.canviewvideo() ? "True" : "False"));
+  Logger::Info("canViewVideo " + InWords(reply.canviewvideo()));
   constexpr int usualCount = 5;  // until the portal has told how many are left
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
   int& left = MyInfo::Instance().rewardAdsCount;

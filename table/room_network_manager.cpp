@@ -199,7 +199,7 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
   if (!IsAtTable()) return;
-  Logger::Info(std::string("Reconnect--RoomNetworkManager: ") + boost::describe::enum_to_string(result, "?"));
+  Logger::Info("Reconnect--RoomNetworkManager: " + InWords(result));
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::ReconnectRoom:
@@ -236,7 +236,7 @@ void RoomNetworkManager::ReportAway(bool isAway) {
   isReportedAway_ = isAway;
   CoverTable(isAway);
   Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAway ? "true" : "false",
-                      boost::describe::enum_to_string(GameModeManager::GetCurrentGameMode(), "")));
+                      InWords(GameModeManager::GetCurrentGameMode())));
   SendNoInput(isAway);
 }
 

@@ -25,8 +25,6 @@ void Tell(LogLevel level, const std::string& text) {
   }
 }
 
-std::string NameOf(TargetServer server) { return boost::describe::enum_to_string(server, ""); }  // "BETA"
-
 }  // namespace
 
 void BrovikCoreInspector::AwakeEx() {
@@ -40,11 +38,11 @@ void BrovikCoreInspector::AwakeEx() {
   connector.Init();
   connector.CreateUser(serviceId, brovikUserSubID);
   SaveToPreference();
-  Logger::Info("BrovikCoreInspector targetServer = " + NameOf(targetServer));
+  Logger::Info("BrovikCoreInspector targetServer = " + InWords(targetServer));
 }
 
 void BrovikCoreInspector::SaveToPreference() {
-  Preferences::Environment.Set(boost::to_lower_copy(NameOf(targetServer)));
+  Preferences::Environment.Set(boost::to_lower_copy(InWords(targetServer)));
   Preferences::ConfigURL.Set(GetTargetServerData().configUrl);
   Preferences::FocusedSubID.Set(brovikUserSubID);
 }

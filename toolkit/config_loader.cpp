@@ -104,11 +104,10 @@ json::object DeveloperSource() {  // of the app that developers have on their ph
 
 json::object LocalSource() {
   const auto local = ConfigJsonComponent::Instance();
-  json::object source{
-      {"Environment", boost::to_lower_copy(std::string(boost::describe::enum_to_string(local->targetServer, "")))},
-      {"ForceUseServer", local->forceConnectServer},
-      {"UIConsoleMode", local->isUseConsole ? "1" : "0"},
-      {"DebugInfoMode", std::to_string(local->networkLogLevel)}};
+  json::object source{{"Environment", boost::to_lower_copy(InWords(local->targetServer))},
+                      {"ForceUseServer", local->forceConnectServer},
+                      {"UIConsoleMode", local->isUseConsole ? "1" : "0"},
+                      {"DebugInfoMode", std::to_string(local->networkLogLevel)}};
   if (local->forceConnectServer) {
     source["ServerIp"] = local->ipAddress;
     source["ServerPort"] = std::to_string(local->port);
@@ -152,7 +151,7 @@ void ReadServers() {  // one that cannot be read makes all of them doubtful
     Logger::Info(Format("AvailableSessionServer=[{0}@{1}/{2}connections / blocking:False ]", server.ipAddress,
                         server.portNo, server.userCount),
                  category);
-    Logger::Info(std::string("isUsingSequre") + InWords(server.isUsingSequre), category);
+    Logger::Info("isUsingSequre" + InWords(server.isUsingSequre), category);
     BrovikServerInfo::AddHost(server.ipAddress, server.dns, server.portNo, server.connectType, server.isUsingSequre);
   }
 }
@@ -180,11 +179,11 @@ void SetBrovikTargetServer(BrovikCoreInspector& core) {
   };
   const json::object developer = DeveloperSource();
   if (const auto local = ConfigJsonComponent::Instance()) {
-    choose(boost::describe::enum_to_string(local->targetServer, ""), "LocalSetting");
+    choose(InWords(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = Text(developer, "Environment"); environment && !environment->empty()) {
     choose(std::string(*environment), "ConfigApp");
   } else {
-    choose(boost::describe::enum_to_string(core.targetServer, ""), "BrovikCoreInspector");
+    choose(InWords(core.targetServer), "BrovikCoreInspector");
   }
 }
 

@@ -1,6 +1,8 @@
 // The app's log: every line has a category, and whoever wants to keep or send lines subscribes. What else is printed,
 // by the engine for example, passes here too once EnableDebugLog is on.
 #pragma once
+#include <boost/describe/enum_to_string.hpp>
+
 #include "engine/stage/log.h"
 
 namespace plazio {
@@ -19,7 +21,9 @@ struct LogCat {  // categories that more than one file uses
                                     Tracking = "Tracking";
 };
 
-constexpr const char* InWords(bool value) { return value ? "True" : "False"; }
+// A flag, or an enum's value as the code writes it.
+inline std::string InWords(bool value) { return value ? "True" : "False"; }
+template <class Enum> std::string InWords(Enum value) { return boost::describe::enum_to_string(value, ""); }
 
 class Logger {
  public:

@@ -55,7 +55,7 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
 
 void PlayEveryGame(AppDriver& demo) {
   for (auto& [type, finger] : TableFinger::Games()) {
-    const std::string game = boost::describe::enum_to_string(type, "");
+    const std::string game = InWords(type);
     demo.ChooseGame(type);
     demo.Rest(2);
     demo.Save("all-" + game);

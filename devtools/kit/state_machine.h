@@ -13,6 +13,7 @@
 #include <typeindex>
 
 #include "engine/engine.h"
+#include "toolkit/logger.h"
 
 namespace plazio::Brovik::FSM {
 
@@ -47,7 +48,7 @@ template <class T> class StateMachine_InheritType : public Component {
     const Operation *enter = nullptr, *tick = nullptr, *exit = nullptr;
   };
   const Operation* FindMethod(const char* step) const {
-    const std::string name = boost::describe::enum_to_string(currentState_, "") + std::string(step);
+    const std::string name = InWords(currentState_) + step;
     const auto& all = Info().operations;
     const auto found = std::ranges::find(all, name, &Operation::name);
     return found == all.end() ? nullptr : &*found;

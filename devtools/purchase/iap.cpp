@@ -32,7 +32,7 @@ void Ask(const char* name, IAPEvent event, OnResponsePurchase callback, json::ob
 }  // namespace
 
 std::string Result::ToString() const {
-  return std::string("isSuccessful=") + InWords(isSuccessful) + ", resultCode=" + std::to_string(resultCode) +
+  return "isSuccessful=" + InWords(isSuccessful) + ", resultCode=" + std::to_string(resultCode) +
          ", resultString=" + resultString;
 }
 

@@ -3,6 +3,7 @@
 #include "core/all_in_one.h"
 #include "core/remote_config.h"
 #include "toolkit/config_loader.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -16,7 +17,7 @@ GameType GameOf(int index) {
 }
 
 void Say(const std::string& what, GameType game, const std::string& more = "") {
-  Print(LogType::Log, what + ' ' + boost::describe::enum_to_string(game, "") + more);
+  Print(LogType::Log, what + ' ' + InWords(game) + more);
 }
 
 }  // namespace

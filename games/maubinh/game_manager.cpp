@@ -221,7 +221,7 @@ void MBGameManager::RequestInvite() { Start(PopupRoomInvite::Invite()); }
 void MBGameManager::RequestNoInput(bool isNoInput) { Network().ReportAway(isNoInput); }
 
 void MBGameManager::OnReconnect(ConnectResult result) {  // what follows from it, its MBNetWork does
-  Logger::Info(std::string("Reconnect--MBGameManager: ") + boost::describe::enum_to_string(result, "?"));
+  Logger::Info("Reconnect--MBGameManager: " + InWords(result));
 }
 
 void MBGameManager::ReloadGame() {

@@ -258,7 +258,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
   ResetMoneyBetting();
   if (reply.status() != Overunder::OK) {
     const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
-    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, isFirst ? "True" : "False"));
+    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(isFirst)));
     if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
     return PopupUtil::Tell(reply.status() == Overunder::MAINTAINANCE ? Translate("@MiniGame_Maintance")
                            : reply.status() == Overunder::MAX_BET_MONEY

@@ -24,7 +24,7 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
   background_->picture = GameOf(game).tile;
   caption_->text = GetGameName(game);
   auto bundles = AllinOneAssetBundleManager::GetInstance();
-  Logger::Info(Format("gameselectemode: {0}---{1}", panel.object.name, boost::describe::enum_to_string(game, "")));
+  Logger::Info(Format("gameselectemode: {0}---{1}", panel.object.name, InWords(game)));
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       InWords(!bundles->DidDownloadGame(game)), InWords(bundles->IsHaveNewVersion(game)),
                       InWords(bundles->IsDownloading(game))));
@@ -121,7 +121,7 @@ void AIOGameSelectMode::SetChannelList(const std::vector<AIOChannelData>& channe
 }
 
 void AIOGameSelectMode::OnSelectGame(GameType game) {
-  Logger::Log("OnSelectGame ---> " + std::string(boost::describe::enum_to_string(game, "")));
+  Logger::Log("OnSelectGame ---> " + InWords(game));
   if (game != GameType::AIO) LastGame.Set(GetChannelIDPrefix(game));
   Downloaded.Set(1);
   LobbySceneManager::Instance()->ReqEnterLobby(game);

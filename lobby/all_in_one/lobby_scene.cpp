@@ -77,7 +77,7 @@ void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (loadingPage_->IsActive()) return;
   if (lobbyRoot_->IsActive()) return ShowHome(false);
-  Logger::Info("1 ---------> " + std::string(boost::describe::enum_to_string(GetState(), "")));
+  Logger::Info("1 ---------> " + InWords(GetState()));
   if (GetState() == eLobbyState::InChannel) return ReqLeaveChannel();
   if (GetState() != eLobbyState::InLobby) return LobbySceneManager::OnReceiveEscape();
   if (IsForOneGame() || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
@@ -234,8 +234,8 @@ void AllInOneLobbySceneManager::JoinRoomOfFriends() {
   if (!room || room->game != game) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
   ReqCreateRoom(room->stake, room->roomType, room->bettingRule, game == GameType::TienlenVS ? 2 : 8, "");
   const GameType name = game == GameType::TienlenVS ? GameType::Tienlen : game;
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(
-      Format("JoinRoomFriend{0}--{1}", boost::describe::enum_to_string(name, ""), room->stake), "Success", true);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(Format("JoinRoomFriend{0}--{1}", InWords(name), room->stake),
+                                                    "Success", true);
 }
 
 void AllInOneLobbySceneManager::JoinAnyRoom() {
@@ -253,7 +253,7 @@ void AllInOneLobbySceneManager::JoinAnyRoom() {
 }
 
 void AllInOneLobbySceneManager::ReqExitChannel() {
-  Logger::Info("ReqExitChannel--->" + std::string(boost::describe::enum_to_string(GetState(), "")));
+  Logger::Info("ReqExitChannel--->" + InWords(GetState()));
   LobbySceneManager::ReqExitChannel();
 }
 
@@ -285,7 +285,7 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
                                                 const std::string& roomId, const Payload& payload) {
-  Logger::Info("RcvAutoJoinRoom---result: " + std::string(boost::describe::enum_to_string(result, "")));
+  Logger::Info("RcvAutoJoinRoom---result: " + InWords(result));
   if (result == AutoJoinRoomResultType::NOT_FOUND) {
     joining_.End();
     return TellNoSeat(Translate("@Popup_NoEmptyRoom"));

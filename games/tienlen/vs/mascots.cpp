@@ -11,7 +11,7 @@ COMPONENT(MascotAnimation)
 MascotAnimation* MascotManager::GetMascot(Type type) const {
   const auto found = std::ranges::find(mascotList_, type, [](auto& mascot) { return mascot->type; });
   if (found != mascotList_.end()) return found->Get();
-  Logger::Exception(std::string("Can't find Mascot : ") + boost::describe::enum_to_string(type, "?"));
+  Logger::Exception("Can't find Mascot : " + InWords(type));
   return nullptr;
 }
 
@@ -66,7 +66,7 @@ Seconds MascotAnimation::ShowAnimation(int playerClientPos) {
   if (playerClientPos >= 0 && playerClientPos < static_cast<int>(playerPos_.size())) {
     Figure().SetWorldPosition(playerPos_[playerClientPos]->WorldPosition());
   } else {
-    Logger::Error(std::string("Mascot ") + boost::describe::enum_to_string(type, "?") + " not support PlayerPos");
+    Logger::Error("Mascot " + InWords(type) + " not support PlayerPos");
   }
   return time;
 }
