@@ -18,7 +18,7 @@ void TextList::Keep(bool follows) {
 }
 
 void TextList::Clear() {
-  while (!Content().object.Children().empty()) Content().object.Children().back()->DestroyNow();
+  Content().object.DestroyChildren();
   object.Get<Scroll>()->SetPosition(0);
 }
 

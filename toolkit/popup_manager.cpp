@@ -12,8 +12,6 @@ constexpr auto openTime = 180ms, closeTime = 120ms;
 constexpr float farSize = 0.94f;  // where a popup comes from and goes to
 constexpr float faint = 0.01f;    // a panel that is drawn at all keeps touches from what lies below
 
-float InQuad(float t) { return t * t; }
-
 void Open(PopupBase& popup) {
   Vec3 size = popup.object.scale;
   popup.object.scale = size * farSize;

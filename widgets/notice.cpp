@@ -18,8 +18,6 @@ constexpr float PaddingBG = 10;             // the text that runs comes from her
 constexpr Seconds FlowTimePerCoord{0.005};  // for each design pixel that it runs
 const Vec3 aniStartScale{0.01f, 1, 1};
 
-float InQuad(float t) { return t * t; }
-
 struct Stand {  // of the bar with the running text
   float scale, height, lift;
 };

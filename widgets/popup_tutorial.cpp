@@ -25,7 +25,7 @@ void PopupTutorial::SetImageInfo(int page) {
 }
 
 void PopupTutorial::ShowPage() {
-  while (!imageTutorial_->Children().empty()) imageTutorial_->Children().back()->DestroyNow();
+  imageTutorial_->DestroyChildren();
   const Object* page = nullptr;
   if (imageId_ > MAX_TUTORIAL_PAGE) {
     page = Templates::current->Find("TutorialPage" + std::to_string(imageId_));

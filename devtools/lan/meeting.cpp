@@ -34,8 +34,7 @@ bool TakeName(const std::string& name) {
 
 void Connected(bool success, const std::string& message) {
   LanNetwork& network = *LanNetwork::Instance();
-  Say("Connected: " + InWords(success) + " " + message + " (Player ID #" +
-      std::to_string(network.PlayerId()) + ")");
+  Say("Connected: " + InWords(success) + " " + message + " (Player ID #" + std::to_string(network.PlayerId()) + ")");
   if (success && !network.HasServer()) network.StartUDP(RandomBetween(lowestUdpPort, 49999));
 }
 

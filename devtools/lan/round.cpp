@@ -56,18 +56,15 @@ void RoundClient::ShowHand(Object& holder, const lan::LanHand& hand) {
 
 void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
   Client::ClientRecvPacketFromHost(packet);
-  auto clear = [](Object& holder) {
-    while (!holder.Children().empty()) holder.Children().back()->DestroyNow();
-  };
   if (packet.command == WireName<lan::LanHand>()) {
     const auto hand = Parse<lan::LanHand>(packet.bytes);
-    clear(*ownHand_);
-    clear(*results_);
+    ownHand_->DestroyChildren();
+    results_->DestroyChildren();
     ShowHand(*ownHand_, hand);
     news_->text = hand.ranking();
   } else if (packet.command == WireName<lan::LanRoundResult>()) {
     const auto result = Parse<lan::LanRoundResult>(packet.bytes);
-    clear(*results_);
+    results_->DestroyChildren();
     for (auto& hand : result.hands()) {
       Object& row = CopyTree(*result_.prototype, *results_);
       row.FindBelow("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Shown();

@@ -29,9 +29,7 @@ void TestCards::Remove(const Card& card) {
   CloseUp();
 }
 
-void TestCards::Clear() {
-  while (!object.Children().empty()) object.Children().back()->DestroyNow();
-}
+void TestCards::Clear() { object.DestroyChildren(); }
 
 void TestCards::CloseUp() {
   constexpr float gap = 4;

@@ -37,7 +37,7 @@ void TestSeatView::Reset() {
 }
 
 void TestSeatRankingView::CreateRankingWithList(const std::vector<TestSeat*>& seats) {
-  while (!rankingTransform_->Children().empty()) rankingTransform_->Children().back()->DestroyNow();
+  rankingTransform_->DestroyChildren();
   for (auto* seat : seats) {
     CopyTree(*colorPrefab_.prototype, *rankingTransform_).Get<Sprite>()->colour = seat->GetColor();
   }

@@ -64,8 +64,8 @@ void Read(std::string_view text, Colour& value, const Reading&) {
 }
 void Read(std::string_view text, Ease& value, const Reading&) {
   static const std::map<std::string_view, float (*)(float)> named{
-      {"Linear", Linear},   {"InOutQuad", InOutQuad}, {"OutQuad", OutQuad},      {"InBack", InBack},
-      {"OutBack", OutBack}, {"InOutBack", InOutBack}, {"OutElastic", OutElastic}};
+      {"Linear", Linear}, {"InOutQuad", InOutQuad}, {"InQuad", InQuad},       {"OutQuad", OutQuad},
+      {"InBack", InBack}, {"OutBack", OutBack},     {"InOutBack", InOutBack}, {"OutElastic", OutElastic}};
   if (auto known = named.find(text); known != named.end()) {
     value = known->second;
     return;

@@ -10,6 +10,7 @@ namespace engine {
 
 float Linear(float t) { return t; }
 float InOutQuad(float t) { return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t); }
+float InQuad(float t) { return t * t; }
 float OutQuad(float t) { return t * (2 - t); }
 float InBack(float t) { return t * t * (2.70158f * t - 1.70158f); }
 float OutBack(float t) { return 1 - InBack(1 - t); }

@@ -15,6 +15,7 @@ namespace engine {
 using Ease = std::function<float(float)>;
 float Linear(float t);
 float InOutQuad(float t);
+float InQuad(float t);
 float OutQuad(float t);
 float InBack(float t);
 float OutBack(float t);

@@ -137,6 +137,14 @@ void Object::SetWorldPosition(Vec2 place) {
 void Object::Destroy() { Destroy(0s); }
 void Object::Destroy(Seconds time) { Stage::current->dying_.push_back({this, Now() + time.count()}); }
 
+void Object::DestroyChildren() {
+  std::vector<Ref<Object>> due;  // last steps may take some away
+  for (auto& child : children_) due.push_back(*child);
+  for (auto& child : due) {
+    if (child) child->DestroyNow();
+  }
+}
+
 void Object::DestroyNow() {
   if (std::exchange(ending_, true)) return;
   if (active_) Sleep();

@@ -57,6 +57,7 @@ class Object final : public Entity {
   void Destroy();              // at the end of this frame
   void Destroy(Seconds time);  // later
   void DestroyNow();           // dead within this call; its memory goes at the end of the frame
+  void DestroyChildren();      // so are they
   void KeepAcrossScenes();     // moves to the root that no scene change touches
 
  private:

@@ -51,7 +51,7 @@ void RummySeatCardsUI::Reset() {
   for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
     if (border) border->Hide();
   }
-  while (!cards_->Children().empty()) cards_->Children().front()->DestroyNow();
+  cards_->DestroyChildren();
   cardUIMap_.clear();
   cardsInfo_.clear();
   cardMelds.clear();

@@ -7,10 +7,6 @@ namespace plazio {
 COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
-static void Clear(Object& holder) {
-  while (!holder.Children().empty()) holder.Children().front()->DestroyNow();
-}
-
 static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
   card.SetInteract(false);
   card.SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
@@ -69,7 +65,7 @@ RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCardUI& card) {
 
 void RummyDiscardZoneCardsUI::Reset() {
   cardMap_.clear();
-  Clear(*cardHolder_);
+  cardHolder_->DestroyChildren();
 }
 
 // ---- melds on the table -------------------------------------------------------------------------
@@ -128,7 +124,7 @@ void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> mel
 void RummyLaydownZoneCardsUI::Reset() {
   CancelCalls(&RummyLaydownZoneCardsUI::AddMeldBorderAnimations);
   cardMap_.clear();
-  Clear(*cardContainer_);
+  cardContainer_->DestroyChildren();
   object.EachBelow<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
 }
 

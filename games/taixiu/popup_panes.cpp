@@ -60,7 +60,7 @@ void PopupTaiXiu::ShowTableRanking(const Overunder::TopRankToC& ranking) {
   lbRankingNoti_->object.SetActive(!hasData);
   lbRankingNoti_->text =
       Translate(ranking.status() == Overunder::DEVELOPING ? "@MiniGame_RankingSoon" : "@MiniGame_RankingEmpty");
-  while (!gridTableRanking_->Children().empty()) gridTableRanking_->Children().back()->DestroyNow();
+  gridTableRanking_->DestroyChildren();
   if (!hasData) return;
   for (int i = 0; i < ranking.win_user_list_size(); ++i) {
     Clone(*rankingItem_.prototype, gridTableRanking_.Get())

@@ -106,7 +106,7 @@ std::vector<bool> AIOLobbyChannelListUI::Playable() const {
 
 void AIOLobbyChannelListUI::MakeChannelList() {
   Object& cards = strip_->Content();
-  while (!cards.Children().empty()) cards.Children().front()->DestroyNow();
+  cards.DestroyChildren();
   playable_ = Playable();
   for (size_t i = 0; i < channels_.size(); ++i) {
     const Template& kind = playable_[i] ? channelItem_ : channelDisableItem_;
