@@ -37,6 +37,12 @@ static PopupMessage* ShowMessage(const std::string& title, const std::string& me
 void PopupUtil::Tell(const std::string& text, Action onOK) {
   ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
 }
+void PopupUtil::AskToQuit() {
+  ShowMessagePopup(
+      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
+      [] { Stage::current->Quit(); }, nullptr);
+}
+
 PopupMessage* PopupUtil::ShowMessagePopup(const std::string& title, const std::string& message, Action onOK) {
   return ShowMessage(title, message, ButtonType::ONE, "", "", std::move(onOK), nullptr);
 }

@@ -16,6 +16,11 @@ std::optional<LocalTime> ReadDateTime(const std::string& text) {
   return LocalTime(local_days(date)) + hours(h) + minutes(min) + seconds(s);
 }
 
+int DayOfYear(LocalTime time) {
+  const auto day = floor<days>(time);
+  return static_cast<int>((day - local_days(year_month_day(day).year() / January / 1)).count()) + 1;
+}
+
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 LocalTime MakeDateTime(int64_t since, int utcHours) {

@@ -13,6 +13,7 @@ LocalTime VietnamNow();
 std::optional<LocalTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or the date alone
 std::string ShowDate(LocalTime time);                            // "26 - 05 - 2020  21:40"
 
+int DayOfYear(LocalTime time);                             // 1 to 366
 std::string TwoDigits(int64_t number);                     // 7: "07"
 std::string ConvertTimeFromSecond(int seconds);            // a short wait: "04 : 30"; whole hours are left out
 std::string ConvertHourFromSeconds(int64_t milliseconds);  // of a UTC time; when that is in Vietnam: "07:00:00"

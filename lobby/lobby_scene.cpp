@@ -108,11 +108,7 @@ void LobbySceneManager::OnReceiveEscape() {
   ShowGameEndPopup();
 }
 
-void LobbySceneManager::ShowGameEndPopup() {
-  PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
-      [] { Stage::current->Quit(); }, nullptr);
-}
+void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
 // ---- what shows ------------------------------------------------------------------------------------
 void LobbySceneManager::ShowGame() {

@@ -23,12 +23,6 @@ namespace {
 
 enum EConditionType { ShowAll = 1, ShowQueue };
 
-int DayOfYear(LocalTime time) {
-  const auto today = std::chrono::floor<std::chrono::days>(time);
-  const std::chrono::year_month_day date(today);
-  return static_cast<int>((today - std::chrono::local_days(date.year() / 1 / 1)).count()) + 1;
-}
-
 // Under which "may be shown" is remembered, for each game and platform of the picture that fit.
 std::vector<std::string> Marks(const ToppopupItemData& item) {
   std::vector<std::string> marks;

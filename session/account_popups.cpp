@@ -4,6 +4,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "core/times.h"
 #include "engine/content/texts.h"
 #include "session/network.h"
 #include "session/popup_set_user_info.h"
@@ -49,14 +50,9 @@ void PopupTermOfServices::OnBtnDisagree() {
 
 // ---- an account that nobody could get back ------------------------------------------------------
 bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::local_days today) {
-  using namespace std::chrono;
   if (info.email_verified() != "N" || info.phone_verified() != "N") return false;
-  int year = 0;
-  unsigned month = 0, day = 0;
-  if (std::sscanf(info.last_date().c_str(), "%d-%u-%u", &year, &month, &day) != 3) return false;
-  const year_month_day last{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
-  auto dayOfYear = [](year_month_day date) { return local_days(date) - local_days(date.year() / January / 1); };
-  return last.ok() && dayOfYear(last) < dayOfYear(year_month_day(today));
+  const auto last = ReadDateTime(info.last_date());
+  return last && DayOfYear(*last) < DayOfYear(today);
 }
 
 void OpenProfile() {

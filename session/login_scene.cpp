@@ -244,11 +244,7 @@ void LoginSceneManager::ShowErrorPopup(const std::string& message) {
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, WhileAlive([this] { StartStateLoadConfig(); }));
 }
 
-void LoginSceneManager::OnReceiveEscape() {
-  PopupUtil::ShowMessagePopup(
-      Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),
-      [] { Stage::current->Quit(); }, nullptr);
-}
+void LoginSceneManager::OnReceiveEscape() { PopupUtil::AskToQuit(); }
 
 // ---- the other language --------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {

@@ -36,10 +36,10 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
   const Widget* own = object.Get<Widget>();
   float x = -width_ * (own ? own->pivot.x : 0.5f);
   for (size_t i = 0; i < figures.size(); ++i) {
-    const float own = (moneyList_[i]->Extent().x - overlap) * scale;
-    moneyList_[i]->object.position = {x + own / 2, figures[i] == ',' ? -4 * scale : 0};
+    const float width = (moneyList_[i]->Extent().x - overlap) * scale;
+    moneyList_[i]->object.position = {x + width / 2, figures[i] == ',' ? -4 * scale : 0};
     moneyList_[i]->object.scale = {scale, scale, 1};
-    x += own;
+    x += width;
   }
 }
 
