@@ -75,6 +75,10 @@ bool PlayerUI::RefreshLevel(float newLevel, bool isShowAnimation) {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
+size_t PlayerUI::SlotOf(const CardUI& card) const {
+  return static_cast<size_t>(std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin());
+}
+
 std::vector<CardData> PlayerUI::Cards() const {
   std::vector<CardData> cards;
   for (auto& card : cardList_) cards.push_back(card->Get());

@@ -33,6 +33,7 @@ class PlayerUI : public PlayerCanvasUI {
   std::vector<CardData> Cards() const;
   CardUI& SetCard(const CardData& card);  // one more
   void ClearCards();
+  size_t SlotOf(const CardUI& card) const;  // from the first one; as many as there are: he has it no more
   int GetUpperCardDepth() const;
   Vec2 GetCardPosition(int card, bool isDie = false) const;  // on the plane of all cards
   float GetCardRotation() const;

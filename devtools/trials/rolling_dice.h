@@ -20,7 +20,6 @@ class TestRollingDice : public Component {  // the first press in a scene throws
     Ref<Object> object;  // with its Cube and Dice3D
     DiceBody body;
   };
-  void Move(Die& die);
   void Spin(Die& die);
   void ReadResult();
   Routine Roll(Ref<Object> die);

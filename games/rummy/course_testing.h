@@ -104,8 +104,7 @@ struct RummyCourse : SceneTest {
   void Draw(const char* player, const char* card = nullptr) {
     Kimbo::RummyPlayerDrawCardNoti draw;
     draw.set_playerid(player);
-    *draw.mutable_newcarddraw() =
-        card ? RummyHand(card)[0] : RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
+    *draw.mutable_newcarddraw() = card ? RummyHand(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
     stage.Advance(0.8s);
   }

@@ -50,15 +50,14 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   own.Hand().ExpectCards(count);
   const double step = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
   double next = Now();
-  auto hidden = [] { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); };  // each has an id
   for (int i = 0; i < count - isStarter; ++i) {
     DealCardToSeat(data.mycards(i), &own);
-    for (int seat : playingSeatPos) DealCardToSeat(hidden(), &table.GetSeatOnTable(seat));
+    for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
     next += step;
     if (Now() < next) co_await Seconds(next - Now());  // a slow phone deals no longer than others
   }
   isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
-            : DealCardToSeat(hidden(), table.GetSeatOnTable(data.starterid()));
+            : DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await own.Hand().FaceUpAllCards();
   own.Hand().ExpectCards(0);

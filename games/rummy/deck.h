@@ -8,9 +8,7 @@ namespace plazio {
 class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> {
  public:
   RummyCardUI& CreateCardUI(const RummyCard& info, bool isFaceDown = true);
-  RummyCardUI& CreateEmptyCardUI() {
-    return CreateCardUI(RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}));
-  }
+  RummyCardUI& CreateEmptyCardUI() { return CreateCardUI(RummyCard::Hidden()); }
   // false: there is no such seat. The callback, if any, comes when the card has arrived.
   bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);

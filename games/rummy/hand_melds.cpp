@@ -6,9 +6,7 @@ namespace plazio {
 
 // ---- what is there ------------------------------------------------------------------------------
 RummyCards RummySeatCardsUI::GetUnmeldCardlist() const {
-  RummyCards free = GetListCardFromIDs(cardsInfo_);
-  std::erase_if(free, [&](const RummyCard& card) { return IsCardInAMeld(card); });
-  return free;
+  return CardsOutside(cardMelds, GetListCardFromIDs(cardsInfo_));
 }
 
 std::vector<RummyMeld> RummySeatCardsUI::GetStolenMelds() const {

@@ -155,9 +155,8 @@ TEST_F(RummyHandTest, TwoFingersHoldACardEach) {
 }
 
 TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
-  const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
   hand.isInteractble = false;
-  for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard(hidden.card), stage.Scene()), false);
+  for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.Scene()), false);
   Take("9c", "");
   RummyMeld meld{Kimbo::SET, RummyHand("9c 9d 9h 9s")};  // it has grown since he took the first
   meld.rummyCards[0].isStolenCard = true;

@@ -44,10 +44,7 @@ RummyCards ChoosePartners(const RummyGame& game) {
 }
 
 RummyCards ChooseLayoffs(const RummyGame& game, const std::vector<RummyMeld>& melds) {
-  RummyCards left = game.hands[game.turn].cards;
-  std::erase_if(left, [&](const RummyCard& card) {
-    return std::ranges::any_of(melds, [&](const RummyMeld& meld) { return meld.Contains(card); });
-  });
+  RummyCards left = CardsOutside(melds, game.hands[game.turn].cards);
   std::vector<RummyMeld> table = game.MeldsOnTable();
   table.insert(table.end(), melds.begin(), melds.end());
   return GetLayoffableCards(left, table);
@@ -56,12 +53,7 @@ RummyCards ChooseLayoffs(const RummyGame& game, const std::vector<RummyMeld>& me
 std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds) {
   RummyCards left = cards;
   GetAllMeldsOf(left, stolenMelds);
-  if (left.empty()) {
-    left = cards;
-    std::erase_if(left, [&](const RummyCard& card) {
-      return std::ranges::any_of(stolenMelds, [&](const RummyMeld& meld) { return meld.Contains(card); });
-    });
-  }
+  if (left.empty()) left = CardsOutside(stolenMelds, cards);
   if (left.empty()) return {};
   return *std::ranges::max_element(left, RummyCardComparer);
 }

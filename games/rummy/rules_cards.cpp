@@ -86,6 +86,13 @@ bool RummyMeld::IsHaveEmptyCard() const {
   });
 }
 
+RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards) {
+  std::erase_if(cards, [&](const RummyCard& card) {
+    return std::ranges::any_of(melds, [&](const RummyMeld& meld) { return meld.Contains(card); });
+  });
+  return cards;
+}
+
 RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank) {
   for (auto suit : {Common::SPADES, Common::CLUB, Common::DIAMOND, Common::HEART}) {
     for (int rank = std::max<int>(startedRank, Common::ACE); rank <= endedRank; ++rank) {

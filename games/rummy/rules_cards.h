@@ -21,6 +21,8 @@ struct RummyCard {
   explicit RummyCard(const Card& card, bool isStolenCard = false);
   RummyCard(const Kimbo::RummyCard& message);
   operator Kimbo::RummyCard() const;
+  // One whose face nobody may see. Each call makes another card.
+  static RummyCard Hidden() { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); }
 
   // The card's name, under which hands and piles keep it; "facedown_card_7" for a hidden one.
   std::string GetCardId() const;
@@ -63,6 +65,8 @@ struct RummyMeld {
  private:
   std::string stolenCardID_;
 };
+
+RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);  // those that are in none of them
 
 class RummyClientDeck {  // for simulations; at a table the server deals
  public:

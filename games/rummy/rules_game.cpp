@@ -39,13 +39,7 @@ bool FindMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   return true;
 }
 
-RummyCards FreeCards(const RummyGame::Hand& hand) {
-  RummyCards free = hand.cards;
-  std::erase_if(free, [&](const RummyCard& card) {
-    return std::ranges::any_of(hand.stolenMelds, [&](const RummyMeld& meld) { return meld.Contains(card); });
-  });
-  return free;
-}
+RummyCards FreeCards(const RummyGame::Hand& hand) { return CardsOutside(hand.stolenMelds, hand.cards); }
 
 void Remove(RummyCards& from, const RummyCards& cards) {
   std::erase_if(from, [&](const RummyCard& card) { return card.GetMyIndexIn(cards) >= 0; });

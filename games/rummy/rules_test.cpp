@@ -40,8 +40,6 @@ std::string InShort(const std::vector<RummyMeld>& melds) {
   return InShort(plain);
 }
 
-RummyCard Hidden() { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); }
-
 TEST(RummyCards, NamesTellCardsApart) {
   const RummyCard ace = Hand("As")[0];
   EXPECT_EQ(ace.GetCardId(), "ace_spades");
@@ -49,13 +47,13 @@ TEST(RummyCards, NamesTellCardsApart) {
   EXPECT_FALSE(ace.Is(RummyCard(ace.card, true)));  // a stolen card is another one
   EXPECT_EQ(RummyCard({Common::ACE, Common::SPADES, true}).GetCardId(), "folded_card");
 
-  RummyCard hidden = Hidden();
+  RummyCard hidden = RummyCard::Hidden();
   const RummyCard copy = hidden;
   const std::string name = hidden.GetCardId();
   EXPECT_EQ(name.substr(0, 14), "facedown_card_");
-  EXPECT_EQ(std::stoi(Hidden().GetCardId().substr(14)), std::stoi(name.substr(14)) + 1);
+  EXPECT_EQ(std::stoi(RummyCard::Hidden().GetCardId().substr(14)), std::stoi(name.substr(14)) + 1);
   EXPECT_TRUE(hidden.Is(copy));
-  EXPECT_FALSE(hidden.Is(Hidden()));
+  EXPECT_FALSE(hidden.Is(RummyCard::Hidden()));
   EXPECT_FALSE(hidden.Is(RummyCard(Kimbo::RummyCard(hidden)))) << "another record";
   hidden.card = ace.card;
   EXPECT_EQ(hidden.GetCardId(), name);
@@ -84,7 +82,7 @@ TEST(RummyMelds, PointsAndStolenCard) {
   meld.rummyCards.clear();
   EXPECT_EQ(meld.GetStolenID(), "two_heart");
   EXPECT_FALSE(meld.IsHaveEmptyCard());
-  meld.rummyCards.push_back(Hidden());
+  meld.rummyCards.push_back(RummyCard::Hidden());
   EXPECT_TRUE(meld.IsHaveEmptyCard());
 }
 

@@ -92,16 +92,15 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
 // Of what he has taken everybody knows the card itself, but not what it lies with.
 void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
   constexpr int numberCardsPerRummy = 3, mostCards = 52;
-  const auto hidden = [] { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); };
   RummyCards cards;
   std::vector<RummyMeld> melds;
   for (const RummyCard stolen : info.stolencards()) {
     RummyMeld& meld = melds.emplace_back();
-    while (std::ssize(meld.rummyCards) < numberCardsPerRummy - 1) meld.rummyCards.push_back(hidden());
+    while (std::ssize(meld.rummyCards) < numberCardsPerRummy - 1) meld.rummyCards.push_back(RummyCard::Hidden());
     meld.rummyCards.emplace_back(stolen.card, true);
     cards.insert(cards.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
-  while (std::ssize(cards) < std::min(info.handcardcount(), mostCards)) cards.push_back(hidden());
+  while (std::ssize(cards) < std::min(info.handcardcount(), mostCards)) cards.push_back(RummyCard::Hidden());
   SetCards(cards, melds);
 }
 

@@ -134,7 +134,7 @@ void PopupTaiXiu::ShowSum(int64_t gameNo) {
   showResultBox_->object.SetActive(true);
   showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
   lbSum_->text = std::to_string(sum);
-  lbSum_->colour = IsTai(sum) ? Colour{43, 21, 18} : Colour{247, 236, 214};
+  lbSum_->colour = InkOn(IsTai(sum));
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
   history_->ResetHistoryUI(dice_);
   if (sum > 2) myChattingUI_->AddMessageResult(sum, gameNo);

@@ -20,7 +20,7 @@ void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool i
   icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
   resultNumer_->object.SetActive(isShowResult);
   resultNumer_->text = std::to_string(sum);
-  resultNumer_->colour = IsTai(sum) ? Colour{43, 21, 18} : Colour{247, 236, 214};
+  resultNumer_->colour = InkOn(IsTai(sum));
 }
 
 void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money) {

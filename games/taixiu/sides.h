@@ -34,6 +34,10 @@ inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
   return std::string(kind) + (isTai ? "tai" : "xiu") + (versionTaiXiu == Overunder::OVER_UNDER_V2 ? "_ver02" : "");
 }
 
+inline engine::Colour InkOn(bool isTai) {  // of the sum that stands on such a picture
+  return isTai ? engine::Colour{43, 21, 18} : engine::Colour{247, 236, 214};
+}
+
 constexpr engine::Colour gain{104, 214, 150}, loss{255, 138, 115};  // of amounts
 
 inline int64_t NowInMilliseconds() {

@@ -24,7 +24,6 @@ class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffe
   void SendGameReady();  // the table waits again
 
  protected:
-  static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
   void OfferStart();  // in the build for one game, where no notice brings the button
   Routine ShowHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // of all who have done it

@@ -5,10 +5,6 @@
 
 namespace plazio {
 
-TienlenJocbo TienlenProcedureManager::HandOf(const Tienlen::GameResultInfo& info) {
-  return ParseTienlenJocbo(info.handstrength().handstrength());
-}
-
 void TienlenProcedureManager::SetGameResult(int bossIndex) {
   isRoundOver_ = false;
   TableOf::SetGameResult(bossIndex);

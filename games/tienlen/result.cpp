@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-static TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
+TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
   return ParseTienlenJocbo(info.handstrength().handstrength());
 }
 

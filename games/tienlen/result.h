@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "games/tienlen/rules.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/names.h"
 
@@ -13,5 +14,6 @@ struct TienlenResult {
 };
 
 TienlenResult SplitResult(const Tienlen::GameResultToC& result);
+TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
 
 }  // namespace plazio

@@ -6,9 +6,7 @@ namespace plazio {
 
 namespace {
 
-bool HoldsTwo(std::span<const CardData> cards) {
-  return std::ranges::any_of(cards, [](const CardData& card) { return card.number == CardNumber::CARD_2; });
-}
+bool HoldsTwo(std::span<const CardData> cards) { return std::ranges::any_of(cards, IsTwo); }
 
 // The lowest set of so many cards that may be thrown: by its highest card, then by the next ones downwards.
 std::vector<CardData> Lowest(const std::vector<CardData>& hand, size_t count, std::span<const CardData> table,

@@ -37,7 +37,6 @@ class TienlenPlayerUI : public PlayerUI {
   void AllCardDown();                                               // none is chosen
   void SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard = nullptr);  // each one goes to its place
   CardUI* GetCard(const CardData& data) const;                                   // that shows this; or none
-  size_t SlotOf(const CardUI& card) const;                                       // from the left
   CardUI* RemoveThrowCard(const CardData& data);                                 // on its way to the table
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);

@@ -8,10 +8,6 @@ namespace plazio {
 
 static constexpr int ownDepth = 20, draggedDepth = 40;
 
-size_t TienlenPlayerUI::SlotOf(const CardUI& card) const {
-  return static_cast<size_t>(std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin());
-}
-
 Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   constexpr Seconds CardReceiveTime = 0.2s;
   cardList_.push_back(card);

@@ -28,6 +28,8 @@ XitoSight XitoSight::Of(const XitoGame& game, int seat, int raises) {
 }
 
 // ---- how good is it? -----------------------------------------------------------------------------
+static int Height(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0 the two, 12 the ace
+
 static int HighestRun(uint32_t ranks) {  // its highest rank, 1 to 13; 0: no five in a row
   ranks = ranks << 1 | ranks >> 12;      // the ace below the two as well
   const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
@@ -38,7 +40,7 @@ uint32_t QuickStrength(std::span<const CardData> cards) {
   uint32_t suits[4] = {}, ofCount[5] = {};  // of ranks, with the ace at the top; ofCount: those that come so often
   int count[13] = {};
   for (const CardData& card : cards) {
-    const int rank = (int(card.number) + 12) % 13;
+    const int rank = Height(card);
     suits[int(card.type)] |= 1u << rank;
     ++count[rank];
   }
@@ -135,10 +137,10 @@ XitoChoice ChooseXitoCard(const std::vector<CardData>& cards, XitoMode mode) {
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;
     for (size_t i = 0; i < kept.size(); ++i) {
-      const int rank = (int(kept[i].number) + 12) % 13;
+      const int rank = Height(kept[i]);
       sum += rank;
       for (size_t k = 0; k < i; ++k) {
-        const int gap = std::abs(rank - (int(kept[k].number) + 12) % 13);
+        const int gap = std::abs(rank - Height(kept[k]));
         sum += gap == 0 ? 40 : gap < 3 ? 4 : 0;
         sum += kept[i].type == kept[k].type ? 5 : 0;
       }

@@ -12,7 +12,7 @@ Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
   cardList_.push_back(card);
   SoundManager::PlaySound("fx_delivery");
   card.MoveAnimation(above, CardMoveTime).Then([=, this, &card] {
-    const int slot = static_cast<int>(std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin());
+    const int slot = static_cast<int>(SlotOf(card));
     card.ScaleTo(cardSpaceInfo_.cardScale, CardMoveTime2);
     card.MoveAnimation(GetCardPosition(slot), CardMoveTime2).Then([=, this, &card] { OnCardArrived(card, cardData); });
   });
@@ -20,7 +20,7 @@ Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
 }
 
 bool XitoPlayerUI::IsLastCard(const CardUI& card) const {
-  return std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin() + 1 == mode_.HandSize();
+  return static_cast<int>(SlotOf(card)) + 1 == mode_.HandSize();
 }
 
 void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {

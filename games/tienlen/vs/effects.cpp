@@ -24,12 +24,11 @@ void TienlenVSCardEffectManager::SetGameResult() {
 }
 
 Routine TienlenVSCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) {
-  const bool isTwo = !cards.empty() &&
-                     std::ranges::all_of(cards, [](const CardData& card) { return card.number == CardNumber::CARD_2; });
+  const bool areTwos = std::ranges::all_of(cards, IsTwo);
   const int gender = player->player.sex;
-  if (isTwo && cards.size() == 2) {
+  if (areTwos && cards.size() == 2) {
     RandomPlaySound(gender, {"10103"});
-  } else if (isTwo && cards.size() == 1) {
+  } else if (areTwos && cards.size() == 1) {
     RandomPlaySound(gender, {"10051", "10090", "10067"});
   } else if (cards.size() == 1) {
     SoundManager::PlaySound("e_card");
