@@ -81,7 +81,8 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
     case Common::LoginResult::RET_RELOGIN_SPACE:
       Logger::Info("Relogin-LoginResult.Types.eRetCode." + MemberName(login.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
-    case Common::LoginResult::RET_OK: return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
+    case Common::LoginResult::RET_OK:
+      return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
     case Common::LoginResult::RET_DUPLICATED:
