@@ -104,9 +104,8 @@ void RummyTable::Remind(int seat) {  // others say in the middle of a hand that 
 }
 
 void RummyTable::StartGame(int seat, const Kimbo::RummyStartGameReq&) {
-  Start(seat);
   Kimbo::RummyStartGameRes answer;
-  answer.set_result(IsPlaying() ? Kimbo::RummyStartGameRes::SUCCESS : Kimbo::RummyStartGameRes::ERROR);
+  answer.set_result(Start(seat) ? Kimbo::RummyStartGameRes::SUCCESS : Kimbo::RummyStartGameRes::ERROR);
   Reply(answer);
 }
 

@@ -10,6 +10,7 @@ namespace plazio {
 
 namespace {
 constexpr double readyTime = 20;     // seconds for whoever is not ready yet: his phone may have to open the table
+constexpr double startTime = 3;      // once the boss has started: others' screens may still show the last result
 constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
 constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
 }  // namespace
@@ -126,34 +127,37 @@ void Table::Invite() {
   ++*steps_;
   int players = 0;
   bool isHumanReady = false;
-  double begin = now + kind.pause;
+  double begin = startedAt_ ? now : now + kind.pause;
   for (const auto& seat : room_.seats) {
     if (!seat) continue;
     players += MayPlay(*seat);
     isHumanReady |= seat->isReady && !seat->IsBot();
-    if (!seat->isReady) begin = std::max(begin, seat->awaitedSince + readyTime);
+    if (seat->isReady) continue;
+    if (!startedAt_) begin = std::max(begin, seat->awaitedSince + readyTime);
+    if (startedAt_ && seat->isHere) begin = std::max(begin, startedAt_ + startTime);
   }
   if (isHumanReady) FillWithBots();
   if (players < Needed() || !isHumanReady) {
     canBeginSince_ = 0;
+    startedAt_ = 0;
     return;
   }
   if (!canBeginSince_) canBeginSince_ = now;
-  if (isFilling_) return;
+  if (isFilling_ && !startedAt_) return;
   const Seat& boss = *room_.seats[room_.boss];
   const double latest = canBeginSince_ + mostPatience;
-  if (kind.bossStarts && boss.isReady && !boss.IsBot()) {
+  if (kind.bossStarts && !startedAt_ && boss.isReady && !boss.IsBot()) {
     TellBoss(room_.boss);
     begin = latest;
   }
   Next(std::min(begin, latest) - now, [this] { BeginHand(); });
 }
 
-void Table::Start(int seat) {
-  if (isPlaying_ || seat != room_.boss) return;
+bool Table::Start(int seat) {
+  if (isPlaying_ || seat != room_.boss || hall_.Now() < shownUntil_) return false;
+  startedAt_ = hall_.Now();
   Ready(seat);  // or why would he start?
-  const auto players = std::ranges::count_if(room_.seats, [this](auto& other) { return other && MayPlay(*other); });
-  if (hall_.Now() >= shownUntil_ && players >= Needed()) BeginHand();
+  return startedAt_ > 0;
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
@@ -222,6 +226,7 @@ bool Table::PutOutPoor() {
 void Table::BeginHand() {
   if (PutOutPoor()) return;  // and the others have been invited anew
   canBeginSince_ = 0;
+  startedAt_ = 0;
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
     if (seat) seat->plays = MayPlay(*seat);

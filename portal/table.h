@@ -63,7 +63,7 @@ class Table {
   void Open(int seat);   // he has asked for the room: Here and Show
   void Here(int seat);   // from now on he is told what happens
   void Ready(int seat);  // he has said so
-  void Start(int seat);  // he wants the next hand now
+  bool Start(int seat);  // he wants the next hand now; false: he may not, or there are too few
 
   // ---- a hand
   // Something to be done later, unless the table goes on before that, or ends. What fails, as when somebody else locks
@@ -104,6 +104,7 @@ class Table {
   bool isPlaying_ = false, isFilling_ = false;
   double canBeginSince_ = 0;  // 0: there are not enough players for a hand
   double shownUntil_ = 0;     // the last result
+  double startedAt_ = 0;      // by the boss; the hand waits a moment for the others
   int failures_ = 0;          // of the same step
 };
 

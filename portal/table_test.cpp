@@ -70,6 +70,22 @@ TEST_F(AnyTable, WhoStartsIsReady) {
   EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 1));
 }
 
+TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
+  TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
+  player.isIdle = guest.isIdle = slow.isIdle = true;
+  for (TienlenGambler* one : {&player, &guest, &slow}) one->Enter("FRIEND-1");
+  player.Create(Wish(100, 0, 3));
+  for (TienlenGambler* one : {&slow, &guest}) one->Join("TIENLEN:FRIEND-1#1");
+  player.OpenTable();
+  guest.OpenTable();
+  slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+  player.user->Send(Aiocommon::AIOStartGameToS());
+  EXPECT_FALSE(Play([&] { return portal.hall.isInHand(minh); }, 1));
+  slow.user->Send(Aiocommon::AIOReadyGameToS());
+  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh); }, 0.5));
+  EXPECT_TRUE(portal.hall.isInHand(slow.account));
+}
+
 TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
   int picks = 0;
   bool isOver = false;
