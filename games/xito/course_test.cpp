@@ -99,6 +99,11 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   Sent();
   finger.Tap(*Seat(2).ForUserUI().SelectCardPopup()->object.GetBelow<CardUI>());
   EXPECT_EQ(Sent(), "SelectCardToS");
+  Xito::SelectCardToC chosen;
+  chosen.set_seat_index(2);
+  Run(Table().Proc_ShowOpenCardSelect(chosen), 0.3s);
+  EXPECT_EQ(Text("words"), "Chờ mọi người chọn…");
+  Picture("others-choose");
   Xito::OpenCardResultToC open;
   open.set_boss_seat_index(1);
   int seat = 0;
@@ -108,6 +113,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   }
   *open.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc");
   Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
+  EXPECT_FALSE(Shows("tableNotice"));
   EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the one that he has shown lies on the right";
   EXPECT_EQ(Text("turn"), "1st");
 

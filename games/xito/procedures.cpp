@@ -1,5 +1,6 @@
 #include "games/xito/procedures.h"
 
+#include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
 #include "protocol/numbers.h"
@@ -111,11 +112,21 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
+    ShowWhoChooses();
   }
   co_return;
 }
 
+// His own cards lie closed until everybody has chosen.
+void XitoProcedureManager::ShowWhoChooses() {
+  bool isWaiting = false;
+  Players().Each([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
+  const bool hasChosen = !Players().User().ForUserUI().SelectCardPopup();
+  TableManagerInst->ShowStatus(isWaiting && hasChosen ? Translate("@Xito_WaitChoices") : "");
+}
+
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
+  TableManagerInst->ShowStatus("");
   Top().RegisterDisCard();
   Players().AllHideBoss();
   const CardData discarded =

@@ -29,6 +29,7 @@ class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager
   using SeatCards = std::vector<std::pair<int, CardData>>;  // by the server's seats, in the order of the deal
   XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);
+  void ShowWhoChooses();
   Routine Deal(int roomState, SeatCards cards, Jocbo jocbo, bool isLast);
   // ---- of the result
   Routine OpenHands(Xito::GameResultToC result);
