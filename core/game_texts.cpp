@@ -68,7 +68,7 @@ std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, co
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData) {
   if (sessionState == "0") return Translate("@Popup_LocationLogOut");
   std::string game = ParseSessionData2GameName(sessionData);
-  const bool hasGame = FindGameType(sessionData) != GameType::None;
+  const bool hasGame = !GetGameName(FindGameType(sessionData)).empty();  // the app for all games is none
   if (sessionState == "1") return (hasGame ? game + " / " : "") + Translate("@Popup_LocationLobby");
   auto place = ParseSessionData2LocationInfo(sessionData);
   if (!place) return "";

@@ -18,7 +18,8 @@ TEST_F(GameTextsTest, TellWhereAPlayerIs) {
   } cases[] = {
       {"0", "", away, away},
       {"1", "xito:2:5", xito + " / " + lobby, lobby},
-      {"1", "", lobby, lobby},  // he has not chosen a game yet
+      {"1", "", lobby, lobby},
+      {"1", "aio", lobby, lobby},  // he has not chosen a game yet
       {"2", "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
       {"3", "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
       {"3", "xito:2:5", "", xito},  // no room

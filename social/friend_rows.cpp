@@ -19,7 +19,7 @@ FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetAbove<Friend
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty when the portal has not said enough.
 std::string PlaceOf(const FriendListItemInfo& info) {
   const std::string game = ParseSessionData2GameName(info.sessionData), dot = " · ";
-  const bool hasGame = FindGameType(info.sessionData) != GameType::None;
+  const bool hasGame = !GetGameName(FindGameType(info.sessionData)).empty();
   if (info.sessionState == "1") return (hasGame ? game + dot : "") + Translate("@Popup_LocationLobby");
   const auto place = ParseSessionData2LocationInfo(info.sessionData);
   if (!place) return "";
