@@ -83,10 +83,10 @@ class AppDriver : public Guide {
       if (PopupMessage* message = Topmost()) {
         told += Notice() + '\n';
         finger.Tap(*message->object.FindBelow("btnOK"));
-      } else if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
+      } else if (Ref<PopupSetUserInfo> name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(name->object.GetBelow<TextInput>()->object);
         if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
-        finger.Tap(*name->object.FindBelow("btnOK"));
+        if (name) finger.Tap(*name->object.FindBelow("btnOK"));  // else the line was lost meanwhile
       } else if (IsIn(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
