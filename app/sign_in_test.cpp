@@ -46,6 +46,25 @@ TEST_P(SignInTest, EndsInTheLobby) {
 
 using LostLine = SignInTest;
 
+TEST_F(LostLine, ANameThatCannotBeSentYetHoldsUpNothing) {
+  auto app = Start();
+  app->Wait("the login buttons", [&] { return app->IsShown("guest"); });
+  app->Rest(1);
+  app->Tap("guest");
+  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  portal.DropLine(portal.hall.sessions.begin()->first);
+  app->Wait("the notice", [&] { return app->Topmost(); });
+  portal.Fail({.what = "silent", .seconds = 60});
+  app->ReadNotice();
+  app->Wait("the next line", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
+  app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetBelow<TextInput>()->object);
+  TextInput::Focused()->Type("Minh Anh");
+  app->Tap("btnOK");
+  app->Rest(0.5);
+  EXPECT_FALSE(AppDriver::IsBusy()) << "what tells him of the silence would lie below the overlay";
+  EXPECT_TRUE(app->PlayOn(200));
+}
+
 TEST_F(LostLine, APauseEndsWhereItBegan) {
   auto app = Start();
   ASSERT_TRUE(app->PlayOn(60));

@@ -159,7 +159,7 @@ class AppDriver : public Guide {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (game == GameType::Tienlen || game == GameType::TienlenVS) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
-      Wait("the two ways to play", [&] { return IsShown(tile) || IsShown("channelListUI"); });
+      Wait("the two ways to play", [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
       if (IsShown(tile)) finger.Tap(Find(tile).GetBelow<Button>()->object);
     }
     Wait("the channels", FirstChannel);

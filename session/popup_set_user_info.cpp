@@ -33,11 +33,11 @@ void PopupSetUserInfo::CheckName() {
 
 void PopupSetUserInfo::OnBtnOK() {
   if (btnOK_->GetState() == PopupButton::State::Disable) return;
-  if (BrovikCoreInspector::Instance()->connector.IsConnected()) {
+  if (Util::GetUser()->IsLogind()) {
     Start(Send());
-  } else if (!GameServerLogin::Connect()) {  // the login after it comes back to this popup
+  } else if (!BrovikCoreInspector::Instance()->connector.IsConnected() && !GameServerLogin::Connect()) {
     BrovikNetworkSender::restoreConnection();
-  }
+  }  // else a login is on its way, and comes back to this popup
 }
 
 Routine PopupSetUserInfo::Send() {
