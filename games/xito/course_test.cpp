@@ -115,11 +115,12 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
   EXPECT_FALSE(Shows("tableNotice"));
   EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the one that he has shown lies on the right";
-  EXPECT_EQ(Text("turn"), "1st");
+  EXPECT_EQ(Text("turn"), "2nd");
 
   Xito::DealCardToC deal = Deal(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
   *deal.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc 9d");
   Run(Table().Proc_DealCard(deal), 2.5s);
+  EXPECT_EQ(Text("turn"), "3rd") << "as for whoever comes in just then";
   Run(Table().Proc_BettingResult(Bet(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
   deal = Deal(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
   deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);

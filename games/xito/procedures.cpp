@@ -127,7 +127,7 @@ void XitoProcedureManager::ShowWhoChooses() {
 
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
   TableManagerInst->ShowStatus("");
-  Top().RegisterDisCard();
+  Top().SetTurn(Players().mode.FirstCards() - Players().mode.HasDiscard());
   Players().AllHideBoss();
   const CardData discarded =
       Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;  // 0 is a card, too

@@ -25,7 +25,6 @@ class XitoTableUIManager : public TableUIManager {
   void SetTurn(int roomState, RoomType roomType);
   void AddTurn() { SetTurn(turnCount_ + 1); }
   void ShowTurn(bool isShow);  // 0 never shows
-  void RegisterDisCard() { SetTurn(turnCount_ - 1); }
 
   void OnActive() override;
 
