@@ -121,8 +121,10 @@ void RoomNetworkManager::Leave(Where where) {
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {
-  if (auto* network = Instance(); network && network->leaving_ && !isPause)
-    return network->LeaveSeat(*network->leaving_);
+  if (auto* network = Instance(); network && !isPause) {
+    if (!network->leaveTaps_.Take()) return;
+    if (network->leaving_) return network->LeaveSeat(*network->leaving_);
+  }
   Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
   exit.set_is_pause(isPause);

@@ -10,6 +10,7 @@
 #include "table/procedure_manager.h"
 #include "table/ways_out.h"
 #include "toolkit/indicator.h"
+#include "widgets/taps.h"
 
 namespace plazio {
 
@@ -95,6 +96,7 @@ class RoomNetworkManager : public Component {
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   Busy entering_;
+  Taps leaveTaps_{0.5s};                        // the next one takes it back
   std::optional<Common::ExitRoomToC> leaving_;  // his seat is gone; the table still shows him a result
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double checkedSince_ = 0;

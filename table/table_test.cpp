@@ -482,6 +482,9 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   EXPECT_EQ(Network().away, "+-");
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause()) << "the first touch only woke the table";
+  finger.Tap(stage.Find("leave"));
+  RoomNetworkManager::SendEmoticon(4);
+  Sent<Common::EmoticonToS>();  // and no word that he stays: he has tapped twice
   stage.Advance(60s);
   EXPECT_EQ(Network().away, "+-") << "since then nobody has waited for him";
 }

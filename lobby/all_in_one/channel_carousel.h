@@ -2,9 +2,9 @@
 // is led to a table at once. The last card is for a room among friends; lobby/all_in_one/friend_room.h asks for that.
 #pragma once
 #include "core/popup_button.h"
-#include "lobby/all_in_one/taps.h"
 #include "lobby/channel_list.h"
 #include "widgets/dynamic_scroll_view.h"
+#include "widgets/taps.h"
 
 namespace plazio {
 

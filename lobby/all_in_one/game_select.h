@@ -2,10 +2,10 @@
 // leads into its lobby.
 #pragma once
 #include "core/game_ids.h"
-#include "lobby/all_in_one/taps.h"
 #include "lobby/mode_select.h"
 #include "toolkit/indicator.h"
 #include "widgets/dynamic_scroll_view.h"
+#include "widgets/taps.h"
 
 namespace plazio {
 

@@ -1,4 +1,4 @@
-// Cards and tiles that lead to a server take no second tap right after the first, on whichever of them it comes.
+// What leads to a server takes no second tap right after the first, on whichever of several buttons it comes.
 #pragma once
 #include "engine/stage/stage.h"
 
