@@ -53,6 +53,7 @@ void AdvertisementManager::AwakeEx() {
   };
   ads.closed = [this] {
     Logger::Info("HandleRewardBasedVideoClosed--->");
+    playing_.End();
     RequestRewardBasedVideo();
   };
   Logger::Info("AdvertisementManager OnInitialize is done");
@@ -76,6 +77,7 @@ void AdvertisementManager::RequestRewardBasedVideo() {
 void AdvertisementManager::ShowRewardBasedVideo(std::function<void()> onVideoComplete) {
   onVideoComplete_ = std::move(onVideoComplete);
   if (IsVideoLoaded()) {
+    playing_.Begin();
     Ads::current->Show();
     Logger::Info("Loaded---->ShowRewardBasedVideo");
   } else {

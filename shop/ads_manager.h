@@ -1,5 +1,6 @@
 // Videos that earn the player gold: one is always kept ready. What he earns, the portal decides.
 #pragma once
+#include "toolkit/indicator.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
@@ -23,6 +24,7 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
  private:
   std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // the last one that the settings gave
   std::function<void()> onVideoComplete_;
+  Busy playing_;  // no second tap reaches the app before the video covers it
   FIELDS(AdvertisementManager, Component, isTestAds)
 };
 

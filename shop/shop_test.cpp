@@ -216,7 +216,7 @@ TEST_SCENE(VideoRewards) {
   EXPECT_EQ(text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
   stage.Advance(1.1s);
-  popup.OnBtnWatch();
+  for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second finds the video there
   stage.Advance(4s);
   lobby.Read<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
