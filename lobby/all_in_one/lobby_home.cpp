@@ -35,28 +35,31 @@ void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrenc
   MyInfo::Instance().SetSafeMoney(currency.safe_money());
 }
 
-void AllInOneLobbySceneManager::FollowGold() {  // whoever has changed it; what moves into the safe does so in two steps
+// Whoever has changed it. What moves into the safe does so in two steps, and what he can have for free is told a moment
+// after what he owns.
+void AllInOneLobbySceneManager::FollowGold() {
   CancelCalls(&AllInOneLobbySceneManager::LookAtGold);
-  CallLater(0s, &AllInOneLobbySceneManager::LookAtGold);
+  CallLater(0.5s, &AllInOneLobbySceneManager::LookAtGold);
 }
 
 void AllInOneLobbySceneManager::LookAtGold() {
   const int64_t gold = Sum(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
-  if (gold != std::exchange(knownGold_, gold)) OfferGold(false);
+  const bool hasChanged = gold != std::exchange(knownGold_, gold), hasArrived = std::exchange(isArriving_, false);
+  if (hasChanged || hasArrived) OfferGold(hasArrived);
 }
 
 void AllInOneLobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {
   if (reply.has_user_currency_info()) UpdateUserCurrencyInfo(reply.user_currency_info());
 }
 
-void AllInOneLobbySceneManager::OfferGold(bool isArriving) {
+void AllInOneLobbySceneManager::OfferGold(bool hasArrived) {
   constexpr int64_t little = 4999;  // with what is in the safe
   const MyInfo& me = MyInfo::Instance();
   if (!me.isInitialized || Sum(me.GameMoney(), me.SafeMoney()) > little) return;
-  if (!isArriving) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
+  if (!hasArrived) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
   if (goldOffer_) return;
   if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {
-    if (isArriving) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
+    if (hasArrived) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),

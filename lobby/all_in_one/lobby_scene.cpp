@@ -68,7 +68,7 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
 }
 
 void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in his channel, until he chooses another
-  isInitialized_ = true;
+  isInitialized_ = isArriving_ = true;
   ReqUserInfo();  // his hand may have gone on without him
   ChangeStateInLobby();
   ShowReserveMessagePopup();
@@ -149,7 +149,8 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
                       if (hasLeft) EnterLobbyAgain();
                     }));
   }
-  OfferGold(true);
+  isArriving_ = true;
+  FollowGold();
 }
 
 // The two lobbies of Tien len: out of the one, and then into the other.

@@ -54,7 +54,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void FollowGold();
   void LookAtGold();
-  void OfferGold(bool isArriving);
+  void OfferGold(bool hasArrived);
 
   // ---- to a table
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
@@ -70,7 +70,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
 
   static inline PerRun<std::string> currentLobbyID_;
   std::optional<GameType> awaitedLobby_;
-  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false;
+  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, isArriving_ = false;
   int64_t knownGold_ = 0;  // with what is in the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;

@@ -141,16 +141,20 @@ TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
     purses.mutable_user_currency_info()->set_game_money(gold);
     purses.mutable_user_currency_info()->set_safe_money(safe);
     lobby.Push(purses);
+    stage.Advance(0.3s);
   };
+  stage.Advance(0.6s);
   have(4000, 1000);
+  stage.Advance(0.3s);
   EXPECT_EQ(ReadNotice(finger), "");
-  me.freeGoldCount = 1;
   have(4000, 999);
+  me.freeGoldCount = 1;  // the server tells of it a moment later
+  stage.Advance(0.3s);
   EXPECT_EQ(ReadNotice(finger), "") << "he can take some himself";
   me.freeGoldCount = 0;
   have(4000, 999);
   have(4000, 998);
-  stage.Advance(0.3s);
+  stage.Advance(0.6s);
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(0.3s);
   EXPECT_EQ(ReadNotice(finger), Translate("@Shop_Update_Mess")) << "there is none here, and he was told once";
