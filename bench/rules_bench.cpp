@@ -23,7 +23,7 @@ BENCHMARK(TienLenCheck);
 // A thousand hands, so that no single lucky one is measured.
 std::vector<CardList> RandomHands(size_t cards) {
   CardList deck;
-  for (int i = 0; i < 52; ++i) deck.emplace_back(Common::CardRank(i % 13 + 1), Common::CardSuit(i / 13 + 1));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
   std::mt19937 random(52);
   std::vector<CardList> hands;
   for (int i = 0; i < 1000; ++i) {

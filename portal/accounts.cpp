@@ -97,7 +97,7 @@ Account Accounts::Make(std::string_view provider, std::string_view who, std::str
         "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
         account.id, provider, who, passwordHash, account.plazioId);
     Save(account);
-    if (!Move("welcome", {{account.id, welcomeGold}, {house, -welcomeGold}})) throw std::logic_error("no welcome");
+    MustMove("welcome", {{account.id, welcomeGold}, {house, -welcomeGold}});
     return Find(account.id).value();
   });
 }
@@ -148,6 +148,10 @@ bool Accounts::Move(std::string_view reason, const std::vector<Change>& changes)
     return change.account != house && change.purse == Purse::Gold && change.amount < 0 && isInHand_(change.account);
   });
   return !leavesHand && Book(reason, changes);
+}
+
+void Accounts::MustMove(std::string_view reason, const std::vector<Change>& changes) {
+  if (!Move(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
 }
 
 bool Accounts::PayHand(const std::string& room, const std::vector<Change>& changes) {

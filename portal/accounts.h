@@ -68,6 +68,7 @@ class Accounts {
   // Whoever is in a hand takes no gold out of his purse meanwhile, or he would pay less than he loses: that does the
   // hand alone, by PayHand.
   [[nodiscard]] bool Move(std::string_view reason, const std::vector<Change>& changes);
+  void MustMove(std::string_view reason, const std::vector<Change>& changes);  // throws where Move would say no
   [[nodiscard]] bool PayHand(const std::string& room, const std::vector<Change>& changes);
 
   std::function<void(int64_t account, int64_t gold)> earned;  // for whoever follows purses; it may still be taken back

@@ -1,6 +1,7 @@
 #include "portal/channels.h"
 
 #include <algorithm>
+#include <boost/algorithm/string/case_conv.hpp>
 
 namespace plazio {
 
@@ -38,9 +39,7 @@ const Channel* FindChannel(std::string_view id) {
 }
 
 std::string PrefixOf(std::string_view channelId) {
-  std::string prefix(channelId.substr(0, channelId.find(':')));
-  std::ranges::transform(prefix, prefix.begin(), [](unsigned char c) { return std::toupper(c); });
-  return prefix;
+  return boost::to_upper_copy(std::string(channelId.substr(0, channelId.find(':'))));
 }
 
 }  // namespace plazio

@@ -1,4 +1,5 @@
 // What the client fetches before anybody has signed in: configuration, channels, user classes.
+#include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
 #include "portal/names.h"
@@ -46,14 +47,12 @@ json::array ChannelList(const Hall& hall) {
 json::array GameList(const Hall& hall) {
   json::array list;
   for (const Game& game : Games()) {
-    std::string name = game.prefix;
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
     int users = 0;
     for (const Channel& channel : Channels()) {
       if (channel.game == &game) users += hall.countPlayers(channel.id);
     }
     list.push_back({{"gameId", int(game.type)},
-                    {"gameName", name},
+                    {"gameName", boost::to_lower_copy(game.prefix)},
                     {"status", int(!!TableKind::Of(game))},
                     {"gameIndex", list.size()},
                     {"userCurrentCnt", users}});
@@ -68,7 +67,7 @@ HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
   if (hall.faults.Take("config", "", "empty")) return {200, ""};
   if (hall.faults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
-    return {200, json::serialize(json::object{{"channelList", ChannelList(hall)}})};
+    return Json({{"channelList", ChannelList(hall)}});
   }
   json::array servers{json::object{{"name", "portal"},
                                    {"ip", "127.0.0.1"},
@@ -89,7 +88,7 @@ HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
 
   if (hall.faults.Take("config", "", "no servers")) document.erase("session_server");
   if (hall.faults.Take("config", "", "bad server")) document["session_server"].as_array().push_back("nonsense");
-  return {200, json::serialize(document)};
+  return Json(document);
 }
 
 HttpAnswer UserClasses(const HttpRequest&) {
@@ -101,7 +100,7 @@ HttpAnswer UserClasses(const HttpRequest&) {
                     {"minGold", one.leastGold},
                     {"maxGold", one.mostGold}});
   }
-  return {200, json::serialize(json::object{{"status", "success"}, {"data", list}})};
+  return Json({{"status", "success"}, {"data", list}});
 }
 
 void OfferDocuments(Hall& hall) {

@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "portal/calendar.h"
+#include "portal/gold.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
@@ -78,11 +79,11 @@ void Collect(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest
     answer.set_result(Reply::DAY_REWARD_LIMIT_OVER);
   } else {
     state.taken |= bit;
-    const bool isPaid = call.hall.database.Whole([&] {
+    call.hall.database.Whole([&] {
       Write(call.hall, account, state);
-      return call.hall.accounts.Move("invited friends", {{account, step->gold}, {house, -step->gold}});
+      Pay(call.hall, account, step->gold, "invited friends");
     });
-    answer.set_result(isPaid ? Reply::SUCCESS : Reply::ERROR);
+    answer.set_result(Reply::SUCCESS);
   }
   *answer.mutable_currency_info() = DescribePurses(call.hall.accounts.Find(account).value());
   call.Reply(answer);

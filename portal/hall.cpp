@@ -2,6 +2,8 @@
 
 #include <lz4.h>
 
+#include <boost/json/serialize.hpp>
+
 namespace plazio {
 
 namespace {
@@ -294,6 +296,8 @@ void Hall::Detach(Session& session) {
 }
 
 // ---- documents -----------------------------------------------------------------------------------
+HttpAnswer Json(const boost::json::object& answer) { return {200, serialize(answer)}; }
+
 void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   auto found = documents_.find(request.method + ' ' + request.path);
   if (found == documents_.end()) return reply({404, R"({"status":"fail","errorMessage":"not offered"})"});

@@ -172,6 +172,7 @@ class Hall {
 };
 
 int ClassOf(int64_t gold);  // the user class whose range holds it
+HttpAnswer Json(const boost::json::object& answer);
 inline Account Who(Call& call) { return call.hall.accounts.Find(call.visit.account).value(); }  // he who asks
 Common::UserCurrencyInfo DescribePurses(const Account& account);  // for the messages that bring his gold
 

@@ -69,7 +69,7 @@ class Identity {
     json::object answer{
         {"Status", fault && fault->how == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", guid}};
     if (fault && fault->how == "number") answer["InitId"] = std::stoll(id);
-    return {200, json::serialize(answer)};
+    return Json(answer);
   }
 
   // The same device gets the same guest again: after failed logins the client forgets who he was.
@@ -82,10 +82,9 @@ class Identity {
       return Refuse();
     }
     const Account account = hall_.accounts.Of("guest", begun.mapped().device);
-    return {200,
-            json::serialize(json::object{{"Status", "success"},
-                                         {"AccessToken", hall_.accounts.Issue(account.id, Accounts::Token::Identity)},
-                                         {"TokenId", DigestOf(account.plazioId)}})};
+    return Json({{"Status", "success"},
+                 {"AccessToken", hall_.accounts.Issue(account.id, Accounts::Token::Identity)},
+                 {"TokenId", DigestOf(account.plazioId)}});
   }
 
   HttpAnswer Login(const HttpRequest& request) {
@@ -108,16 +107,13 @@ class Identity {
     const std::string name = FacebookName(ReadForm(request.body)["access_token"]);
     if (name.empty()) return Refuse();
     const Account account = hall_.accounts.Of("facebook", name);
-    return {200,
-            json::serialize(json::object{{"token_id", hall_.accounts.Issue(account.id, Accounts::Token::Identity)}})};
+    return Json({{"token_id", hall_.accounts.Issue(account.id, Accounts::Token::Identity)}});
   }
 
  private:
   HttpAnswer SendHome(int64_t account, const char* status) {
     const std::string token = hall_.accounts.Issue(account, Accounts::Token::Identity);
-    return {200,
-            json::serialize(json::object{
-                {status, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}})};
+    return Json({{status, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
   struct Begun {
     std::string guid, device;

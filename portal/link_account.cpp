@@ -30,8 +30,7 @@ int Link(Hall& hall, int64_t account, const std::string& provider, const std::st
 }
 
 HttpAnswer Answer(int error) {
-  if (!error) return {200, R"({"Status":"success"})"};
-  return {200, boost::json::serialize(boost::json::object{{"Status", "fail"}, {"ErrorCode", error}})};
+  return error ? Json({{"Status", "fail"}, {"ErrorCode", error}}) : Json({{"Status", "success"}});
 }
 
 void OfferLinking(Hall& hall) {

@@ -63,13 +63,11 @@ void MauBinhTable::Begin() {
   const std::vector<int> deck = Shuffled();
   Common::StartGameToC start;
   int players = 0;
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    hands_[seat] = {};
-    if (!IsInHand(seat)) continue;
+  hands_.assign(SeatCount(), {});
+  for (int seat : InHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
-      const int card = written ? written->hands.at(players).at(i) : deck[players * cardsInHand + i];
-      cards.emplace_back(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1));
+      cards.push_back(CardOfDeck(written ? written->hands.at(players).at(i) : deck[players * cardsInHand + i]));
     }
     hands_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
@@ -133,14 +131,12 @@ void MauBinhTable::Submitted(int seat) {
 
 // ---- the result -----------------------------------------------------------------------------------
 void MauBinhTable::End() {
-  std::vector<int> seats;
+  const std::vector<int> seats = InHand();
   std::vector<MBCardArrangement> players;
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!IsInHand(seat)) continue;
+  for (int seat : seats) {
     MBCardArrangement& cards = hands_[seat].cards;
     // Who is there and too late plays as his cards lie. For who could not arrange them, the table does.
     if (room_.seats[seat]->isDropped && !IsLegal(cards)) cards = ArrangeAsBot(cards.GetListCard());
-    seats.push_back(seat);
     players.push_back(cards);
   }
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);

@@ -71,9 +71,7 @@ void OfferCatalogue(Hall& hall, const std::string& here) {
     list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
   }
   const json::object catalogue{{"cdnUrl", here + "/pictures"}, {"resources", list}};
-  hall.OnHttp("GET", "/DRM/metafile.json", [text = serialize(catalogue)](const HttpRequest&) {
-    return HttpAnswer{200, text};
-  });
+  hall.OnHttp("GET", "/DRM/metafile.json", [catalogue](const HttpRequest&) { return Json(catalogue); });
 }
 
 const Service offersService([](Hall& hall) {
@@ -100,17 +98,16 @@ const Service offersService([](Hall& hall) {
   }
   hall.settings["appIconInfoList"] = apps;
   hall.OnHttp("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
-    return HttpAnswer{200, serialize(json::object{{"Status", "success"}, {"data", Banners(here)}})};
+    return Json({{"Status", "success"}, {"data", Banners(here)}});
   });
-  hall.OnHttp("GET", "/api/v1/toppopup/list", [here, &hall](const HttpRequest&) {
-    return HttpAnswer{200, serialize(TopPopups(here, hall.options.greets))};
-  });
+  hall.OnHttp("GET", "/api/v1/toppopup/list",
+              [here, &hall](const HttpRequest&) { return Json(TopPopups(here, hall.options.greets)); });
   hall.database.Table("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
   hall.OnHttp("GET", "/api/v1/toppopup/update/clicktime", [&hall](const HttpRequest& request) {
     const auto popup = ReadWhole(request.query.substr(request.query.find('=') + 1));
     if (popup == shipOffer)
       hall.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1", shipOffer);
-    return HttpAnswer{200, R"({"Status":"success","ErrorMessage":""})"};
+    return Json({{"Status", "success"}, {"ErrorMessage", ""}});
   });
   OfferCatalogue(hall, here);
 });

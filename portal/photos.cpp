@@ -28,8 +28,7 @@ bool IsPhoto(const std::string& bytes) {
 }
 
 HttpAnswer Refuse(int code, const char* why) {
-  return {200,
-          boost::json::serialize(boost::json::object{{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}})};
+  return Json({{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}});
 }
 
 HttpAnswer ChangePhoto(Hall& hall, const HttpRequest& request) {
@@ -46,8 +45,7 @@ HttpAnswer ChangePhoto(Hall& hall, const HttpRequest& request) {
           .then = [&hall, player, photo, isPhoto]() -> HttpAnswer {
             if (!*isPhoto) return Refuse(400, "photo");
             hall.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, WallClock(hall), *photo);
-            return {200, boost::json::serialize(
-                             boost::json::object{{"Status", "success"}, {"PhotoUploadUrl", PhotoOf(hall, *player)}})};
+            return Json({{"Status", "success"}, {"PhotoUploadUrl", PhotoOf(hall, *player)}});
           }};
 }
 

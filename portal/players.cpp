@@ -111,7 +111,7 @@ Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& re
   if (answer.ret_code() == Reply::RET_OK) {
     const int64_t fee = isDaily ? 0 : gold / 100 * giftFee;
     call.hall.database.Whole([&] {
-      if (!call.hall.accounts.Move("gift", {{sender.id, -gold}, {house, gold}})) throw std::runtime_error("no gold");
+      call.hall.accounts.MustMove("gift", {{sender.id, -gold}, {house, gold}});
       call.hall.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
                              gold, Today(call.hall));
       Mail(call.hall).Post(receiver->id, {.gold = gold - fee, .sender = sender.id});

@@ -1,6 +1,7 @@
 // The web API's answers about players: who is a friend, where he is, what he has come to. Who asks, his token says.
 #include <sodium.h>
 
+#include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
 #include "portal/calendar.h"
@@ -18,13 +19,9 @@ using Common::LocationInfo;
 
 namespace {
 
-HttpAnswer Data(json::value data) {
-  return {200, json::serialize(json::object{{"status", "success"}, {"data", std::move(data)}})};
-}
-HttpAnswer Yes() { return {200, R"({"status":"success","Status":"success"})"}; }
-HttpAnswer No(const char* why) {
-  return {200, json::serialize(json::object{{"status", "fail"}, {"Status", "fail"}, {"errorMessage", why}})};
-}
+HttpAnswer Data(json::value data) { return Json({{"status", "success"}, {"data", std::move(data)}}); }
+HttpAnswer Yes() { return Json({{"status", "success"}, {"Status", "success"}}); }
+HttpAnswer No(const char* why) { return Json({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", why}}); }
 
 struct Where {  // as the web API writes it
   std::string state = "0", channel, place;
@@ -32,8 +29,7 @@ struct Where {  // as the web API writes it
 
 Where InWords(const Place& at, const std::string& service = "") {
   const std::string& game = at.channelId.empty() ? service : at.channelId;  // none chosen yet: his app's
-  Where where{std::to_string(std::max(int(at.state), 1)), at.channelId, PrefixOf(game)};
-  std::ranges::transform(where.place, where.place.begin(), [](unsigned char c) { return std::tolower(c); });
+  Where where{std::to_string(std::max(int(at.state), 1)), at.channelId, boost::to_lower_copy(PrefixOf(game))};
   if (const Channel* channel = FindChannel(at.channelId)) {
     where.place += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
   }

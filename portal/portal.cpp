@@ -14,7 +14,7 @@ int64_t Portal::MakeAccount(const std::string& nickname) {
 
 void Portal::SetGold(int64_t id, int64_t gold) {
   const int64_t more = gold - hall.accounts.Find(id)->gold;
-  if (!hall.accounts.Move("set by hand", {{id, more}, {house, -more}})) throw std::logic_error("gold below 0");
+  hall.accounts.MustMove("set by hand", {{id, more}, {house, -more}});
 }
 
 void Portal::MakeCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel) {

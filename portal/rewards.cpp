@@ -6,9 +6,7 @@
 namespace plazio {
 
 void Pay(Hall& hall, int64_t account, int64_t gold, std::string_view reason) {
-  if (!hall.accounts.Move(reason, {{account, gold}, {house, -gold}})) {
-    throw std::runtime_error(std::string(reason) + " cannot be paid");
-  }
+  hall.accounts.MustMove(reason, {{account, gold}, {house, -gold}});
 }
 
 namespace {

@@ -15,8 +15,6 @@ template <class Field, class Records> void Fill(Field& field, const Records& rec
 }
 RummyCards Read(const auto& field) { return {field.begin(), field.end()}; }
 
-const RummyCard hidden({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true});
-
 }  // namespace
 
 // ---- the room -------------------------------------------------------------------------------------
@@ -111,14 +109,9 @@ void RummyTable::StartGame(int seat, const Kimbo::RummyStartGameReq&) {
 
 // ---- a hand ---------------------------------------------------------------------------------------
 void RummyTable::Begin() {
-  std::vector<int> seats;
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (IsInHand(seat)) seats.push_back(seat);
-  }
+  const std::vector<int> seats = InHand();
   RummyCards deck;
-  for (int card : Shuffled()) {
-    deck.emplace_back(Card(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1)));
-  }
+  for (int card : Shuffled()) deck.emplace_back(CardOfDeck(card));
   constexpr bool hasMission[] = {true, true, false, false};
   multi_ = hasMission[room_.type] ? 2 : 1;
   missionSeat_ = -1;
@@ -200,7 +193,7 @@ void RummyTable::TakeCard() {
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     Kimbo::RummyPlayerDrawCardNoti notice;
     notice.set_playerid(IdOf(seat));
-    *notice.mutable_newcarddraw() = receiver == seat ? card : hidden;
+    *notice.mutable_newcarddraw() = receiver == seat ? card : RummyCard::Hidden();
     Tell(receiver, notice);
   }
   Turn();

@@ -77,10 +77,6 @@ void Save(Hall& hall, const Safe& safe) {
                     safe.letters, safe.feesSince);
 }
 
-void Book(Hall& hall, const char* reason, const std::vector<Change>& changes) {
-  if (!hall.accounts.Move(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
-}
-
 int64_t RoomOf(Hall& hall, const Grade& grade, int64_t account) {
   return grade.room + BenefitsOf(VipLevelOf(hall, account)).safeRoom;
 }
@@ -267,8 +263,8 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
   const auto [from, to] = isOut ? std::pair{Purse::Safe, Purse::Gold} : std::pair{Purse::Gold, Purse::Safe};
   hall.database.Whole([&] {
     Save(hall, safe);
-    Book(hall, isOut ? "from the safe" : "to the safe",
-         {{account, -gold, from}, {account, gold - fee, to}, {house, fee}});
+    hall.accounts.MustMove(isOut ? "from the safe" : "to the safe",
+                           {{account, -gold, from}, {account, gold - fee, to}, {house, fee}});
   });
   return UpdateSafeMoneyReply::RET_OK;
 }
@@ -285,7 +281,7 @@ void Settle(Hall& hall, int64_t account) {
     safe.until = 0;
     hall.database.Whole([&] {
       Save(hall, safe);
-      Book(hall, "end of the safe", {{account, -gold, Purse::Safe}, {account, gold}});
+      hall.accounts.MustMove("end of the safe", {{account, -gold, Purse::Safe}, {account, gold}});
     });
     return hall.Push(account, notice);
   }
@@ -296,7 +292,7 @@ void Settle(Hall& hall, int64_t account) {
   safe.feesSince += months * month;
   hall.database.Whole([&] {
     Save(hall, safe);
-    Book(hall, "safe-keeping", {{account, left - gold, Purse::Safe}, {house, gold - left}});
+    hall.accounts.MustMove("safe-keeping", {{account, left - gold, Purse::Safe}, {house, gold - left}});
   });
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(gold - left);

@@ -13,7 +13,7 @@ void OfferSdk(Hall& hall, const std::string& call, SdkCall answer) {
 
 HttpAnswer SdkReply(json::object reply) {
   reply.emplace("error", nullptr);  // unless it tells of one
-  return {200, json::serialize(reply)};
+  return Json(reply);
 }
 
 HttpAnswer SdkError(int code, std::string_view message) {

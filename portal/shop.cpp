@@ -157,9 +157,8 @@ class Store : public std::enable_shared_from_this<Store> {
       known.reset();
       data_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
                 card.card_serial());
-      const bool isDone =
-          hall_.accounts.Move("card", {{account, zirbel, Purse::Zirbel}, {house, -zirbel, Purse::Zirbel}});
-      return isDone ? Reply::SUCCESS : Reply::ERROR;
+      hall_.accounts.MustMove("card", {{account, zirbel, Purse::Zirbel}, {house, -zirbel, Purse::Zirbel}});
+      return Reply::SUCCESS;
     });
   }
 

@@ -181,8 +181,8 @@ void Table::After(double seconds, std::function<void()> act) {
   });
 }
 
-std::vector<int> Table::Shuffled(int cards) {
-  std::vector<int> deck(cards);
+std::vector<int> Table::Shuffled() {
+  std::vector<int> deck(52);
   std::iota(deck.begin(), deck.end(), 0);
   std::ranges::shuffle(deck, hall_.chance);
   return deck;
@@ -193,6 +193,14 @@ std::optional<Deal> Table::WrittenDeal() {
   Deal deal = hall_.staged.deals.front();
   hall_.staged.deals.pop_front();
   return deal;
+}
+
+std::vector<int> Table::InHand() const {
+  std::vector<int> seats;
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (IsInHand(seat)) seats.push_back(seat);
+  }
+  return seats;
 }
 
 int Table::Following(int seat, const std::function<bool(int)>& fits) const {

@@ -71,8 +71,9 @@ class Table {
   void Next(double seconds, std::function<void()> act);
   void After(double seconds, std::function<void()> act);  // whatever happens meanwhile, as long as there is the table
   double Think(double least, double most) { return std::uniform_real_distribution(least, most)(hall_.chance); }
-  std::vector<int> Shuffled(int cards = 52);
+  std::vector<int> Shuffled();                                          // the numbers of a deck
   std::optional<Deal> WrittenDeal();                                    // by a test
+  std::vector<int> InHand() const;                                      // the seats that play it, upwards
   int Following(int seat, const std::function<bool(int)>& fits) const;  // the next one upwards, himself last; or -1
 
   struct Done {  // for missions; that somebody has played or won, Pay knows

@@ -12,6 +12,12 @@ enum RoomType { Ranking, Point, Winner };
 constexpr MissionType missions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                     MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
+double TimeToShow(const Tienlen::TurnResultToC& play) {  // seconds that screens need for it
+  const int cards = play.throw_cards_size();
+  return (cards ? 1 + 0.15 * cards : 1.5) + (play.rank_infos_size() ? 0.5 : 0) + (play.has_bomb_info() ? 2 : 0) +
+         (play.mission_completer() >= 0 ? 1.3 : 0);
+}
+
 }  // namespace
 
 void TienlenTable::Begin() {
@@ -29,8 +35,7 @@ void TienlenTable::DealCards(int leader) {
   const std::vector<int> deck = Shuffled();
   const std::optional<Deal> written = WrittenDeal();
   int dealt = 0;
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!IsInHand(seat)) continue;
+  for (int seat : InHand()) {
     hands_[seat].cards = CardData::ConvertCardList(
         written ? std::span<const int>(written->hands.at(dealt))
                 : std::span(deck).subspan(static_cast<size_t>(dealt) * cardsInHand, cardsInHand));
@@ -41,21 +46,29 @@ void TienlenTable::DealCards(int leader) {
   mission_ = written                   ? ParseMissionType(written->mission)
              : hall_.chance() % 4 == 0 ? missions[hall_.chance() % std::size(missions)]
                                        : MissionType::None;
-  if (leader < 0) {
-    for (int seat = 0; seat < SeatCount(); ++seat) {
-      if (!IsInHand(seat)) continue;
-      if (leader < 0 || SortTienlenCard(hands_[seat].cards[0], hands_[leader].cards[0])) leader = seat;
-    }
+  if (leader < 0) {  // who holds the lowest card
+    leader = std::ranges::min(InHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
   room_.boss = leader;
+  lastPlayer_ = -1;
+  TellDeal();
+  FindWinAtOnce();
+  const double time = dealTime + (IsForTwo() ? 2 : 0) + (IsForTwo() && mission_ != MissionType::None ? 2 : 0);
+  Next(time, [this, leader] {
+    if (!atOnce_) return Turn(leader);
+    hands_[winner_].rank = 1;
+    End();
+  });
+}
+
+void TienlenTable::TellDeal() {  // to each one his own cards
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     Tienlen::StartGameToC message;
     message.set_room_owner_seat_index(room_.owner);
-    message.set_boss_seat_index(leader);
+    message.set_boss_seat_index(room_.boss);
     message.set_seed_money(room_.stake);
     if (mission_ != MissionType::None) *message.mutable_mission_info() = DescribeMission();
-    for (int seat = 0; seat < SeatCount(); ++seat) {
-      if (!IsInHand(seat)) continue;
+    for (int seat : InHand()) {
       auto& info = *message.add_start_infos();
       info.set_seat_index(seat);
       info.set_game_money(room_.seats[seat]->player.gold);
@@ -63,19 +76,15 @@ void TienlenTable::DealCards(int leader) {
     }
     Tell(receiver, message);
   }
-  lastPlayer_ = -1;
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    const auto win = IsInHand(seat) ? WinsAtOnce(hands_[seat].cards) : std::nullopt;
+}
+
+void TienlenTable::FindWinAtOnce() {  // the highest one, if anybody has been dealt any
+  for (int seat : InHand()) {
+    const auto win = WinsAtOnce(hands_[seat].cards);
     if (!win || (atOnce_ && atOnce_->code >= win->code)) continue;
     atOnce_ = win;
     winner_ = seat;
   }
-  const double time = dealTime + (IsForTwo() ? 2 : 0) + (IsForTwo() && mission_ != MissionType::None ? 2 : 0);
-  Next(time, [this, leader] {
-    if (!atOnce_) return Turn(leader);
-    hands_[winner_].rank = 1;
-    End();
-  });
 }
 
 Tienlen::MissionInfo TienlenTable::DescribeMission() const {
@@ -168,18 +177,16 @@ void TienlenTable::Act(std::vector<CardData> cards) {
       other.lost.clear();
     }
   }
+  Next(TimeToShow(result), [this, isOver] { isOver ? End() : GoOn(); });
+}
 
-  const double shown = (cards.empty() ? 1.5 : 1 + 0.15 * double(cards.size())) + (result.rank_infos_size() ? 0.5 : 0) +
-                       (result.has_bomb_info() ? 2 : 0) + (result.mission_completer() >= 0 ? 1.3 : 0);
-  Next(shown, [this, isOver] {
-    if (isOver) return End();
-    int next = Following(turn_, [this](int seat) { return CanAnswer(seat); });
-    if (isRoundOver_) {
-      next = IsIn(lastPlayer_) ? lastPlayer_ : Following(lastPlayer_, [this](int seat) { return IsIn(seat); });
-      lastPlayer_ = -1;
-    }
-    Turn(next);
-  });
+void TienlenTable::GoOn() {
+  int next = Following(turn_, [this](int seat) { return CanAnswer(seat); });
+  if (isRoundOver_) {
+    next = IsIn(lastPlayer_) ? lastPlayer_ : Following(lastPlayer_, [this](int seat) { return IsIn(seat); });
+    lastPlayer_ = -1;
+  }
+  Turn(next);
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------

@@ -14,8 +14,8 @@ void TienlenTable::BeginPick() {
   pickSeats_.assign(count, -1);
   Tell(DescribePick());
   Next(pickTime, [this] { EndPick(); });
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!IsInHand(seat) || !room_.seats[seat]->IsBot()) continue;
+  for (int seat : InHand()) {
+    if (!room_.seats[seat]->IsBot()) continue;
     After(Think(1, 3), [this, seat] {
       const auto free = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
       if (state_ == State::Pick) PickCard(seat, static_cast<int>(free));
@@ -32,9 +32,7 @@ Tienlen::SelectTurnCardToC TienlenTable::DescribePick() const {
     card.set_select_seat_index(pickSeats_[i]);
   }
   message.set_max_select_timer_count(int(pickTime));
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (IsInHand(seat)) message.add_seat_indexes(seat);
-  }
+  for (int seat : InHand()) message.add_seat_indexes(seat);
   message.set_timer_count(static_cast<int>(hall_.Now() - turnBegan_));
   return message;
 }
@@ -51,7 +49,7 @@ void TienlenTable::TellPick(int seat, int card) {
 
 void TienlenTable::PickCard(int seat, int card) {
   if (state_ != State::Pick || !IsInHand(seat) || card < 0 || card >= int(pickCards_.size())) return;
-  if ((std::ranges::count(pickSeats_, seat) > 0)) return;
+  if (std::ranges::count(pickSeats_, seat)) return;
   if (pickSeats_[card] >= 0) {
     Tienlen::SelectCardToC taken;
     taken.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
@@ -62,8 +60,8 @@ void TienlenTable::PickCard(int seat, int card) {
 }
 
 void TienlenTable::EndPick() {
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!IsInHand(seat) || (std::ranges::count(pickSeats_, seat) > 0)) continue;
+  for (int seat : InHand()) {
+    if (std::ranges::count(pickSeats_, seat)) continue;
     TellPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;

@@ -42,10 +42,13 @@ class TienlenTable : public Table {
   void TellPick(int seat, int card);
   Tienlen::SelectTurnCardToC DescribePick() const;
   void DealCards(int leader);
+  void TellDeal();
+  void FindWinAtOnce();
   void Turn(int seat);
   Tienlen::MissionInfo DescribeMission() const;
   Tienlen::NoticeTurnToC Notice() const;
   void Act(std::vector<CardData> cards);     // of the seat on turn; none: it passes
+  void GoOn();                               // with the next turn
   void Cut(Tienlen::TurnResultToC& result);  // what lies on the table
   void FireBomb(Tienlen::TurnResultToC& result);
   bool IsIn(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }

@@ -23,9 +23,7 @@ void XitoTable::Begin() {
   game_ = {.mode = {room_.type}, .bets = {.stake = room_.stake}};
   state_ = State::Dealing;
   lastBets_ = {};
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (IsInHand(seat)) game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isIn = true};
-  }
+  for (int seat : InHand()) game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isIn = true};
   game_.leader = shownLeader_ = room_.boss;
   game_.Begin(CardData::ConvertCardList(deck));
   Xito::StartGameToC start;
@@ -282,8 +280,7 @@ void XitoTable::End() {
   result.set_winner_index(best.front());
   result.set_pot_money(game_.bets.pot);
   result.set_is_give_up(isGiveUp);
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!IsInHand(seat)) continue;
+  for (int seat : InHand()) {
     const Account& player = room_.seats[seat]->player;
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);

@@ -30,6 +30,9 @@ struct Card {
   bool isFaceDown = false;
 };
 
+// By the numbers that decks are shuffled with, from 0: spades, club, diamond, heart, each from ace to king.
+constexpr Card CardOfDeck(int number) { return {Common::CardRank(number % 13 + 1), Common::CardSuit(number / 13 + 1)}; }
+
 // An order of cards for sorting, lowest first: by rank, then by suit. Neighbouring ranks are 1 apart, which is what
 // makes a straight; a rank or suit that is none has the place -1. Whether a card is face down plays no part.
 struct CardComparer {

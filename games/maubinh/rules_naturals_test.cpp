@@ -97,7 +97,7 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
       ReadCards("As Ah Ks Kh Qs Qh 9s 9h 4s 4h 2c 3d 7s"),
   };
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.emplace_back(CardRank(card % 13 + 1), CardSuit(card / 13 + 1));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
   std::mt19937 random(13);
   for (int deal = 0; deal < 3000; ++deal) {
     std::ranges::shuffle(deck, random);

@@ -63,8 +63,7 @@ TEST(MauBinhSettlement, EachPlaysAgainstEachOther) {
 TEST(MauBinhSettlement, NoGoldIsMadeOrLost) {
   std::mt19937 random(7);
   CardList deck;
-  for (int card = 0; card < 52; ++card)
-    deck.emplace_back(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
   for (int game = 0; game < 500; ++game) {
     std::ranges::shuffle(deck, random);
     std::vector<MBCardArrangement> players;

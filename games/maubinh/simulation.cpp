@@ -98,9 +98,7 @@ void MBSimulation::Test_Recv_Chat(int seat, const std::string& text) { Game().Ch
 
 CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
   CardList deck, cards;
-  for (int card = 0; card < 52; ++card) {
-    deck.emplace_back(Common::CardRank(card % 13 + 1), Common::CardSuit(card / 13 + 1));
-  }
+  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
   Shuffle(deck);
   const auto draw = [&](int count, int rank, int suit = 0) {  // 0: any
     for (auto card = deck.begin(); count && card != deck.end();) {
