@@ -85,7 +85,8 @@ std::function<void()> TakeCurrencyLater(const Common::UserCurrencyInfo& currency
   return [currency, known = MyInfo::Instance().GameMoney()] {
     auto lobby = LobbySceneManager::Instance();
     const bool hasMoved = MyInfo::Instance().GameMoney() != known;
-    lobby && hasMoved ? lobby->RefreshCurrency() : TakeCurrency(currency);
+    if (lobby && hasMoved) return lobby->RefreshCurrency();
+    TakeCurrency(currency);
   };
 }
 
