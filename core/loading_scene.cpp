@@ -13,6 +13,7 @@
 namespace plazio {
 
 COMPONENT(LoadingSceneManager)
+COMPONENT(FrameRate)
 COMPONENT(LoadSceneOnClick)
 
 void LoadingSceneManager::OnCreated() {

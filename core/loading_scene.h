@@ -1,7 +1,7 @@
 // The first scene: makes the app ready, and gives way to the login scene one frame later, when all that stands beside
 // it has begun.
 #pragma once
-#include "engine/engine.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -16,6 +16,13 @@ class LoadingSceneManager : public Component {
  private:
   Routine GoOn();
   FIELDS(LoadingSceneManager, Component)
+};
+
+// Few frames while nobody looks. It belongs to no scene: the one that the app returns to may be another.
+class FrameRate : public SingletonDontDestroy<FrameRate> {
+ public:
+  void OnPause(bool paused) override { Stage::current->frameRate = paused ? 5 : 60; }
+  FIELDS(FrameRate, Component)
 };
 
 class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick sceneName="LobbyScene" …/>

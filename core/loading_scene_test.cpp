@@ -36,6 +36,17 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
   EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game is known in every scene that follows";
 }
 
+TEST_SCENE(AfterAPauseAllFramesComeAgainInWhateverScene) {
+  stage.buildScene = [](const std::string&, Object&) {};
+  Show("<FrameRate/>");
+  stage.SetPaused(true);
+  EXPECT_EQ(stage.frameRate, 5);
+  stage.LoadScene("the table that he was on his way to");
+  stage.Step();
+  stage.SetPaused(false);
+  EXPECT_EQ(stage.frameRate, 60);
+}
+
 TEST_SCENE(TheIntroEndsWithATouch) {
   SimulatedAndroid phone;
   int played = 0;

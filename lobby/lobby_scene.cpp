@@ -82,8 +82,6 @@ void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 
 void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photos of rooms that nobody sees any more
 
-void LobbySceneManager::OnPause(bool paused) { Stage::current->frameRate = paused ? 5 : 60; }
-
 void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
   switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();

@@ -68,7 +68,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void OnFirstFrame() override;
   void OnInactive() override;
   void OnDestroyed() override;
-  void OnPause(bool paused) override;
   void OnReceiveEscape() override;
 
  protected:
