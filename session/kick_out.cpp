@@ -41,7 +41,6 @@ void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(th
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
-  isTelling_ = true;
   auto leave = [] {
     StopReconnect();
     TavenrixManager::Logout();
@@ -49,8 +48,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   leave();
   stopRequests();
   Indicator::Instance()->EndAll();
-  PopupUtil::Tell(PlayerText(ban.reason()).Shown(), [this, leave] {
-    isTelling_ = false;
+  notice_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Shown(), [leave] {
     leave();
     ToLogin();
   });

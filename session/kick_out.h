@@ -3,6 +3,7 @@
 #include "net/packet.h"
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"
+#include "toolkit/popup_base.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
@@ -14,12 +15,12 @@ bool TellForceLogout(const Payload& payload, std::function<void()> leave);
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
   static inline Event<> stopRequests;  // a lobby that asks again and again has to stop
-  static bool IsTelling() { return HasInstance() && Instance()->isTelling_; }  // that he is banned
+  static bool IsTelling() { return HasInstance() && Instance()->notice_; }  // that he is banned
   void OnFirstFrame() override;
 
  private:
   void RcvBan(const Common::BanUserNoti& ban);
-  bool isTelling_ = false;
+  Ref<PopupBase> notice_;
   FIELDS(ForceKickoutComponent, Component)
 };
 

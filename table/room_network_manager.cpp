@@ -112,6 +112,7 @@ static void LeaveToLogin() {
 }
 
 void RoomNetworkManager::Leave(Where where) {
+  if (ForceKickoutComponent::IsTelling()) return;  // why, he reads here; then he goes to the login
   if (auto* network = Instance()) {
     network->Room().LeaveRoom();
     network->hasRoomInfo_ = false;

@@ -404,9 +404,10 @@ TEST_F(TableTest, AfterABanThereIsOneNotice) {
   Common::BanUserNoti ban;
   ban.set_reason("Chơi gian lận");
   Push(ban);
-  Base::ForceLogoutNoti notice;
-  Push(notice);
+  Push(Base::ForceLeaveRoomRecv());
+  Push(Base::ForceLogoutNoti());
   stage.Advance(1s);
+  EXPECT_EQ(told, "") << "a new scene would take the notice away";
   int notices = 0;
   stage.Each<PopupMessage>([&](auto&) { ++notices; });
   EXPECT_EQ(notices, 1);
