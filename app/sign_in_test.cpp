@@ -35,6 +35,13 @@ struct SignInTest : testing::TestWithParam<Fault>, AppOnline {
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
     return app;
   }
+  std::unique_ptr<AppDriver> StartAsGuest() {
+    auto app = Start();
+    app->Wait("the login buttons", [&] { return app->IsShown("guest"); });
+    app->Rest(1);
+    app->Tap("guest");
+    return app;
+  }
   std::string told;  // all that the player has read
 };
 
@@ -47,10 +54,7 @@ TEST_P(SignInTest, EndsInTheLobby) {
 using LostLine = SignInTest;
 
 TEST_F(LostLine, ANameThatCannotBeSentYetHoldsUpNothing) {
-  auto app = Start();
-  app->Wait("the login buttons", [&] { return app->IsShown("guest"); });
-  app->Rest(1);
-  app->Tap("guest");
+  auto app = StartAsGuest();
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.DropLine(portal.hall.sessions.begin()->first);
   app->Wait("the notice", [&] { return app->Topmost(); });
@@ -63,6 +67,36 @@ TEST_F(LostLine, ANameThatCannotBeSentYetHoldsUpNothing) {
   app->Rest(0.5);
   EXPECT_FALSE(AppDriver::IsBusy()) << "what tells him of the silence would lie below the overlay";
   EXPECT_TRUE(app->PlayOn(200));
+}
+
+TEST_F(LostLine, WhoeverIsJustNamedIsWelcomedAllTheSame) {
+  portal.Fail({.what = "drop", .name = "UpdateUserInfoToC", .how = "before"});
+  auto app = Start();
+  EXPECT_TRUE(app->PlayOn(100));
+  const std::string welcome = Translate("@PopupCongraturation_Desc2");
+  EXPECT_NE(app->told.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->told;
+}
+
+TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
+  auto app = StartAsGuest();
+  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  portal.Fail({.what = "sdk", .name = "login/last", .number = 3101});
+  portal.DropLine(portal.hall.sessions.begin()->first);
+  app->Wait("the notice", [&] { return app->Topmost(); });
+  EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+}
+
+TEST_F(LostLine, AQuestionIsAskedOnceForEachLogin) {
+  auto app = StartAsGuest();
+  Device::pretendedNetwork = NetworkKind::Mobile;
+  auto question = [&] { return app->Notice() == Translate("@Popup_DownloadOption"); };
+  app->Wait("whether he wants photos", question);
+  portal.DropLine(portal.hall.sessions.begin()->first);
+  app->Wait("the drop", [&] { return app->Topmost() && !question(); });
+  app->ReadNotice();
+  app->Wait("the question again", question);
+  app->ReadNotice();
+  EXPECT_FALSE(app->Topmost());
 }
 
 TEST_F(LostLine, APauseEndsWhereItBegan) {

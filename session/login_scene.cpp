@@ -10,6 +10,7 @@
 #include "session/account_popups.h"
 #include "session/identity.h"
 #include "session/network.h"
+#include "session/popup_set_user_info.h"
 #include "session/reconnect_manager.h"
 #include "session/sign_out.h"
 #include "session/tracking.h"
@@ -156,6 +157,7 @@ void LoginSceneManager::AutoLogin() {
   if (isAutoLogin_) return;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
   CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
+  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // of an account that is signed out by now
   ShowMessage("");
 }
 

@@ -82,6 +82,10 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
       Logger::Info("Relogin-LoginResult.Types.eRetCode." + MemberName(login.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
+      if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) {  // it is his: only the answer was lost
+        name->Hide();
+        return Welcome();
+      }
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
@@ -171,6 +175,7 @@ void LoginSceneManager::OnDisconnect(const std::string& reason) {
   Logger::Info("Disconnect result " + reason);
   if (!isShowDisconnectPopup) return;
   isShowDisconnectPopup = false;
+  while (auto* asked = PopupUtil::FindPopup<PopupMessage>()) asked->Hide();  // the next login asks again
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"),
                                 reason == "Disconnected" ? Translate("@Login_LineClosed") : reason),
                          LoginState::LoadConfig);
