@@ -1,4 +1,6 @@
 // Missions, seven days, VIP: what the player gets for coming back.
+#include <SDL_keycode.h>
+
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "lobby/missions.h"
@@ -120,6 +122,20 @@ TEST_SCENE(SevenDays) {
   };
   EXPECT_EQ(checks(), 2);
   Check("today's gold is ticked off, too", [&] { return checks() == 3; });
+
+  const auto build = std::exchange(stage.buildScene, [](const std::string&, Object&) {});
+  stage.LoadScene("a table");
+  stage.Step();
+  lobby.Push(noti);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
+  stage.buildScene = build;
+  lobby.ComeBack({});
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "it has waited for the lobby";
+  input.KeyDown(SDLK_ESCAPE);
+  stage.Step();
+  input.KeyUp(SDLK_ESCAPE);
+  stage.Step();
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key is its own";
 }
 
 TEST_SCENE(VipPanel) {

@@ -65,16 +65,21 @@ void PopupSevenDayBonus::ShowInfo(const Common::EventLoginBonusNoti& noti) {
 
 void LobbySevenDayBonus::OnFirstFrame() {
   Listen(ClientNetwork::AddHandler(this, &LobbySevenDayBonus::RcvEventLoginBonus));
-  Listen(Stage::current->onSceneLoaded, &LobbySevenDayBonus::ShowWaiting);
+  Listen(Stage::current->onSceneLoaded, &LobbySevenDayBonus::OnSceneLoaded);
 }
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
   if (!noti.show_popup()) return;
   waiting_ = noti;
-  ShowWaiting(Stage::current->SceneName());
+  ShowWaiting();
 }
 
-void LobbySevenDayBonus::ShowWaiting(const std::string&) {
+void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
+  // What opens at this moment goes with the old scene's popups, or leaves the back key to the lobby.
+  CallLater(0s, &LobbySevenDayBonus::ShowWaiting);
+}
+
+void LobbySevenDayBonus::ShowWaiting() {
   if (!waiting_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*waiting_);
   waiting_.reset();

@@ -38,7 +38,8 @@ class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
 
  private:
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
-  void ShowWaiting(const std::string& scene);
+  void OnSceneLoaded(const std::string& scene);
+  void ShowWaiting();
   std::optional<Common::EventLoginBonusNoti> waiting_;
   FIELDS(LobbySevenDayBonus, Component)
 };
