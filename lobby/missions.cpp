@@ -155,7 +155,7 @@ void LobbyMission::LoadMissionRequest() {
   Common::LoadPlazioMissionRequest request;
   request.set_load_mission_daily(true);
   request.set_load_mission_legacy(true);
-  Start(Await(Ask<Common::LoadPlazioMissionResponse>(request)));
+  AskFor<Common::LoadPlazioMissionResponse>(*this, request);
 }
 
 void LobbyMission::RcvLoadMission(const Common::LoadPlazioMissionResponse& reply) {

@@ -51,7 +51,7 @@ void LobbyVideos::OnActive() {
 }
 
 void LobbyVideos::ReqAdvertisementVideoReward() {
-  Start(Await(Ask<Common::GetAdsRewardListReply>(Common::GetAdsRewardListRequest())));
+  AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
 }
 
 void LobbyVideos::ReqAdvertisementAvailable() {

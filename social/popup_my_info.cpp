@@ -59,7 +59,7 @@ void PopupMyInfo::OnBtnChangePhoto() {
   if (!Android::current) return ChoosePhoto();
   Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& answers) {
                                          for (size_t i = 0; i < answers.size(); ++i)
-                                           Logger::Info(permissions[i] + (answers[i] ? " : True" : " : False"));
+                                           Logger::Info(permissions[i] + (" : " + InWords(answers[i])));
                                          ChoosePhoto();  // the phone refuses by itself what he has not allowed
                                        }));
 }
