@@ -1,5 +1,7 @@
 #include "core/game_texts.h"
 
+#include <boost/algorithm/string/join.hpp>
+
 #include "core/app_build.h"
 #include "core/localizing.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -67,14 +69,23 @@ std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, co
 
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData) {
   if (sessionState == "0") return Translate("@Popup_LocationLogOut");
-  std::string game = ParseSessionData2GameName(sessionData);
-  const bool hasGame = !GetGameName(FindGameType(sessionData)).empty();  // the app for all games is none
-  if (sessionState == "1") return (hasGame ? game + " / " : "") + Translate("@Popup_LocationLobby");
-  auto place = ParseSessionData2LocationInfo(sessionData);
-  if (!place) return "";
-  std::string channel = game + " / " + GetString(ParseChannelType(place->channelType));
-  if (sessionState == "2") return channel;
-  return sessionState == "3" && place->roomNo ? channel + " / " + std::to_string(*place->roomNo) : "";
+  return boost::join(WordsForPlace(sessionState, sessionData), " / ");
+}
+
+std::vector<std::string> WordsForPlace(const std::string& sessionState, const std::string& sessionData) {
+  std::vector<std::string> words;
+  if (sessionState == "1") {
+    const std::string game = GetGameName(FindGameType(sessionData));
+    if (!game.empty()) words.push_back(game);  // in the app for all games he may not have chosen one yet
+    words.push_back(Translate("@Popup_LocationLobby"));
+    return words;
+  }
+  const auto place = ParseSessionData2LocationInfo(sessionData);
+  const bool isSeated = sessionState == "3" && place && place->roomNo;
+  if (!place || (sessionState != "2" && !isSeated)) return words;
+  words = {ParseSessionData2GameName(sessionData), GetString(ParseChannelType(place->channelType))};
+  if (isSeated) words.push_back(std::to_string(*place->roomNo));
+  return words;
 }
 
 std::string ParseSessionData2GameName(const std::string& sessionData) {

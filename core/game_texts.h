@@ -1,6 +1,7 @@
 // What channels, rooms, bets and places are called, in the player's language. None and the like are called nothing.
 #pragma once
 #include <optional>
+#include <vector>
 
 #include "core/game_ids.h"
 
@@ -22,6 +23,8 @@ std::string GetBettingSting(BettingType type);
 // game, and with session data, "xito:2:5:12": game, type and number of the channel, number of the room.
 std::string ExtendedToString(const Common::LocationInfo& location);
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
+// The same word by word, from the game to the room's number; none when the portal has not said enough.
+std::vector<std::string> WordsForPlace(const std::string& sessionState, const std::string& sessionData);
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
 std::string ParseSessionData2GameName(const std::string& sessionData);  // "Unknown", untranslated, if it names none

@@ -6,7 +6,6 @@
 
 namespace plazio {
 
-static constexpr int silentLevel = 10;   // up to it a player only listens
 static constexpr int longestLine = 200;  // letters
 
 bool Call::MayTalk() {

@@ -12,4 +12,6 @@ constexpr int64_t largestPhoto = 512 << 10;  // bytes of its PNG
 constexpr int talkAtOnce = 5;
 constexpr double talkGap = 1;  // seconds, after those
 
+constexpr int silentLevel = 10;  // up to it a player only listens in the channels
+
 }  // namespace plazio

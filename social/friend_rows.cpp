@@ -1,4 +1,6 @@
 // Rows of the lists in the friends popup.
+#include <boost/algorithm/string/join.hpp>
+
 #include "core/game_texts.h"
 #include "core/popup_util.h"
 #include "social/friend_popups.h"
@@ -18,14 +20,9 @@ FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetAbove<Friend
 
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty when the portal has not said enough.
 std::string PlaceOf(const FriendListItemInfo& info) {
-  const std::string game = ParseSessionData2GameName(info.sessionData), dot = " · ";
-  const bool hasGame = !GetGameName(FindGameType(info.sessionData)).empty();
-  if (info.sessionState == "1") return (hasGame ? game + dot : "") + Translate("@Popup_LocationLobby");
-  const auto place = ParseSessionData2LocationInfo(info.sessionData);
-  if (!place) return "";
-  const std::string channel = game + dot + GetString(ParseChannelType(place->channelType));
-  if (info.sessionState == "2") return channel;
-  return place->roomNo ? channel + dot + Translate("@Xito_RoomNum") + std::to_string(*place->roomNo) : "";
+  std::vector<std::string> words = WordsForPlace(info.sessionState, info.sessionData);
+  if (words.size() == 3) words[2] = Translate("@Xito_RoomNum") + words[2];
+  return boost::join(words, " · ");
 }
 
 }  // namespace

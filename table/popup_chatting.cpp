@@ -3,6 +3,7 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/remote_config.h"
+#include "protocol/limits.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
 
@@ -10,8 +11,6 @@ namespace plazio {
 
 COMPONENT(ChatLine)
 COMPONENT(PopupChatting)
-
-static constexpr int silentLevel = 10;  // up to it a player only listens
 
 static bool IsResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
 static bool IsOwn(const PlayerText& nickname) { return nickname == MyInfo::Instance().NIckname(); }
