@@ -13,6 +13,7 @@ COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
 constexpr int upperPlayerAddDepthValue = 600;  // of a chip in the air
+constexpr int highestStack = 20;               // chips of one unit, and so deep is each stack's room below the next one
 
 std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   constexpr const char* ends[] = {"", "k", "m", "g", "t"};
@@ -138,10 +139,9 @@ void StageChipSet::Hide() {
 
 // ---- the table ----------------------------------------------------------------------------------
 void ChipManager::AwakeEx() {
-  constexpr int stackDepth = 20;  // each has room for so many chips below the next one
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     StageChipSet& stack = Create<StageChipSet>(object);
-    stack.Set({unit, GetTargetPos(), static_cast<int>(chipSetList_.size()) * stackDepth});
+    stack.Set({unit, GetTargetPos(), static_cast<int>(chipSetList_.size()) * highestStack});
     chipSetList_.push_back(stack);
   }
 }
@@ -149,7 +149,7 @@ void ChipManager::AwakeEx() {
 ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   ChipCount counts;
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
-    const int count = static_cast<int>(money / unit);
+    const int count = static_cast<int>(std::min<int64_t>(money / unit, highestStack));  // of the largest unit
     if (counts.size() > 1 && counts.size() + count > 5) break;
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;

@@ -18,6 +18,10 @@ TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
       {11'111, {{10'000, 1}, {1'000, 1}, {100, 1}, {10, 1}, {1, 1}}},
       {99'999, {{10'000, 9}, {1'000, 9}}},
       {7, {{1, 7}}},
+      {INT64_MAX,
+       {{ChipManager::MaxChipMoney, 20},
+        {10'000'000'000'000, 7},
+        {1'000'000'000'000, 2}}},  // no more than stand on each other
       {0, {}},
       {-500, {}},
   };
