@@ -28,6 +28,7 @@ bool MBSeatManager::UpdateListPLayer(const google::protobuf::RepeatedPtrField<Co
   const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &Common::MBRoomPlayerInfo::user_id);
   if (own == players.end() || own->seat_index() < 0 || own->seat_index() >= seatCount) return false;
   UpdateSeatIndex(own->seat_index());
+  AddPlayerToRoom(*own);
   for (const auto& info : players) {
     AddPlayerToRoom(info);
     MBSeatController* seat = GetSeatBySeatIndex(info.seat_index());
@@ -37,7 +38,10 @@ bool MBSeatManager::UpdateListPLayer(const google::protobuf::RepeatedPtrField<Co
 }
 
 void MBSeatManager::AddPlayerToRoom(const Common::MBRoomPlayerInfo& info) {
-  if (MBSeatController* seat = GetSeatBySeatIndex(info.seat_index())) seat->UpdatePlayerToSeat(info);
+  MBSeatController* seat = GetSeatBySeatIndex(info.seat_index());
+  const bool isHis = seat && seat->IsMySeat() && info.user_id() != MyInfo::Instance().UserID();
+  if (isHis) return Logger::Warning("another player is said to sit on his seat");
+  if (seat) seat->UpdatePlayerToSeat(info);
 }
 
 void MBSeatManager::RemovePlayer(int seatIndex) {
@@ -162,8 +166,8 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message, std::shar
   Each(seats, [=](auto& seat) { seat.ShowTotalRound(seedMoney); });
   co_await 1s;
 
-  if (!isWatching && own->changeamount() > 0) {
-    const Vec2 place = GetMySeat()->playerUI->object.WorldPosition();
+  if (const MBSeatController* his = GetMySeat(); his && !isWatching && own->changeamount() > 0) {
+    const Vec2 place = his->playerUI->object.WorldPosition();
     Each(seats, [=](auto& seat) { seat.ShowChipAnimation(place); });
   }
   co_await MBConstant::timeWaitNextPot;

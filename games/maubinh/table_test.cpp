@@ -34,6 +34,13 @@ TEST_F(MauBinhTableTest, TheOwnSeatIsAlwaysTheLastPlace) {
   }
 }
 
+TEST_F(MauBinhTableTest, NobodyIsPutOnHisSeat) {
+  Common::RoomInfoReply room = Room(3);
+  room.mutable_room_player_infos(2)->set_seat_index(0);
+  Game().UpdateRoomInfo(room);
+  EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
+}
+
 TEST_F(MauBinhTableTest, ARoomThatMakesNoSenseIsLeft) {
   std::vector<std::string> told;
   WaysOut::leaveTable = [&](Where where) { told.push_back(where == Where::Channel ? "left" : "?"); };
