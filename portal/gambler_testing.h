@@ -1,6 +1,8 @@
 // For tests: a player at a table of any game, who goes by nothing but what the portal tells him. A game derives one
 // that plays its hands; PlayRoughly then tries its table, see tienlen_gambler_testing.h.
 #pragma once
+#include <filesystem>
+
 #include "portal/table.h"
 #include "portal/testing.h"
 #include "protocol/RoomCommonProto.pb.h"
@@ -86,6 +88,17 @@ struct TableTest : PortalTest {
   // over, they bet their purse at the dice, leave and come back at any moment: no table stands still, gold only changes
   // hands, and whoever is back knows what the table holds.
   void PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands);
+};
+
+struct LockedDatabase : TableTest {  // now and then, by somebody who looks at its file
+  LockedDatabase() : TableTest(testing::TempDir() + "portal" + MakeToken() + ".db") {}
+  ~LockedDatabase() override { std::filesystem::remove(portal.hall.options.database); }
+  void LockUntilAnError() {
+    SQLite::Database other(portal.hall.options.database, SQLite::OPEN_READWRITE);
+    other.exec("BEGIN EXCLUSIVE");
+    EXPECT_TRUE(Play([&] { return !portal.Errors().empty(); }));
+    portal.Errors().clear();
+  }
 };
 
 }  // namespace plazio

@@ -546,11 +546,6 @@ TEST_F(RoomsTest, InvitationsReachWhoTakesThem) {
   EXPECT_EQ(guest.Join(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
-struct LockedDatabase : TableTest {
-  LockedDatabase() : TableTest(testing::TempDir() + "portal" + MakeToken() + ".db") {}
-  ~LockedDatabase() override { std::filesystem::remove(portal.hall.options.database); }
-};
-
 TEST_F(LockedDatabase, AHandWaitsUntilItCanBePaid) {
   TienlenGambler player(*this, minh, "phone");
   player.isEager = true;
@@ -559,11 +554,8 @@ TEST_F(LockedDatabase, AHandWaitsUntilItCanBePaid) {
   player.Create(Wish(100, 2, 2));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
-  SQLite::Database other(portal.hall.options.database, SQLite::OPEN_READWRITE);
-  other.exec("BEGIN EXCLUSIVE");
-  EXPECT_TRUE(Play([&] { return !portal.Errors().empty(); }));
+  LockUntilAnError();
   EXPECT_EQ(player.hands, 0);
-  other.exec("COMMIT");
   EXPECT_TRUE(Play([&] { return player.hands == 1; }));
   EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, welcomeGold + 100);
   portal.Errors().clear();

@@ -300,11 +300,11 @@ void Settle(Hall& hall, int64_t account) {
   Tell(hall, safe, notice);
 }
 
-void SettleAll(Hall& hall) {  // of those who are here
+void SettleAll(Hall& hall) {                     // of those who are here
+  hall.After(60, [&hall] { SettleAll(hall); });  // also if this time something fails
   for (auto& [account, session] : hall.sessions) {
     if (session.line) Settle(hall, account);
   }
-  hall.After(60, [&hall] { SettleAll(hall); });
 }
 
 }  // namespace

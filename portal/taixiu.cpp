@@ -34,9 +34,9 @@ class TaiXiuGame {  // one of the two versions
     Tell(Describe<Overunder::GameInfoToC>(betting, bettingTime));
   }
   void Throw(std::mt19937& chance) {
-    round_.isOpen = false;
     for (int& die : round_.dice) die = std::uniform_int_distribution(1, 6)(chance);
-    outcomes_ = book_.Pay(version_, round_);
+    outcomes_ = book_.Pay(version_, round_);  // if that fails, nobody has seen them
+    round_.isOpen = false;
     Tell(Describe<Overunder::GameInfoToC>(result, resultTime));
     for (auto& [account, result, streak] : outcomes_) {
       if (!Looks(account)) missed_[account] += result.total_win_lose_money();
@@ -255,7 +255,14 @@ class TaiXiu {
   }
   void Throw() {
     phaseEnds_ = hall_.Now() + resultTime;
-    for (TaiXiuGame& game : games_) game.Throw(chance_);
+    try {
+      for (TaiXiuGame& game : games_) {
+        if (game.IsOpen()) game.Throw(chance_);
+      }
+    } catch (const std::exception& error) {  // somebody else locks the database, perhaps
+      hall_.Error(std::string("tai xiu: ") + error.what());
+      return hall_.After(1, [this] { Throw(); });
+    }
     hall_.After(resultTime, [this] {
       for (TaiXiuGame& game : games_) game.End();
       isRunning_ = std::ranges::any_of(games_, &TaiXiuGame::IsWatched);

@@ -182,6 +182,17 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
   std::remove(file.c_str());
 }
 
+TEST_F(LockedDatabase, TheDiceFallOnceTheyCanBePaid) {
+  Bettor player(*this, minh, "phone");
+  ASSERT_TRUE(Play([&] { return player.state == 400; }));
+  player.Bet(OVER, 1000);
+  ASSERT_TRUE(Until([&] { return !player.waits; }));
+  LockUntilAnError();
+  EXPECT_TRUE(player.results.empty());
+  EXPECT_TRUE(Play([&] { return player.results.size() == 1; }, 5));
+  EXPECT_TRUE(Play([&] { return player.state == 400; }, 12)) << "and another round begins";
+}
+
 TEST_F(TaiXiuTest, TheFirstWhoAsksSeesTheCrowdsWinsOfToday) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 300; }, 40));
