@@ -25,8 +25,13 @@ struct AppOnline {
   ~AppOnline() { std::filesystem::remove_all(folder); }
 
   std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {  // with what the last one has kept
-    return std::make_unique<AppDriver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder},
-                                       [this] { Pace(); });
+    auto app = std::make_unique<AppDriver>(
+        AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder}, [this] { Pace(); });
+    app->saved = [&screen = app->GetScreen()](const std::string& name) {  // PLAZIO_PICTURES=FOLDER: where it stands still
+      if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
+        screen.Save(std::string(pictures) + "/stuck.png");
+    };
+    return app;
   }
   void Pace() {  // before each frame; sockets get a moment of real time
     if (!isHeld) now += std::chrono::microseconds(1000000 / 60);
