@@ -1,0 +1,93 @@
+// Players of every game who say anything, with any values: nothing fails that a player should not be able to break, and
+// the ledger knows where all gold is.
+#include "engine/run/asked.h"
+#include "portal/gambler_testing.h"
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/OverUnderMiniGameProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/TuvoRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
+#include "protocol/any_values_testing.h"
+
+namespace plazio {
+namespace {
+
+struct Rogue : Player {
+  Rogue(PortalTest& test, int64_t account, const Game& game)
+      : Player(test, "rogue" + std::to_string(account), game.type),
+        account(account),
+        channel(game.prefix + ":FREE-1") {}
+  void ComeBack() {
+    CloseSocket();
+    EXPECT_TRUE(test_.Until([this] { return !IsConnected(); }));
+    test_.Frame();
+    events.clear();
+    Connect();
+    Authenticate(account, test_.portal.Token(account));
+    Login(true);
+  }
+  void SitDown(const Common::JoinRoomInfo& wish) {
+    Common::EnterChannelToS enter;
+    enter.set_channel_id(channel);
+    user->Send(enter);
+    user->AutoJoinRoom(true, Payload().Add(wish));
+    user->Send(Tienlen::RoomInfoRequest());
+    user->Send(Kimbo::RummyGetRoomStateReq());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  const int64_t account;
+  const std::string channel;
+};
+
+// For a minute of play, or as many as PLAZIO_UNRULY says; PLAZIO_HOSTILE=SEED for other messages.
+TEST_F(TableTest, WhateverPlayersSayBreaksNothing) {
+  const auto seed = unsigned(engine::Asked("PLAZIO_HOSTILE", 1));
+  AnyValues values(seed);
+  chance.seed(seed);
+  auto requests =
+      AllMessages({Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
+                   Common::EventInfoReply::descriptor()->file(), Aiocommon::AIOKickOutToC::descriptor()->file(),
+                   Overunder::GameInfoToS::descriptor()->file(), Xito::DealCardToC::descriptor()->file(),
+                   Common::MBHand::descriptor()->file(), Kimbo::RummyCard::descriptor()->file(),
+                   Tienlen::ThrowCardToS::descriptor()->file()});
+  std::erase_if(requests, [](auto* type) {
+    return std::ranges::none_of(std::array{"ToS", "Req", "Request"},
+                                [&](auto* end) { return type->name().ends_with(end); });
+  });
+  std::vector<std::unique_ptr<Rogue>> rogues;
+  for (const Game& game : Games()) {
+    for (int i = 0; i < 2; ++i) {
+      Account player = *portal.hall.accounts.Find(portal.MakeAccount(game.prefix + std::to_string(i)));
+      player.level = 20;  // may do everything
+      portal.hall.accounts.Save(player);
+      portal.SetGold(player.id, 50'000'000);
+      values.texts.insert(values.texts.end(), {std::to_string(player.id), player.plazioId});
+      rogues.push_back(std::make_unique<Rogue>(*this, player.id, game));
+      rogues.back()->SignIn(player.id);
+    }
+  }
+  for (double left = 60 * engine::Asked("PLAZIO_UNRULY", 1); left > 0; left -= 0.2) {
+    for (auto& rogue : rogues) {
+      if (!rogue->user->IsLogind()) rogue->ComeBack();
+      if (!Any(0, 50)) rogue->SitDown(Wish(Any(0, 1) ? 100 : 500, Any(0, 3)));
+      if (!Any(0, 5)) rogue->user->Send(*values.Make(*values.Of(requests)));
+    }
+    Hear();
+    Advance(0.2);
+  }
+  std::erase_if(portal.Errors(), [](const std::string& error) {
+    return error.find(" is not offered") != error.npos || error.starts_with("line closed: frame of ") ||
+           error == "there is no such dice game";
+  });
+  for (auto [purse, column] : {std::pair{Purse::Gold, "gold"}, {Purse::Safe, "safe_gold"}, {Purse::Zirbel, "zirbel"}}) {
+    EXPECT_EQ(
+        portal.hall.database.Number(std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
+                                        "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
+                                    purse),
+        0)
+        << column;
+  }
+}
+
+}  // namespace
+}  // namespace plazio
