@@ -8,6 +8,7 @@
 #include "games/rummy/finger_testing.h"
 #include "games/rummy/panels.h"
 #include "portal/rummy_table.h"
+#include "session/sign_out.h"
 #include "social/popup_player_info.h"
 #include "table/popup_room_invite.h"
 
@@ -109,6 +110,28 @@ TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
   app->Rest(1);
   app->Tap("btnOK");
   app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
+}
+
+TEST_F(RummyOnline, WhoSignsInAgainFindsHisTable) {  // he was asked to, since another phone had played for him
+  app->Wait("a game", [&] { return IsPlaying(); });
+  SignOut("RELOGIN_RETPLAYINGGAME");
+  app->Wait("the login buttons", [&] { return app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest"); });
+  app->Rest(1);
+  app->Tap("guest");
+  WaitForTable();
+  ExpectEqualTables();
+}
+
+TEST_F(RummyOnline, TheLineIsLostWhileHisTableOpens) {
+  const Channel& channel = *Seat().room->channel;
+  app->LeaveTable();
+  const auto rooms = portal.hall.rooms->In(channel);
+  Room& room = *portal.hall.rooms->Find((*std::ranges::find_if(rooms, &Room::IsOpen))->Id());
+  room.table->Welcome(portal.hall.rooms->Sit(room, *portal.hall.accounts.Find(Player().account)));
+  app->Rest(0.5);
+  LoseLine();
+  WaitForTable();
+  ExpectEqualTables();
 }
 
 TEST_F(RummyOnline, HeAsksOthersToHisTable) {

@@ -73,6 +73,12 @@ void RoomNetworkManager::RoomInfoCame() {
   entering_.End();
 }
 
+void RoomNetworkManager::ForgetRoom() {
+  Room().LeaveRoom();
+  hasRoomInfo_ = false;
+  leaving_.reset();
+}
+
 void RoomNetworkManager::SendMessage(const Message& message) {
   if (hasRoomInfo_) return BrovikNetworkSender::Send(message);
   Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
@@ -113,11 +119,7 @@ static void LeaveToLogin() {
 
 void RoomNetworkManager::Leave(Where where) {
   if (ForceKickoutComponent::IsTelling()) return;  // why, he reads here; then he goes to the login
-  if (auto* network = Instance()) {
-    network->Room().LeaveRoom();
-    network->hasRoomInfo_ = false;
-    network->leaving_.reset();
-  }
+  if (auto* network = Instance()) network->ForgetRoom();
   WaysOut::leaveTable(where);
 }
 
@@ -201,7 +203,7 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsAtTable()) return;
+  if (!IsAtTable()) return ForgetRoom();  // his table asks anew when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + InWords(result));
   switch (result) {
     case ConnectResult::OK:

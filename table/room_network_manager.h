@@ -74,6 +74,7 @@ class RoomNetworkManager : public Component {
   }
   virtual void ReqRoomInfo();  // shows that it waits; the game asks
   void RoomInfoCame();         // the gate is open
+  void ForgetRoom();           // he has left it, or what is known is from before a drop
   bool HasRoomInfo() const { return hasRoomInfo_; }
   virtual void ReturnToRoom();  // after a drop: his seat has waited for him
   virtual void SendNoInput(bool isTimeOut) = 0;

@@ -64,13 +64,13 @@ void RummyNetwork::HearGame() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
-  if (scene != SceneNameRummy) return;
+  if (scene != SceneNameRummy) return ForgetRoom();  // also when he was signed out at the table
   Publish();
   if (!HasRoomInfo()) ReqRoomInfo();  // he may come here without having joined just now
 }
 
 void RummyNetwork::ReqRoomInfo() {
-  if (Stage::current->SceneName() != SceneNameRummy) return;  // whoever joins is told without asking
+  if (Stage::current->SceneName() != SceneNameRummy) return ForgetRoom();  // whoever joins is told without asking
   RoomNetworkManager::ReqRoomInfo();
   RequestRoomState();
 }
