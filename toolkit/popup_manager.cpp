@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
-constexpr auto openTime = 180ms, closeTime = 120ms;
+constexpr auto openTime = 180ms, closeTime = 120ms, doubleTap = 350ms;
 constexpr float farSize = 0.94f;  // where a popup comes from and goes to
 constexpr float faint = 0.01f;    // a panel that is drawn at all keeps touches from what lies below
 
@@ -33,6 +33,20 @@ void LeaveImage(const PopupBase& popup, Object& parent) {
   panel.ScaleTo(copy.scale * farSize, closeTime).With(InQuad);
   panel.FadeTo(0, closeTime).With(InQuad);
   image.Destroy(closeTime);
+}
+
+// The second of two quick taps is not meant for what the popup has laid bare.
+void KeepDoubleTap(Object& parent, int depth) {
+  if (!Input::current) return;
+  for (const Finger& finger : Fingers()) {
+    Object& shield = NewObject(parent, "double tap");
+    shield.position = {finger.place.x, finger.place.y, 0};
+    Panel& panel = shield.Add<Panel>();
+    panel.depth = depth;
+    panel.size = {80, 80};
+    shield.Add<TouchArea>();
+    shield.Destroy(doubleTap);
+  }
 }
 
 }  // namespace
@@ -116,6 +130,7 @@ void PopupManager::Hide(PopupBase& popup) {
   bool wasOnTop = found + 1 == showingPopups_.end();
   showingPopups_.erase(found);
   if (useMotion) LeaveImage(popup, object);
+  KeepDoubleTap(object, startIndexForPopupPanel - 1);
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {

@@ -50,8 +50,10 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
       <Sprite.Button name="play" at="470 -290" picture="btn-primary" size="290 84">
         <Label at="0 3" font="head" colour="2b1512" text="Chơi nhanh"/>
       </Sprite.Button>
+      <Widget.Button name="under" at="150 -118" size="284 72"/>
     </Sprite>)");
-  int played = 0, answered = 0;
+  int played = 0, answered = 0, opened = 0;
+  below.FindBelow("under")->Get<Button>()->clicked.Add([&] { ++opened; });
   Button& play = *below.FindBelow("play")->Get<Button>();
   play.clicked.Add([&] { ++played; });
 
@@ -69,8 +71,13 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_FALSE(popup) << "code finds no popup that is closed already";
   Step("a second tap, while it still leaves the screen", [&] { finger.Tap(ok); });
   stage.Advance(0.2s);
+  finger.Tap(ok);
   EXPECT_EQ(answered, 1);
+  EXPECT_EQ(opened, 0) << "it was meant for the popup";
+  stage.Advance(0.2s);
   EXPECT_EQ(manager.object.Children().size(), 1u) << "nothing is left of it";
+  finger.Tap(ok);
+  EXPECT_EQ(opened, 1);
   finger.Tap(play);
   EXPECT_EQ(played, 1);
   Step("another one stays", [&] { manager.Show("PopupQuestion"); });
