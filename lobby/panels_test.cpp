@@ -179,6 +179,9 @@ TEST_SCENE(PagesThatGreetThePlayer) {
   EXPECT_EQ(open("monthlyEvent"), "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
   EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
   EXPECT_EQ(open("event"), "https://portal/event") << "below that level the page does not know him";
+  opened = "";
+  finger.Tap(TestFinger::MiddleOf(stage.Find("event")) + Vec2{64, 0});
+  EXPECT_EQ(opened, "https://portal/event") << "beside it, and nearer to it than to the next one";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
 }

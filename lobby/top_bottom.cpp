@@ -29,6 +29,19 @@ LobbyPlaces::Plan LobbyPlaces::GetPlan() const {
   return {0, {count > 0 ? free / count : 0, 0}, {}, false};
 }
 
+void LobbyPlaces::OnActive() {
+  Layout::OnActive();
+  AtFrameEnd(*this, &LobbyPlaces::FillGaps);
+}
+
+void LobbyPlaces::FillGaps() {  // a finger between two buttons means the nearer one
+  const float gap = GetPlan().gap.x;
+  for (auto& place : object.Children()) {
+    Button* button = place->GetBelow<Button>();
+    if (Widget* face = FaceOf(*place); button && face) button->area.x = face->Extent().x + gap;
+  }
+}
+
 // ---- buttons; those that open a page stand in lobby/pages.cpp ---------------------------------------
 void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }
 void LobbyTopBottomUI::OnBtnSetting() { PopupUtil::ShowPopup<>("PopupOption"); }

@@ -25,6 +25,8 @@ class LobbyEventUI : public Component {  // shows one of them
 class LobbyPlaces : public Layout {  // side by side, as far apart as its width allows
  private:
   Plan GetPlan() const override;
+  void OnActive() override;
+  void FillGaps();
   FIELDS(LobbyPlaces, Layout)
 };
 
