@@ -21,6 +21,7 @@ void TableUIManager::OnActive() {
   roomName_->text.clear();
   roomNameCollider_->enabled = false;
   secretRoom_->object.SetActive(false);
+  ShowInviteButton(false);
   SetSeedMoney(0);
 }
 
