@@ -181,9 +181,15 @@ class AppDriver : public Guide {
     EnterChannel();
     if (IsAtTable()) {
       StayInChannel();
-      Tap("createRoom");
-      Wait("the form", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
-      Rest(1);
+      Wait("the form", [&] {
+        if (PopupMessage* notice = Topmost()) {  // a gift of the day, which came just before his tap
+          finger.Tap(*notice->object.FindBelow("btnOK"));
+        } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
+          Tap("createRoom");
+        }
+        Rest(1);
+        return PopupUtil::FindPopup<PopupCreateRoom>() && !Topmost();
+      });
     }
     Save("create-room");
     Tap("btnOK");
