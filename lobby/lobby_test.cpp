@@ -214,6 +214,7 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   auto end = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
   reserve("first");
   reserve("second");
+  lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.Read<Base::LoginReq>();
   LobbySceneManager::Instance()->RefreshCurrency();  // takes nobody's place
