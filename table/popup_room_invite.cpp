@@ -67,6 +67,9 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   btnInvite_->SetState(PopupButton::State::Disable);
   infiniteList_->InitTableView(playerDataList_);
   empty_->SetActive(playerDataList_.empty());
+  if (AppBuild::UseAssetBundle) {
+    empty_->FindBelow("hint")->Get<Label>()->text = Translate("@PopupRoomInvite_NoFriends");
+  }
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {
