@@ -1,4 +1,4 @@
-// Numbers from outside, which may be anything. What is beyond a type is held to its ends, so no sum turns round.
+// Numbers from outside, which may be anything. What is beyond a type is held to its ends, so no sum or product turns round.
 #pragma once
 #include <charconv>
 #include <cmath>
@@ -21,6 +21,12 @@ template <std::integral Number> Number Sum(Number one, std::type_identity_t<Numb
   Number sum;
   if (!__builtin_add_overflow(one, other, &sum)) return sum;
   return other < 0 ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
+}
+
+template <std::integral Number> Number Product(Number one, std::type_identity_t<Number> other) {
+  Number product;
+  if (!__builtin_mul_overflow(one, other, &product)) return product;
+  return (one < 0) != (other < 0) ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
 }
 
 template <std::integral Number = int> Number ToWhole(double value) {  // cut off; 0 for what is no number

@@ -110,11 +110,13 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
        26,
        3},
       {"all at once", "2c 2h", {{"2c", 8}, {"2h", 10}}, 0, 160, 4},
+      {"more than there is", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 0, 2'147'483'647, 4},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
+    const int64_t money = int64_t(10'000) * each.multiple;
     Begin("Ac");
-    auto result = Result({{2, 1, 10'000 * each.multiple, ""}, {1, 2, -10'000 * each.multiple, each.left}});
+    auto result = Result({{2, 1, money, ""}, {1, 2, -money, each.left}});
     for (auto [cards, score] : each.penalties) {
       auto& penalty = *result.mutable_game_result_infos(1)->add_penalty_list();
       penalty.set_penalty_score(score);
@@ -133,7 +135,7 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     }
     Picture(std::string("vs-tier-") + std::to_string(each.tier));
     EXPECT_EQ(multiple, std::to_string(each.multiple));
-    EXPECT_EQ(loss, ToCommaString(-10'000 * each.multiple));
+    EXPECT_EQ(loss, ToCommaString(-money));
     EXPECT_EQ(TienlenVSPenaltyManager::TierOf(each.multiple), each.tier);
     stage.Advance(8s);
     EXPECT_FALSE(Shows("moneyParent"));

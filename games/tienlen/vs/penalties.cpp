@@ -3,6 +3,7 @@
 #include "core/money.h"
 #include "core/sound_manager.h"
 #include "games/tienlen/rules_codes.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 
@@ -46,7 +47,7 @@ Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
 }
 
 // ---- the sum ------------------------------------------------------------------------------------
-void TienlenVSPenaltyManager::Write(int multiple, int64_t money) {
+void TienlenVSPenaltyManager::Write(int64_t multiple, int64_t money) {
   lbMultiple_->text = std::to_string(multiple);
   lbLoserMoney_->text = ToCommaString(money);
 }
@@ -55,21 +56,21 @@ void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   moneyParent_->SetActive(true);
   moneyParent_->position = loseParent_.at(losePlayer.clientIndex)->position;
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
-  Write(multiple_ = 1, loserMoney_ = -seedMoney_);
+  Write(multiple_ = 1, loserMoney_ = Product(seedMoney_, -1));
 }
 
 Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   constexpr int steps = 10;
   auto& bubble = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
   co_await bubble.Show(data.multiple, data.place, PlayerUI::OnTable(lbMultiple_->object));
-  const int from = multiple_, to = multiple_ * data.multiple;
-  const int64_t owed = loserMoney_, owes = -seedMoney_ * to;
+  const int64_t from = multiple_, to = Product(multiple_, data.multiple);
+  const int64_t owed = loserMoney_, owes = Product(seedMoney_, -to);
   SoundManager::PlaySound("growth");
   for (int i = 0; i < steps; ++i) {
-    Write(from + i * (to - from) / steps, owed + i * (owes - owed) / steps);
+    Write(from + (to - from) * i / steps, owed + (owes - owed) / steps * i);
     co_await 0.05s;
   }
-  Write(multiple_ = to, loserMoney_ = owes);
+  Write(multiple_ = static_cast<int>(to), loserMoney_ = owes);
 }
 
 Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money) {

@@ -42,7 +42,7 @@ class TienlenVSPenaltyManager : public Component {
 
  private:
   Routine Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);
-  void Write(int multiple, int64_t money);
+  void Write(int64_t multiple, int64_t money);
   int multiple_ = 1;
   int64_t seedMoney_ = 0, loserMoney_ = 0;
   Ref<Object> moneyParent_;

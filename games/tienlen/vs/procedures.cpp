@@ -1,6 +1,7 @@
 #include "games/tienlen/vs/procedures.h"
 
 #include "core/sound_manager.h"
+#include "protocol/numbers.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -138,7 +139,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
     if (penalty.type == Type::Jocbo) penalty.place = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
-    total *= penalty.multiple;
+    total = Product(total, penalty.multiple);
   }
 
   const bool hasWon = won->IsUser();
