@@ -65,7 +65,8 @@ class Identity {
     if (fault && fault->how == "html") return {200, "<html>Welcome to the hotel's network</html>"};
     const std::string id = fault && fault->how == "number" ? std::to_string(hall_.chance()) : MakeToken();
     const std::string guid = MakeToken();
-    begun_[id] = {guid, DigestOf(form["SerialNumber"]), hall_.Now()};
+    begun_[id] = {guid, DigestOf(form["SerialNumber"])};
+    hall_.After(patience, [this, id] { begun_.erase(id); });
     json::object answer{
         {"Status", fault && fault->how == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", guid}};
     if (fault && fault->how == "number") answer["InitId"] = std::stoll(id);
@@ -77,8 +78,7 @@ class Identity {
     auto form = ReadForm(request.body);
     const std::string signature = Md5(Md5(hall_.options.secret) + form["ClientId"] + form["InitId"] + form["Guid"]);
     auto begun = begun_.extract(form["InitId"]);  // once
-    if (!begun || begun.mapped().guid != form["Guid"] || hall_.Now() - begun.mapped().at > patience ||
-        form["Signature"] != signature) {
+    if (!begun || begun.mapped().guid != form["Guid"] || form["Signature"] != signature) {
       return Refuse();
     }
     const Account account = hall_.accounts.Of("guest", begun.mapped().device);
@@ -117,7 +117,6 @@ class Identity {
   }
   struct Begun {
     std::string guid, device;
-    double at;
   };
   static HttpAnswer Refuse() { return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"}; }
   Hall& hall_;
