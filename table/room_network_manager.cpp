@@ -33,7 +33,11 @@ void RoomNetworkManager::OnActive() {
   Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
     Room().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
   });
-  Hear<Common::ChatMessageToC>([this](const auto& said) { Room().Chatting(said.seat_index(), said.message()); });
+  Hear<Common::ChatMessageToC>([this](const auto& said) {
+    std::string line = said.message();
+    std::ranges::replace(line, '\n', ' ');  // a bubble of a hundred lines would cover the table
+    Room().Chatting(said.seat_index(), line);
+  });
   Hear<Common::DisconnectRoomToC>(
       [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
   Hear<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });

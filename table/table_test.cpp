@@ -272,7 +272,7 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
   Common::ChatMessageToC chat;
   chat.set_seat_index(3);
-  chat.set_message("Chào [b]");
+  chat.set_message("Chào\n[b]");
   Push(chat);
   Common::ExpressFeelingToC feeling;
   feeling.set_from_seat_index(3);
