@@ -149,6 +149,33 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
+// Somebody sits there whose line is away: what he sees of a hand that begins without him is what the portal tells.
+TEST_P(GamesTest, AHandBeginsWithoutANeighbour) {
+  if (GetParam() == GameType::TienlenVS) return;  // two play, or nobody
+  const Account lan = *portal.hall.accounts.Find(portal.MakeAccount("Lan"));
+  SitDown();
+  const auto playUntil = [&](const char* what, const std::function<bool()>& holds) {
+    for (const double end = RealTime() + 600; !holds(); app->Frame()) {
+      ASSERT_LT(RealTime(), end) << what;
+      if (app->player.CanPress("start")) app->player.Tap("start");
+      if (app->player.IsOnTurn()) app->player.PlayTurn();
+    }
+  };
+  playUntil("the end of a hand", [&] { return HasHandEnded(); });
+  Room& room = *Seat().room;
+  const int bot = static_cast<int>(std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); }) -
+                                   room.seats.begin());
+  portal.hall.rooms->Leave(room, bot);
+  portal.hall.rooms->Sit(room, lan);
+  playUntil("the next hand", [&] { return IsInHand(); });
+  ASSERT_TRUE(portal.hall.rooms->Of(lan.id));
+  app->Rest(8);
+  isHeld = true;
+  const std::string before = Settled();
+  LeaveAndReturn(false);
+  EXPECT_EQ(Settled(), before);
+}
+
 // The server refuses each kind of play once: his turn goes on, and he can play.
 TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
   SitDown();

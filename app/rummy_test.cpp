@@ -48,7 +48,7 @@ struct RummyOnline : testing::Test, OnePlayerOnline {
       }
       text += IsPlaying() && seat == Game().turn ? ", is on turn\n" : "\n";
     }
-    return text;
+    return text + std::to_string(IsPlaying() ? Game().pile.size() : 52) + " to draw\n";
   }
   void ExpectEqualTables() {
     isHeld = true;

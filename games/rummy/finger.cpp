@@ -21,7 +21,7 @@ std::string RummyFinger::Shown() const {
     }
     text += shown.isTurn ? ", is on turn\n" : "\n";
   }
-  return text;
+  return text + std::to_string(RummyGameManager::Instance()->RemainDeckCards()) + " to draw\n";
 }
 
 }  // namespace plazio
