@@ -23,7 +23,7 @@ template <std::integral Number> Number Sum(Number one, std::type_identity_t<Numb
   return other < 0 ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
 }
 
-template <std::integral Number> Number Product(Number one, std::type_identity_t<Number> other) {
+template <std::integral Number> Number Multiplied(Number one, std::type_identity_t<Number> other) {
   Number product;
   if (!__builtin_mul_overflow(one, other, &product)) return product;
   return (one < 0) != (other < 0) ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();

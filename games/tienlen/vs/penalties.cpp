@@ -56,15 +56,15 @@ void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   moneyParent_->SetActive(true);
   moneyParent_->position = loseParent_.at(losePlayer.clientIndex)->position;
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
-  Write(multiple_ = 1, loserMoney_ = Product(seedMoney_, -1));
+  Write(multiple_ = 1, loserMoney_ = Multiplied(seedMoney_, -1));
 }
 
 Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   constexpr int steps = 10;
   auto& bubble = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
   co_await bubble.Show(data.multiple, data.place, PlayerUI::OnTable(lbMultiple_->object));
-  const int64_t from = multiple_, to = Product(multiple_, data.multiple);
-  const int64_t owed = loserMoney_, owes = Product(seedMoney_, -to);
+  const int64_t from = multiple_, to = Multiplied(multiple_, data.multiple);
+  const int64_t owed = loserMoney_, owes = Multiplied(seedMoney_, -to);
   SoundManager::PlaySound("growth");
   for (int i = 0; i < steps; ++i) {
     Write(from + (to - from) * i / steps, owed + (owes - owed) / steps * i);

@@ -139,7 +139,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
     if (penalty.type == Type::Jocbo) penalty.place = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
-    total = Product(total, penalty.multiple);
+    total = Multiplied(total, penalty.multiple);
   }
 
   const bool hasWon = won->IsUser();
