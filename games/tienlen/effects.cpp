@@ -2,6 +2,7 @@
 
 #include "core/localizing.h"
 #include "core/sound_manager.h"
+#include "protocol/numbers.h"
 #include "widgets/small_effects.h"
 
 namespace plazio {
@@ -119,7 +120,7 @@ Seconds TienlenEffectManager::ShowBombMoney(int from, int to, int64_t money, int
   for (int client : {from, to}) {
     auto& text = bombMoneyPool_.GetFreeObject<RoomMoneyAnimation>(*bombMoneyParent_.at(client));
     text.object.position = {};
-    text.ShowAnimation(client == from ? money : -money);
+    text.ShowAnimation(client == from ? money : Multiplied(money, -1));
   }
   return 1s;
 }

@@ -2,6 +2,7 @@
 
 #include "core/sound_manager.h"
 #include "games/tienlen/vs/mascots.h"
+#include "protocol/numbers.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -96,7 +97,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
                        });
   }
   if (penalty.IsWholeHand()) {
-    penalty.multiple *= static_cast<int>(std::max<size_t>(seat->CardList().size(), 1));
+    penalty.multiple = Multiplied(penalty.multiple, static_cast<int>(std::max<size_t>(seat->CardList().size(), 1)));
     seat->RefreshCardCount(penalty.multiple);
     penalty.place = seat->CountPlace();
     return delay;
