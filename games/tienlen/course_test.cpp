@@ -370,20 +370,6 @@ TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
 
 // ---- a dropped line -----------------------------------------------------------------------------
 TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
-  auto shown = [this] {
-    std::string text;
-    stage.Each<Widget>([&](Widget& widget) {
-      if (dynamic_cast<Panel*>(&widget)) return;  // it shows nothing itself
-      const Object& object = widget.object;
-      const Vec2 place = object.WorldPosition();
-      text += object.Parent()->name + '/' + widget.Who();
-      for (float number : {place.x, place.y, object.scale.x, object.turn.z, widget.alpha}) {
-        text += ' ' + std::to_string(std::lround(number * 100));
-      }
-      text += '\n';
-    });
-    return text;
-  };
   auto deal = Deal("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
   auto four = Play(1, "4s 4c 4d 4h");
@@ -396,25 +382,14 @@ TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
   fired.mutable_bomb_info()->set_bomb_money(1000);
   const auto result = Result({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
 
-  const std::function<Routine()> course[] = {
+  const std::vector<std::function<Routine()>> course{
       [&] { return Table().Proc_StartSelectTurnCard(Pick()); }, [&] { return Table().Proc_SetGameStart(deal); },
       [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },   [&] { return Table().Proc_ResultTurn(four); },
       [&] { return Table().Proc_ResultTurn(fired); },           [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto back = Room(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
   back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
-  Run(Table().Proc_SetRoomInfo(back), 1s);
-  const std::string whole = shown();
-  for (Seconds moment = 0.4s; moment < 22s; moment += 0.9s) {
-    SCOPED_TRACE(moment.count());
-    for (auto& step : course) Table().AddProc(step());
-    stage.Advance(moment);
-    Table().StopProcedure(true);
-    Run(Table().Proc_SetRoomInfo(back), 0.1s);
-    EXPECT_EQ(shown(), whole);
-    stage.Advance(2s);
-    EXPECT_EQ(shown(), whole) << "and nothing comes later";
-  }
+  ExpectNothingLeftOf(course, back, 22s);
 }
 
 }  // namespace

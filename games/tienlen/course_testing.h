@@ -21,6 +21,37 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
     }
   }
 
+  // Drops the line at every moment of a course: the table shows what the room then tells, and nothing else.
+  void ExpectNothingLeftOf(const std::vector<std::function<Routine()>>& course, const Tienlen::RoomInfoReply& back,
+                           Seconds length) {
+    Run(Table().Proc_SetRoomInfo(back), 1s);
+    const std::string whole = All();
+    for (Seconds moment = 0.4s; moment < length; moment += 0.9s) {
+      SCOPED_TRACE(moment.count());
+      for (auto& step : course) Table().AddProc(step());
+      stage.Advance(moment);
+      Table().StopProcedure(true);
+      Run(Table().Proc_SetRoomInfo(back), 0.1s);
+      EXPECT_EQ(All(), whole);
+      stage.Advance(2s);
+      EXPECT_EQ(All(), whole) << "and nothing comes later";
+    }
+  }
+  std::string All() {  // that shows, and where
+    std::string text;
+    stage.Each<Widget>([&](Widget& widget) {
+      if (dynamic_cast<Panel*>(&widget)) return;  // it shows nothing itself
+      const Object& object = widget.object;
+      const Vec2 place = object.WorldPosition();
+      text += object.Parent()->name + '/' + widget.Who();
+      for (float number : {place.x, place.y, object.scale.x, object.turn.z, widget.alpha}) {
+        text += ' ' + std::to_string(std::lround(number * 100));
+      }
+      text += '\n';
+    });
+    return text;
+  }
+
   // The player sits on seat 2, as his number says.
   static Tienlen::RoomInfoReply Room(int type, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};

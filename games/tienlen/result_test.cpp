@@ -83,6 +83,27 @@ TEST_F(TienlenCourse, TheEndOfAHand) {
   }
 }
 
+TEST_F(TienlenCourse, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
+  for (int winner : {0, 1, 2, 3}) {
+    SCOPED_TRACE(winner);
+    Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+    const char* hand = "3s 4d 5h 6c 7c 8c 9d 10h Js 2s 2c 2d 2h";
+    Run(Table().Proc_SetGameStart(Deal(hand)), 4s);
+    auto result = Result({{winner, 1, 90'000, hand, 400}, {(winner + 1) % 4, 2, -90'000, "3c"}});
+    auto& twos = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
+    twos.erase(twos.begin(), twos.end() - 4);
+    Run(Table().Proc_ShowGameResult(result), 7s);
+    Picture("four-twos-" + std::to_string(winner));
+    const auto& left = Seat(winner).CardList();
+    ASSERT_EQ(left.size(), 9u);
+    for (size_t i = 0; i < left.size(); ++i) {
+      EXPECT_FALSE(left[i]->CanBeTouched()) << "the hand is over";
+      if (i) EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, 15) << i;
+    }
+    stage.Advance(15s);
+  }
+}
+
 TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
   struct Case {
     int players, boss;

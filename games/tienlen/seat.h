@@ -40,6 +40,7 @@ class TienlenPlayerUI : public PlayerUI {
   CardUI* RemoveThrowCard(const CardData& data);                                 // on its way to the table
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
+  void CloseGaps();  // in a hand that lies open, where some have gone to the table
   TienlenPlayerUIResultInfo& Result() const { return *result_; }
 
  protected:
@@ -48,6 +49,7 @@ class TienlenPlayerUI : public PlayerUI {
  private:
   static constexpr int fullHand = 13;
   void PlaceGain();  // and his badge: in a line over his cards, or where they were
+  Vec2 OpenPlace(size_t index) const;
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
   void OnCardMoveComplete(CardUI& card);
   void OnCardTouch(CardUI& card);

@@ -150,6 +150,16 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   return sorted.size() * OpenCardInterval + OpenCardEffectTime;
 }
 
+// The pile spreads towards the middle, from the lowest card on the left to the highest.
+Vec2 TienlenPlayerUI::OpenPlace(size_t index) const {
+  const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
+  return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), true);
+}
+
+void TienlenPlayerUI::CloseGaps() {
+  for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenPlace(i), 0.1s);
+}
+
 void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount) {
   CardUI& card = *cardList_[index];
   auto tell = [this, isPart, openCardCount](CardUI& opened) {
@@ -160,14 +170,11 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, 
     card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, 0s, {}, tell);
     return;
   }
-  // The pile spreads towards the middle, from the lowest card on the left to the highest.
-  const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
-  const int slot = static_cast<int>(isRight ? cardList_.size() - 1 - index : index);
   constexpr float openScale = 0.52f;
   if (!IsUser()) {  // his own ones open where they lie
     card.object.turn.z = 0;
     card.ScaleTo(openScale, 0.1s).After(delay);
-    card.MoveAnimation(GetCardPosition(slot, true), 0.1s, delay);
+    card.MoveAnimation(OpenPlace(index), 0.1s, delay);
   }
   card.OpenFlip(data, delay, tell);
 }

@@ -117,7 +117,7 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
     co_await 0.1s;
   }
   if (!cards.empty()) co_await 0.1s;
-  player->SyncCardListAndUI(true);
+  player->CloseGaps();
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);
   MakeRoom();

@@ -93,6 +93,31 @@ TEST_F(TienlenVSCourse, TheMissionFliesFromHolderToHolder) {
   EXPECT_EQ(flights, 2) << "whoever has it already keeps it";
 }
 
+TEST_F(TienlenVSCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
+  auto deal = Deal("3s 3h 3c 3d 9h");
+  deal.mutable_mission_info()->set_mission_type(92);
+  auto four = Play(1, "4s 4c 4d 4h");
+  four.add_add_bomb_cards(1);
+  four.set_mission_completer(1);
+  four.mutable_bomb_info()->set_bomb_sate(1);
+  four.mutable_bomb_info()->set_throw_seat_index(1);
+  four.mutable_bomb_info()->set_bomb_seat_index(2);
+  four.mutable_bomb_info()->set_multi(2);
+  auto fired = Play(2, "3s");
+  *fired.mutable_bomb_info() = four.bomb_info();
+  fired.mutable_bomb_info()->set_bomb_sate(2);
+  auto result = Result({{1, 1, 90'000, ""}, {2, 2, -90'000, "3c 3d"}});
+  result.set_boss_seat_index(1);
+  const std::vector<std::function<Routine()>> course{
+      [&] { return Table().Proc_SetGameStart(deal); }, [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },
+      [&] { return Table().Proc_ResultTurn(four); }, [&] { return Table().Proc_ResultTurn(fired); },
+      [&] { return Table().Proc_ShowGameResult(result); }};
+  auto back = Room(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
+  back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
+  back.mutable_room_info()->set_mission_seat_index(1);
+  ExpectNothingLeftOf(course, back, 35s);
+}
+
 TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char *name, *left;  // what the loser holds
@@ -110,6 +135,12 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
        26,
        3},
       {"all at once", "2c 2h", {{"2c", 8}, {"2h", 10}}, 0, 160, 4},
+      {"a whole hand that costs more than there is",
+       "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
+       {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2'000'000'000}},
+       0,
+       2'147'483'647,
+       4},
       {"more than there is", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 0, 2'147'483'647, 4},
   };
   for (const Case& each : cases) {
