@@ -29,7 +29,7 @@ LocalTime MakeDateTime(int64_t since, int utcHours) {
 }
 
 LocalTime VietnamNow() {
-  return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), 7);
+  return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), vietnam);
 }
 
 std::string ShowDate(LocalTime time) {
@@ -44,7 +44,7 @@ std::string ConvertTimeFromSecond(int seconds) {
 }
 
 std::string ConvertHourFromSeconds(int64_t since) {
-  LocalTime time = MakeDateTime(since, 7);
+  LocalTime time = MakeDateTime(since, vietnam);
   hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
   return engine::Format("{0}:{1}:{2}", TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()),
                         TwoDigits(clock.seconds().count()));

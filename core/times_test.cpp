@@ -18,8 +18,8 @@ TEST(Times, AreThoseOfVietnam) {
   EXPECT_EQ(at(24h * 20000 + 18h, 0min, 0s), "01:00:00");
   EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
   EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
-  EXPECT_EQ(MakeDateTime(0, 7), LocalTime(7h));
-  EXPECT_EQ(ShowDate(MakeDateTime(std::numeric_limits<int64_t>::max(), 7)), "31 - 12 - 9999  07:00");
+  EXPECT_EQ(MakeDateTime(0, vietnam), LocalTime(7h));
+  EXPECT_EQ(ShowDate(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnam)), "31 - 12 - 9999  07:00");
 }
 
 TEST(Digests, OfSignedRequests) {

@@ -109,7 +109,7 @@ void PopupMission::OnActive() {
 }
 
 void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
-  const auto reset = MakeDateTime(missions.time_daily_quest_reset() % 86'400 * 1000, 7);
+  const auto reset = MakeDateTime(missions.time_daily_quest_reset() % 86'400 * 1000, vietnam);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
   timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
   tabs_->OnBtnClick(Daily);

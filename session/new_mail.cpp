@@ -50,7 +50,6 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
 }
 
 bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
-  constexpr int vietnam = 7;
   constexpr Seconds usual = 6.9s;
   const Seconds interval(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
   const bool isTold =

@@ -190,7 +190,6 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
-    constexpr int vietnam = 7;
     rows.push_back({.mailSid = mail.mail_sid(),
                     .messageType = category,
                     .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
