@@ -25,9 +25,10 @@ struct AppOnline {
   ~AppOnline() { std::filesystem::remove_all(folder); }
 
   std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {  // with what the last one has kept
-    auto app = std::make_unique<AppDriver>(
-        AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder}, [this] { Pace(); });
-    app->saved = [&screen = app->GetScreen()](const std::string& name) {  // PLAZIO_PICTURES=FOLDER: where it stands still
+    auto app = std::make_unique<AppDriver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder},
+                                           [this] { Pace(); });
+    // PLAZIO_PICTURES=FOLDER keeps a picture of where it stands still.
+    app->saved = [&screen = app->GetScreen()](const std::string& name) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
         screen.Save(std::string(pictures) + "/stuck.png");
     };
