@@ -37,6 +37,7 @@ static PopupMessage* ShowMessage(const std::string& title, const std::string& me
 void PopupUtil::Tell(const std::string& text, Action onOK) {
   ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
 }
+void PopupUtil::TellError(Action onOK) { Tell(Translate("@Lobby_CommonErrorMessage"), std::move(onOK)); }
 void PopupUtil::AskToQuit() {
   ShowMessagePopup(
       Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),

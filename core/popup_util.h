@@ -27,6 +27,7 @@ struct PopupUtil {
 
   using Action = PopupSimple::Action;
   static void Tell(const std::string& text, Action onOK = {});  // a notice, translated already
+  static void TellError(Action onOK = {});                      // that something went wrong
   static void AskToQuit();                                      // the app, when the back key leads nowhere else
   // One button, or two. All texts are translated already; an empty caption leaves the button's own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);

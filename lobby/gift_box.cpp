@@ -124,7 +124,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   request.add_mail_sids(mailSid);
   const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request, By::Send);
   if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
-    if (answer) PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+    if (answer) PopupUtil::TellError();
     co_await Reconnected();
     giftBoxItemList_.clear();
     ReqMailBox();

@@ -146,7 +146,7 @@ void LobbySceneManager::ReqEnterApp() {
 void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   if (reply.result() != Common::EnterAppRes::SUCCESS) {
     entering_.End();
-    return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"), WhileAlive([this] { ReqEnterApp(); }));
+    return PopupUtil::TellError(WhileAlive([this] { ReqEnterApp(); }));
   }
   appEntered();
   GetTopPopup();
@@ -217,7 +217,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
   changingChannel_.End();
   if (reply.ret_code() != 0) {
     Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
-    return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+    return PopupUtil::TellError();
   }
   ShowInLobbyUI();
   if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGoldRankingTab();

@@ -244,7 +244,7 @@ void LobbyMission::Finish(int64_t gold, const Common::UserCurrencyInfoReply& cur
                                 Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
                                 Translate("@Popup_Close"), nullptr);
   } else {
-    PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+    PopupUtil::TellError();
   }
   if (currency.has_user_currency_info()) {
     MyInfo::Instance().UpdateUserCurrencyInfo(currency.user_currency_info());

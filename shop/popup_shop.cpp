@@ -149,9 +149,7 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     text = "@PopupBuyZirbel_BuySuccess";
     serialNumberInput_->value.clear();
     cardNumberInput_->value.clear();
-    if (reply.has_user_currency_info()) {
-      TakeCurrency(reply.user_currency_info());
-    }
+    if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
   } else if (reply.res() == Reply::WRONG_NUMBER) {
     text = "@PopupBuyZirbel_BuyFail_WrongInput";
   } else if (reply.res() == Reply::CONSUMED_NUMBER) {

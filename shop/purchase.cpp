@@ -153,9 +153,7 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
   }
   const auto& reply = *answer;
   const bool isDone = reply.res() == Common::ConsumeReply::SUCCESS;
-  if (isDone && reply.has_user_currency_info()) {
-    TakeCurrency(reply.user_currency_info());
-  }
+  if (isDone && reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
   if (!isDone) Logger::Error("ConsumeReply RetCode = " + MemberName(reply.res()));
   if (!credited.empty()) PopupUtil::Tell(Translate(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail"));
 }

@@ -34,7 +34,7 @@ Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMai
       PopupUtil::Tell(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
                                 : Format(Translate("@PopupSendMessage_SuccessSend"), receiver.nickName));
       break;
-    case Reply::RET_FAIL: TellError(); break;
+    case Reply::RET_FAIL: PopupUtil::TellError(); break;
     case Reply::RET_ALREADY_REQUEST: PopupUtil::Tell(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
     case Reply::RET_MESSAGE_BLOCK_USER:
       PopupUtil::Tell(Translate(isRequest ? "@PopupPlayerInfo_FailAddFriend" : "@PopupSendMessage_FailSend"));
@@ -77,7 +77,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
     case Reply::RET_FAIL:
     case Reply::RET_ALREADY_GIFT:
       Logger::Error("SendGoldGiftReply RetCode = " + MemberName(reply->ret_code()));
-      TellError();
+      PopupUtil::TellError();
       break;
     default: break;
   }

@@ -19,9 +19,6 @@ class PlayerRequests : public Component {
   }
   void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) { Start(SendGoldGift(receiver, gold)); }
 
- protected:
-  static void TellError() { PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage")); }
-
  private:
   Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category, std::string message);
   Routine SendGoldGift(UserDetailInfo receiver, int64_t gold);

@@ -249,7 +249,7 @@ Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   const auto reply = co_await Ask<Common::DeleteMailReply>(request, By::Send);
   if (!reply) co_return LookAgain();
   if (reply->mail_sids().empty()) {
-    TellError();
+    PopupUtil::TellError();
     co_return LookAgain();
   }
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
@@ -262,7 +262,7 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
   if (!reply) co_return LookAgain();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
-    TellError();
+    PopupUtil::TellError();
     co_return LookAgain();
   }
   PopupUtil::Tell(Translate("@PopupFriend_AcceptFriend"),
@@ -292,7 +292,7 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
       break;
     case Reply::RET_BLOCK_USER: PopupUtil::Tell(Translate("@PopupMessage_AlreadyBlock")); break;
     case Reply::NONE:
-    case Reply::RET_FAIL: TellError(); break;
+    case Reply::RET_FAIL: PopupUtil::TellError(); break;
     default: break;
   }
 }

@@ -56,7 +56,7 @@ static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
   if (!reply) co_return;
   if (reply->result() != Reply::SUCCESS) {
     Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + MemberName(reply->result()));
-    PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+    PopupUtil::TellError();
   } else if (auto* popup = PopupUtil::ShowPopup<PopupInviteFacebookFriends>()) {
     popup->SetPopupInfo(reply->info(), reply->today_invitation_count());
   }
@@ -144,7 +144,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
     case Reply::DAY_REWARD_LIMIT_OVER: PopupUtil::Tell(Translate("@PopupInviteFacebook_DayLimit")); break;
     default:
       Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + MemberName(reply->result()));
-      PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+      PopupUtil::TellError();
   }
 }
 

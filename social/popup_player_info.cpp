@@ -269,7 +269,7 @@ Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
     case Reply::RET_OK: object.Get<PopupPlayerInfo>()->AddLikeCount(); break;
     case Reply::RET_ALREADY_LIKE: PopupUtil::Tell(Translate("@PopupPlayerInfo_FailUpdateLikeCount")); break;
     case Reply::NONE:
-    case Reply::RET_FAIL: TellError(); break;
+    case Reply::RET_FAIL: PopupUtil::TellError(); break;
     default: break;
   }
 }

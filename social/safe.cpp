@@ -213,9 +213,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
       break;
     case Reply::RET_MAX_USE_COUNT: tell("@PopupSafe_MaxUseCount"); break;
     case Reply::RET_MAX_GOLD_BALANCE_ALLOW: tell("@PopupSafeBox_MaxGoldBalanceAllowNoice"); break;
-    default:
-      Logger::Error("UpdateSafeMoneyReply RetCode = " + MemberName(reply.ret_code()));
-      tell("@Lobby_CommonErrorMessage");
+    default: TellUnexpected(reply);
   }
 }
 

@@ -1,13 +1,11 @@
 #include "social/safe_password.h"
 
 #include "core/my_info.h"
-#include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 #include "session/account_popups.h"
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "social/safe.h"
-#include "toolkit/logger.h"
 #include "widgets/notice.h"
 
 namespace plazio {
@@ -17,11 +15,6 @@ COMPONENT(PopupSafeChangePassword)
 COMPONENT(PopupSafeForgotPassword)
 
 namespace {
-
-template <class Reply> void TellUnexpected(const Reply& reply) {
-  Logger::Error(WireName<Reply>() + " RetCode = " + MemberName(reply.ret_code()));
-  PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
-}
 
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
   FacebookTrackingManager::LogPlazioEvent("Open Safebox", how);

@@ -1,11 +1,19 @@
 // The way into the safe: its password is made, asked for, changed or replaced.
 #pragma once
 #include "core/popup_button.h"
+#include "core/popup_util.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "protocol/message.h"
 #include "social/safe_pin.h"
+#include "toolkit/logger.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
+
+template <class Reply> void TellUnexpected(const Reply& reply) {  // that the safe has failed, and in the log how
+  Logger::Error(WireName<Reply>() + " RetCode = " + MemberName(reply.ret_code()));
+  PopupUtil::TellError();
+}
 
 class PopupSafePassword : public PopupBase {
  public:

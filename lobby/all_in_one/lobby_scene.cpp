@@ -169,7 +169,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   entering_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
     TakeBackTienlenChange();
-    return PopupUtil::Tell(Translate("@Lobby_CommonErrorMessage"));
+    return PopupUtil::TellError();
   }
   if (!isChangingTienlenGameType_) {
     TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
