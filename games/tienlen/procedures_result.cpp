@@ -1,7 +1,6 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
 #include "core/app_build.h"
 #include "games/tienlen/procedures.h"
-#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -27,7 +26,6 @@ void TienlenProcedureManager::OfferStart() {
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
-  if (message.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
   const TienlenResult result = SplitResult(message);
   const bool isDraw = result.all.size() > 1 && result.losers.empty();
   co_await 1s;

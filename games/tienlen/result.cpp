@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "games/tienlen/rules_codes.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -12,6 +13,7 @@ TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
 
 TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
   TienlenResult result;
+  if (message.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
   result.bossIndex = message.boss_seat_index();
   result.all.assign(message.game_result_infos().begin(), message.game_result_infos().end());
   std::ranges::stable_sort(result.all, {}, &Tienlen::GameResultInfo::rank);
