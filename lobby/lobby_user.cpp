@@ -9,6 +9,7 @@
 #include "lobby/lobby_scene.h"
 #include "lobby/top_bottom.h"
 #include "lobby/vip.h"
+#include "protocol/numbers.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
 
@@ -95,7 +96,7 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
   if (change == 0) return;
   isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
-  PopupUtil::Tell(Format(Translate(key), ToMoneyString(std::abs(change))));
+  PopupUtil::Tell(Format(Translate(key), ToMoneyString(std::max(change, Multiplied(change, -1)))));
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

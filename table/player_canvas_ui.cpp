@@ -103,7 +103,8 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
     const int remaining = ToWhole(maxTime - passed);
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
     timerGauge_->picture = remaining < 5 ? "turn-arc-late" : "turn-arc";
-    if (turnPlate_ && isOnTurn_ && std::exchange(shown, remaining) != remaining) turnPlate_->ShowTurn(remaining + 1);
+    if (turnPlate_ && isOnTurn_ && std::exchange(shown, remaining) != remaining)
+      turnPlate_->ShowTurn(Sum(remaining, 1));
     if (remaining < ticks) {
       ticks = remaining;
       SoundManager::PlaySound("e_Timer");

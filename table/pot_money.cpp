@@ -1,6 +1,7 @@
 #include "table/pot_money.h"
 
 #include "core/money.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 
@@ -15,7 +16,7 @@ void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
   currentValue_ = std::exchange(nextValue_, nextValue);
   auto each = [this, from = currentValue_, nextValue](float part) {
-    NormalActionUpdate(from + static_cast<int64_t>(static_cast<double>(nextValue - from) * part));
+    NormalActionUpdate(ToWhole<int64_t>(std::lerp(double(from), double(nextValue), double(part))));
   };
   run_ = Slide(*this, this, each, Seconds(duration)).Then([this, nextValue] { FinalActionUpdate(nextValue); });
 }

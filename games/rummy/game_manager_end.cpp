@@ -9,6 +9,7 @@
 #include "games/rummy/network.h"
 #include "games/rummy/results.h"
 #include "games/rummy/table.h"
+#include "protocol/numbers.h"
 #include "session/tracking.h"
 
 namespace plazio {
@@ -97,7 +98,7 @@ Routine RummyGameManager::MoveChips(Results results) {
   std::map<int, int64_t> stakes;
   for (auto& result : results) {
     const int seat = Table().GetServerSeatPos(result.playerid());
-    if (seat >= 0 && result.changeamount() < 0) stakes[seat] = -result.changeamount();
+    if (seat >= 0 && result.changeamount() < 0) stakes[seat] = Multiplied(result.changeamount(), -1);
   }
   const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());
   RummyChipController& chips = *RummyChipController::Share();

@@ -134,7 +134,7 @@ Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
   if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
   if (!net) co_return;
   changeMoneyEffect_->SetActive(true);
-  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : "-" + ToMoneyString(-net);
+  lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
   lbChangeMoney_->colour = net > 0 ? gain : loss;
 }
 
@@ -142,7 +142,7 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
-  PopupUtil::Tell(Format(text, ToMoneyString(std::abs(net))));
+  PopupUtil::Tell(Format(text, ToMoneyString(std::max(net, Multiplied(net, -1)))));
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
