@@ -1,4 +1,4 @@
-// Numbers from outside, which may be anything. What is beyond a type is held to its ends, so no sum or product turns round.
+// Numbers from outside, which may be anything. What is beyond a type is held to its ends: nothing turns round.
 #pragma once
 #include <charconv>
 #include <cmath>

@@ -34,7 +34,7 @@ const std::map<LoginState, const char*> signals{{LoginState::WaitForLoadConfig, 
 
 void LoginSceneManager::AwakeEx() {
   Logger::Info("device " + GetDeviceUniqueGUID());  // as the server knows this run of the app
-  MyInfo::Instance().isInitialized = false;  // whoever signs in now has yet to be told of
+  MyInfo::Instance().isInitialized = false;         // whoever signs in now has yet to be told of
   StopReconnect();
 }
 

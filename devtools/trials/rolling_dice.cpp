@@ -77,7 +77,7 @@ void TestRollingDice::onLeftClickMouseDown() {
     const Vec3 force{either(), RandomBetween(1800.f, 1900.f), either()};
     auto any = [] { return RandomBetween(-1.f, 1.f); };
     body.pose = body.pose * Turn3::About({any(), any(), any()}, RandomBetween(0.f, 360.f));  // as it lay in the hand
-    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from its middle
+    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};             // from its middle
     body.Push(arm, force * (pushTime / mass));
     body.spin = body.spin * std::min(1.f, fastest / Length(body.spin));
     body.gravity = DiceBody().gravity;
