@@ -154,7 +154,12 @@ struct StoreTest : SceneTest {};
 
 TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
   std::string answer = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
-  TestServer web([&](const TestRequest&) { return TestServer::Page(answer); });
+  std::atomic<int> asked = 0;
+  TestServer web([&](const TestRequest&) {
+    std::string page = TestServer::Page(answer);
+    ++asked;
+    return page;
+  });
   SimulatedTavenrix sdk(web.url);
   auto& store = *Show("<PurchaseNetworkUtil/>").Get<PurchaseNetworkUtil>();
   std::string told;
@@ -168,6 +173,7 @@ TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
   };
   EXPECT_EQ(ask(), "USD");
   EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
+  Check("what the store asks by itself", [&] { return asked == 2; });
   answer = "?";
   ExpectError("Get list failed. error is ");
   EXPECT_TRUE(ask().starts_with("Get list failed. error is "));
