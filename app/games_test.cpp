@@ -80,19 +80,22 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
   }
   // The table shows who sits there, and what the portal has booked, before the next hand takes its bets.
   void ExpectEqualTables() {
-    auto isShown = [&] {
-      const PlayerManager& shown = *ProcedureManager::Instance()->PlayerManagerInst;
+    std::string shown, held;
+    auto areEqual = [&] {
+      const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
       const auto& seats = Seat().room->seats;
+      shown = "gold " + std::to_string(table.User().player.gameMoney);
+      held = "gold " + std::to_string(portal.hall.accounts.Find(Player().account)->gold);
       for (int index = 0; index < int(seats.size()); ++index) {
-        const PlayerCanvasUI* seat = shown.GetPlayerUI(index);
-        if (!!seat != !!seats[index]) return false;
-        if (seat && seat->player.nickname != seats[index]->player.nickname) return false;
+        const PlayerCanvasUI* seat = table.GetPlayerUI(index);
+        shown += ", " + (seat ? seat->player.nickname.raw : "");
+        held += ", " + (seats[index] ? seats[index]->player.nickname : "");
       }
-      return shown.User().player.gameMoney == portal.hall.accounts.Find(Player().account)->gold;
+      return shown == held;
     };
     const double end = RealTime() + 30;  // of two, penalties are counted up one after the other
-    while (app->IsAtTable() && Seat() && ProcedureManager::Instance() && !isShown()) {  // rummy keeps its seats itself
-      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "the table is not what the portal holds";
+    while (app->IsAtTable() && Seat() && ProcedureManager::Instance() && !areEqual()) {  // rummy keeps its seats itself
+      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "shown: " << shown << "\nheld:  " << held;
       app->Frame();
     }
   }
