@@ -203,10 +203,8 @@ bool RummyGame::Rummy(std::vector<RummyMeld>& melds, RummyCards& layoffs) {
 static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
 std::vector<int> RummyGame::BestFirst() const {
-  std::vector<int> seats;
-  for (int seat = 0; seat < seatCount; ++seat) {
-    if (hands[seat].plays) seats.push_back(seat);
-  }
+  std::vector<int> seats{turn};  // whoever had his last turn first: with equal points he stands before the others
+  while (std::ssize(seats) < CountPlayers()) seats.push_back(Next(seats.back()));
   const auto key = [&](int seat) {
     const Hand& hand = hands[seat];
     return std::tuple(seat != rummy, hand.laidDown.empty(), Points(hand));

@@ -113,6 +113,18 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
   }
 }
 
+TEST_F(RummyGameTest, WithEqualPointsWhoeverLaidDownFirstWins) {
+  Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
+  for (int seat : {0, 1}) {
+    game.hands[seat].cards = Cards("7c");
+    game.hands[seat].laidDown = {{Kimbo::SET, Cards("9c 9d 9h")}};
+  }
+  for (int first : {0, 1}) {
+    game.turn = first;  // it comes back to him when the hand is over
+    EXPECT_EQ(game.Settle(-1, 1)[0].seat, first);
+  }
+}
+
 // Whoever plays and takes: every hand ends, no card is lost or doubled, and the best one pays nothing.
 TEST_F(RummyGameTest, AnyHandEnds) {
   std::mt19937 random(7);
