@@ -161,17 +161,17 @@ void RummyTable::Turn(double extra) {
 
 void RummyTable::PlayFor() {
   const bool isBot = room_.seats[game_.turn]->IsBot();
+  const RummyGame::Hand& hand = game_.hands[game_.turn];
+  auto call = isBot ? FindRummy(hand.cards, hand.stolenMelds, game_.isChainable) : std::nullopt;
+  if (call && game_.Rummy(*call)) return EndByRummy(*call);
   if (game_.step == RummyGame::Step::Draw) {
     const int owner = game_.lastDiscarder;
     const auto taken = isBot ? game_.Steal(ChoosePartners(game_)) : std::nullopt;
     return taken ? HasTaken(*taken, owner) : TakeCard();
   }
-  const RummyGame::Hand& hand = game_.hands[game_.turn];
   std::vector<RummyMeld> melds = ChooseMelds(hand);
-  RummyCards layoffs = ChooseLayoffs(game_, melds);
-  if (isBot && game_.Rummy(melds, layoffs)) return EndByRummy(melds, layoffs);
   if (game_.LayDown(melds)) TellMelds(melds);
-  layoffs = ChooseLayoffs(game_, {});
+  RummyCards layoffs = ChooseLayoffs(game_);
   if (game_.LayOff(layoffs)) TellLayoffs(layoffs);
   if (hand.cards.empty()) {
     game_.EndTurn();
@@ -284,18 +284,17 @@ void RummyTable::FinishEmptyHand(int seat) {  // he has nothing to discard
 }
 
 void RummyTable::CallRummy(int seat, const Kimbo::RummyUserRummyReq& wish) {
-  std::vector<RummyMeld> melds(wish.rummycheck().begin(), wish.rummycheck().end());
-  RummyCards layoffs = Read(wish.cardslayoff());
-  const bool isGranted = IsOnTurn(seat) && game_.Rummy(melds, layoffs);
+  RummyCall call{{wish.rummycheck().begin(), wish.rummycheck().end()}, Read(wish.cardslayoff())};
+  const bool isGranted = IsOnTurn(seat) && game_.Rummy(call);
   Answer<Kimbo::RummyUserRummyRes>(isGranted);
-  if (isGranted) EndByRummy(melds, layoffs);
+  if (isGranted) EndByRummy(call);
 }
 
-void RummyTable::EndByRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffs) {
+void RummyTable::EndByRummy(const RummyCall& call) {
   Kimbo::RummyPlayerRummyNoti notice;
   notice.set_playerid(IdOf(game_.turn));
-  Fill(*notice.mutable_rummymelds(), melds);
-  Fill(*notice.mutable_cardslayoff(), layoffs);
+  Fill(*notice.mutable_rummymelds(), call.melds);
+  Fill(*notice.mutable_cardslayoff(), call.layoffs);
   Tell(notice);
   GoOn();
 }

@@ -48,7 +48,7 @@ class RummyTable : public Table {
   void HasTaken(const RummyCard& card, int owner);  // a discard
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
-  void EndByRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffs);
+  void EndByRummy(const RummyCall& call);
   void Throw(const RummyCard& card);
   void GoOn();  // after a discard
   void FinishEmptyHand(int seat);

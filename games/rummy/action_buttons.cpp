@@ -95,21 +95,11 @@ bool RummyActionButtonsController::IsCanEditMeld() {
 }
 
 bool RummyActionButtonsController::IsCanRummy() {
-  constexpr size_t cardsInHand = 9;
-  rummyMelds_.clear();
-  rummyLayoffCards_.clear();
   RummyCards cards = cachedCards_.empty() ? Hand().GetUnmeldCardlist() : cachedCards_;  // he need not pick them all
   const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
   if (last && IsThreeWith(last->info, cachedCards_)) cards.push_back(last->info);
-  size_t count = 0;
-  for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, Hand().GetStolenMelds())) {
-    rummyMelds_.push_back(meld);
-    count += meld.rummyCards.size();
-    if (!Game().IsChainable()) continue;
-    count += layoffable.size();
-    rummyLayoffCards_.insert(rummyLayoffCards_.end(), layoffable.begin(), layoffable.end());
-  }
-  return count >= cardsInHand;
+  rummy_ = FindRummy(cards, Hand().GetStolenMelds(), Game().IsChainable());
+  return rummy_.has_value();
 }
 
 bool RummyActionButtonsController::IsCanLayDown() {
@@ -117,9 +107,10 @@ bool RummyActionButtonsController::IsCanLayDown() {
   melds_.clear();
   layoffCards_.clear();
   if (!Game().IsAbleToLaydown()) return false;
-  if (Hand().IsHaveStolenRummy()) return true;
   const bool mayLayOff = Game().IsChainable() && Hand().GetNumberOfCardsInHand() <= mostToLayOff;
-  if (cachedCards_.empty()) {
+  if (Hand().IsHaveStolenRummy()) {
+    melds_ = Hand().GetStolenMelds();
+  } else if (cachedCards_.empty()) {
     melds_ = Hand().HightLightAllMelds();
     if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   } else {
@@ -127,6 +118,7 @@ bool RummyActionButtonsController::IsCanLayDown() {
     melds_ = GetAllMeldOfList(rest, false, false);
     if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().LaydownedMelds());
   }
+  if (!Game().IsChainable()) Hand().HightLightLooseCards(melds_);
   return !melds_.empty() || !layoffCards_.empty();
 }
 
@@ -153,12 +145,11 @@ void RummyActionButtonsController::RequestDiscardCard() {
 
 void RummyActionButtonsController::RequestRummy() {
   if (cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD) Game().RequestStealCard(cachedCards_);
-  Game().RequestRummy(rummyMelds_, rummyLayoffCards_);
+  if (rummy_) Game().RequestRummy(*rummy_);
 }
 
 void RummyActionButtonsController::RequestLaydownCards() {
   if (!seatController_) return;
-  if (const auto stolen = Hand().GetStolenMelds(); !stolen.empty()) return Game().RequestLayDown(stolen);
   if (!melds_.empty()) {
     layDown_.Stop();  // pressed again: he is asked again
     layDown_ = Start(LayDownChosen(melds_));
@@ -168,21 +159,16 @@ void RummyActionButtonsController::RequestLaydownCards() {
 }
 
 Routine RummyActionButtonsController::LayDownChosen(std::vector<RummyMeld> melds) {
-  std::vector<RummyMeld> chosen;
-  bool isAsked = false;
-  for (std::vector<RummyMeld> left = melds; !left.empty();) {
-    const RummyMeld last = left.back();
-    left.pop_back();
-    const auto partner = std::ranges::find(left, last.conflictId, &RummyMeld::conflictId);
-    if (last.conflictId.empty() || partner == left.end()) continue;
-    const bool isSet = partner->type == Kimbo::SET;
-    isAsked = true;
-    const auto answer = co_await RummyPickerController::Share()->Ask(isSet ? *partner : last, isSet ? last : *partner,
-                                                                     Seconds(Game().GetCurrentRemainTurnTime()));
-    if (!answer) co_return;
-    chosen.push_back(*answer);
+  if (const auto conflicts = GetConflicts(melds); !conflicts.empty()) {
+    melds.clear();
+    for (const auto& [set, run] : conflicts) {
+      const auto answer =
+          co_await RummyPickerController::Share()->Ask(set, run, Seconds(Game().GetCurrentRemainTurnTime()));
+      if (!answer) co_return;
+      melds.push_back(*answer);
+    }
   }
-  Game().RequestLayDown(isAsked ? chosen : melds);
+  Game().RequestLayDown(Game().IsChainable() ? melds : Hand().HightLightLooseCards(melds));
 }
 
 // ---- gestures -----------------------------------------------------------------------------------

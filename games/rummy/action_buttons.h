@@ -45,8 +45,9 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   Ref<RummySeatController> seatController_;
   RummyCardUIs cachedCardUIs_;  // picked
   RummyCards cachedCards_;
-  std::vector<RummyMeld> melds_, rummyMelds_;
-  RummyCards layoffCards_, rummyLayoffCards_;
+  std::vector<RummyMeld> melds_;
+  RummyCards layoffCards_;
+  std::optional<RummyCall> rummy_;
   Running layDown_;
   Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
       editMeldButton_;

@@ -165,6 +165,18 @@ TEST_F(RummyCourse, WhatThePlayerMayDo) {
   EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
 }
 
+TEST_F(RummyCourse, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
+  for (const bool isChainable : {true, false}) {
+    Enter(Room(isChainable ? 0 : 1));
+    Deal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
+    while (Game().RemainDeckCards() > 3) Draw("3");
+    Turn("2", DISCARD);
+    EXPECT_TRUE(CanPress("laydownButton"));
+    const RummyCardUI* last = Table().GetUserSeat().Hand().Find("seven_heart");
+    EXPECT_EQ(last->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY, !isChainable);
+  }
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");

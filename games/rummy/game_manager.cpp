@@ -115,10 +115,10 @@ void RummyGameManager::RequestLayOff(const RummyCards& cards) {
   BrovikNetworkSender::Send(request);
 }
 
-void RummyGameManager::RequestRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffCards) {
+void RummyGameManager::RequestRummy(const RummyCall& call) {
   Kimbo::RummyUserRummyReq request;
-  Fill(*request.mutable_rummycheck(), melds);
-  Fill(*request.mutable_cardslayoff(), layoffCards);
+  Fill(*request.mutable_rummycheck(), call.melds);
+  Fill(*request.mutable_cardslayoff(), call.layoffs);
   BrovikNetworkSender::Send(request);
 }
 

@@ -45,7 +45,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void RequestStealCard(RummyCards cards);  // that make a meld with the last discard
   void RequestLayDown(const std::vector<RummyMeld>& melds);
   void RequestLayOff(const RummyCards& cards);
-  void RequestRummy(const std::vector<RummyMeld>& melds, const RummyCards& layoffCards);
+  void RequestRummy(const RummyCall& call);
   void RequestEditRummy(const RummyCards& cards);
 
   // ---- what the server tells

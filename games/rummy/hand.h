@@ -78,6 +78,7 @@ class RummySeatCardsUI : public Component {
   RummyCards HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds);
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
   std::vector<RummyMeld> HightLightAllMelds();
+  std::vector<RummyMeld> HightLightLooseCards(std::vector<RummyMeld> melds);  // that these take along; now with them
   void UnHightLightAllCards();
   RummyCardUIs GetAllHightLightCards() const;  // in held melds
 

@@ -239,4 +239,11 @@ std::vector<RummyMeld> RummySeatCardsUI::HightLightAllMelds() {
   return melds;
 }
 
+std::vector<RummyMeld> RummySeatCardsUI::HightLightLooseCards(std::vector<RummyMeld> melds) {
+  for (const RummyCard& info : AddLooseCards(melds, GetListCardFromIDs(cardsInfo_))) {
+    if (RummyCardUI* card = Find(info.GetCardId())) card->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
+  }
+  return melds;
+}
+
 }  // namespace plazio

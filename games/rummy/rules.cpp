@@ -141,6 +141,48 @@ RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydowne
   return layoffable;
 }
 
+std::vector<std::pair<RummyMeld, RummyMeld>> GetConflicts(std::vector<RummyMeld> melds) {
+  std::vector<std::pair<RummyMeld, RummyMeld>> conflicts;
+  while (!melds.empty()) {
+    const RummyMeld last = melds.back();
+    melds.pop_back();
+    const auto partner = std::ranges::find(melds, last.conflictId, &RummyMeld::conflictId);
+    if (last.conflictId.empty() || partner == melds.end()) continue;
+    const bool isSet = partner->type == Kimbo::SET;
+    conflicts.emplace_back(isSet ? *partner : last, isSet ? last : *partner);
+  }
+  return conflicts;
+}
+
+RummyCards AddLooseCards(std::vector<RummyMeld>& melds, const RummyCards& hand) {
+  RummyCards loose = CardsOutside(melds, hand);
+  GetAllMeldOfList(loose, false, false);
+  const RummyCards added = GetLayoffableCards(loose, melds);
+  for (const RummyCard& card : added) {
+    std::ranges::find_if(melds, [&](const RummyMeld& meld) {
+      return IsCanMakeRummyWith(card, meld.rummyCards);
+    })->rummyCards.push_back(card);
+  }
+  return added;
+}
+
+size_t RummyCall::CountCards(bool isChainable) const {
+  if (!isChainable) return melds.size() * smallestMeld;
+  size_t count = layoffs.size();
+  for (const RummyMeld& meld : melds) count += meld.rummyCards.size();
+  return count;
+}
+
+std::optional<RummyCall> FindRummy(RummyCards cards, const std::vector<RummyMeld>& stolenMelds, bool isChainable) {
+  RummyCall call;
+  for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, stolenMelds)) {
+    call.melds.push_back(meld);
+    if (isChainable) call.layoffs.insert(call.layoffs.end(), layoffable.begin(), layoffable.end());
+  }
+  if (call.CountCards(isChainable) < cardsForRummy) return {};
+  return call;
+}
+
 RummyCards GetSortedCardList(const RummyCards& cards) {
   RummyCards sorted, left = cards;
   for (const RummyMeld& meld : GetAllMeldOfList(left, false, false)) {

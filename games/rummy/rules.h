@@ -1,6 +1,8 @@
 // Rummy: which cards are melds, which melds a hand holds, what can be laid off, and in which order a hand is shown.
 // A meld has three cards or more: a set of one rank, or a run of one suit in which the ace is low.
 #pragma once
+#include <optional>
+
 #include "games/rummy/rules_cards.h"
 
 namespace plazio {
@@ -30,6 +32,22 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
 
 // Cards that extend melds on the table, in the order in which they can be laid off; they are taken out of `cards`.
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);
+
+// ---- what the player, a bot and the clock do alike
+// Of melds that are to be laid down: the set and the run of each two that need the same card. Only one of them can go.
+std::vector<std::pair<RummyMeld, RummyMeld>> GetConflicts(std::vector<RummyMeld> melds);
+// Where nothing can be laid off, melds that go take along the cards of the hand that extend them and are in no other
+// meld: later they would count. Returns these cards.
+RummyCards AddLooseCards(std::vector<RummyMeld>& melds, const RummyCards& hand);
+
+struct RummyCall {  // what somebody ends the hand with
+  std::vector<RummyMeld> melds;
+  RummyCards layoffs;  // that extend them
+  // Three of each meld and, where cards can be laid off, all the others.
+  size_t CountCards(bool isChainable) const;
+};
+constexpr size_t cardsForRummy = 9;
+std::optional<RummyCall> FindRummy(RummyCards cards, const std::vector<RummyMeld>& stolenMelds, bool isChainable);
 
 RummyCards GetSortedCardList(const RummyCards& cards);  // melds, then pairs and neighbours, then the rest
 RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);

@@ -1,16 +1,29 @@
 #include "games/rummy/rules_bot.h"
 
+#include <numeric>
+
 namespace plazio {
 
+static int PointsOf(const std::vector<RummyMeld>& melds) {
+  return std::accumulate(melds.begin(), melds.end(), 0, [](int sum, auto& meld) { return sum + meld.GetPoints(); });
+}
+
 std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand) {
-  RummyCards cards = hand.cards;
-  std::vector<RummyMeld> melds;
-  for (auto& [meld, layoffable] : GetAllMeldsOf(cards, hand.stolenMelds)) {
-    RummyMeld whole = meld;
-    whole.rummyCards.insert(whole.rummyCards.end(), layoffable.begin(), layoffable.end());
-    melds.push_back(whole);
+  RummyCards left = hand.cards;
+  std::vector<std::vector<RummyMeld>> ways{hand.stolenMelds.empty() ? GetAllMeldOfList(left, true, true)
+                                                                    : hand.stolenMelds};
+  if (const auto conflicts = GetConflicts(ways[0]); !conflicts.empty()) {
+    ways = {{conflicts[0].first}, {conflicts[0].second}};
   }
-  return melds;
+  std::vector<RummyMeld> best;
+  for (std::vector<RummyMeld>& melds : ways) {
+    if (melds.empty()) continue;
+    AddLooseCards(melds, hand.cards);
+    const auto further = ChooseMelds({.cards = CardsOutside(melds, hand.cards)});
+    melds.insert(melds.end(), further.begin(), further.end());
+    if (PointsOf(melds) > PointsOf(best)) best = melds;
+  }
+  return best;
 }
 
 static size_t CountOthers(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld
@@ -43,11 +56,9 @@ RummyCards ChoosePartners(const RummyGame& game) {
   return best;
 }
 
-RummyCards ChooseLayoffs(const RummyGame& game, const std::vector<RummyMeld>& melds) {
-  RummyCards left = CardsOutside(melds, game.hands[game.turn].cards);
-  std::vector<RummyMeld> table = game.MeldsOnTable();
-  table.insert(table.end(), melds.begin(), melds.end());
-  return GetLayoffableCards(left, table);
+RummyCards ChooseLayoffs(const RummyGame& game) {
+  RummyCards left = game.hands[game.turn].cards;
+  return GetLayoffableCards(left, game.MeldsOnTable());
 }
 
 std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds) {

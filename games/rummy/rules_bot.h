@@ -5,10 +5,11 @@
 
 namespace plazio {
 
-std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand);  // that he would lay down
-RummyCards ChoosePartners(const RummyGame& game);                 // for the last discard; none: he draws
-// What is left beside these melds and fits to them, or to others on the table.
-RummyCards ChooseLayoffs(const RummyGame& game, const std::vector<RummyMeld>& melds);
+RummyCards ChoosePartners(const RummyGame& game);  // for the last discard; none: he draws
+// What a player lays down who picks nothing and goes on until no meld is left. Of a set and a run that need the same
+// card he takes the one that rids him of more points in the end.
+std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand);
+RummyCards ChooseLayoffs(const RummyGame& game);
 
 // The highest card outside the melds that the hand can make; when there is none, the highest that may go, if any.
 std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds);

@@ -5,7 +5,7 @@ namespace plazio {
 namespace {
 
 constexpr int drawsOfEach = 4;
-constexpr size_t rummyCards = 9, mostToLayOff = 8;
+constexpr size_t cardsOfEach = 9, mostToLayOff = 8;
 
 // The cards as they lie in the hand. None: one of them is not there, or is named twice.
 std::optional<RummyCards> FindIn(RummyCards hand, const RummyCards& named) {
@@ -64,7 +64,7 @@ void RummyGame::Deal(std::span<const int> seats, int first, RummyCards deck) {
     deck.resize(deck.size() - count);
     return taken;
   };
-  for (int seat : seats) hands[seat].cards = take(seat == first ? rummyCards + 1 : rummyCards);
+  for (int seat : seats) hands[seat].cards = take(seat == first ? cardsOfEach + 1 : cardsOfEach);
   pile = take(seats.size() * drawsOfEach - 1);
   turn = starter = first;
   step = Step::Discard;
@@ -176,25 +176,17 @@ bool RummyGame::LayOff(RummyCards& cards) {
   return true;
 }
 
-bool RummyGame::Rummy(std::vector<RummyMeld>& melds, RummyCards& layoffs) {
-  if (step == Step::Over || !FindMelds(Own(), melds)) return false;
-  if (!isChainable) layoffs.clear();
-  RummyCards rest = Own().cards;
-  size_t count = 0;
-  for (const RummyMeld& meld : melds) {
-    Remove(rest, meld.rummyCards);
-    count += meld.rummyCards.size();
-  }
-  const auto own = FindIn(rest, layoffs);
-  if (!own || count + own->size() < rummyCards) return false;
-  std::vector<RummyMeld> table = MeldsOnTable();
-  table.insert(table.end(), melds.begin(), melds.end());
-  RummyCards left = *own;
-  layoffs = GetLayoffableCards(left, table);
-  if (!left.empty()) return false;
-  TakeOut(melds, layoffs);
+bool RummyGame::Rummy(RummyCall& call) {
+  if (step == Step::Over || !FindMelds(Own(), call.melds)) return false;
+  if (!isChainable) call.layoffs.clear();
+  auto left = FindIn(CardsOutside(call.melds, Own().cards), call.layoffs);
+  if (!left) return false;
+  call.layoffs = GetLayoffableCards(*left, call.melds);
+  const size_t count = call.CountCards(isChainable);
+  if (!left->empty() || count < cardsForRummy) return false;
+  TakeOut(call.melds, call.layoffs);
   rummy = turn;
-  isPerfect = count + layoffs.size() > rummyCards;
+  isPerfect = count > cardsForRummy;
   step = Step::Over;
   return true;
 }

@@ -44,7 +44,7 @@ class RummyGame {
   bool MayDiscard(const RummyCard& card) const;
   bool LayDown(std::vector<RummyMeld>& melds);  // they come back as they lay in his hand
   bool LayOff(RummyCards& cards);
-  bool Rummy(std::vector<RummyMeld>& melds, RummyCards& layoffs);
+  bool Rummy(RummyCall& call);
   std::optional<RummyCard> EditMeld(const RummyCards& partners);  // the taken card that now lies with these
   void EndTurn();                                                 // of whoever has no card left to discard
 

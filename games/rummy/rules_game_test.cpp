@@ -95,16 +95,19 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", true, true, false},
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d", "7s 8s 9s", ""}, "5s 10s Js", false, false, false},
       {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, false, false},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", true, true, false},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", false, false, false},
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, false, false},  // of others
   };
   for (const auto& test : cases) {
     game.isChainable = test.isChainable;
     Deal(test.hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
-    std::vector<RummyMeld> melds;
+    game.hands[1].laidDown = {{Kimbo::SET, Cards("3c 3d 3h")}};
+    RummyCall call{{}, Cards(test.layoffs)};
     for (const char* meld : test.melds) {
-      if (*meld) melds.emplace_back(Kimbo::NONE, Cards(meld));
+      if (*meld) call.melds.emplace_back(Kimbo::NONE, Cards(meld));
     }
-    RummyCards layoffs = Cards(test.layoffs);
-    EXPECT_EQ(game.Rummy(melds, layoffs), test.isRummy) << test.hand;
+    EXPECT_EQ(game.Rummy(call), test.isRummy) << test.hand;
     EXPECT_EQ(game.step == RummyGame::Step::Over, test.isRummy);
     if (!test.isRummy) continue;
     const auto results = game.Settle(0, 2);
@@ -156,12 +159,12 @@ TEST_F(RummyGameTest, AnyHandEnds) {
           ASSERT_TRUE(game.Draw());
         }
       }
-      auto melds = ChooseMelds(hand);
-      RummyCards none;
-      if (game.Rummy(melds, none)) {
+      if (auto call = FindRummy(hand.cards, hand.stolenMelds, game.isChainable)) {
+        EXPECT_TRUE(game.Rummy(*call)) << "who is offered it may call";
         ++rummies;
         break;
       }
+      auto melds = ChooseMelds(hand);
       if (game.IsLastRound() && !melds.empty()) {
         ASSERT_TRUE(game.LayDown(melds));
         ++laid;

@@ -150,6 +150,22 @@ TEST(RummyRules, LayingOffOntoTheTable) {
   EXPECT_TRUE(GetLayoffableCards(cards, {}).empty());
 }
 
+TEST(RummyRules, MeldsTakeLooseCardsAlong) {
+  const struct {
+    const char *hand, *meld, *added;
+  } cases[] = {
+      {"3h 4h 5h 6h 7h Kc", "3h 4h 5h", "6h 7h"},
+      {"5c 5d 5s 5h 6h 7h 8h", "5c 5d 5s", ""},  // the last of them is in another meld
+      {"5c 5d 5s 5h 6h Kc Kd", "5c 5d 5s", "5h"},
+  };
+  for (const auto& [hand, meld, added] : cases) {
+    std::vector<RummyMeld> melds{{NONE, Hand(meld)}};
+    EXPECT_EQ(InShort(AddLooseCards(melds, Hand(hand))), added) << hand;
+    EXPECT_TRUE(IsARummy(melds[0].rummyCards));
+    EXPECT_EQ(melds[0].rummyCards.size(), Hand(meld).size() + Hand(added).size());
+  }
+}
+
 TEST(RummyRules, OrderOfAHand) {
   const RummyCards hand = Hand("Kc 5h 2s Ah 5s 7d Ac 8d 5d 6d");
   EXPECT_EQ(InShort(GetNormalSortedCardList(hand, true)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
