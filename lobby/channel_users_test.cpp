@@ -51,6 +51,8 @@ TEST_SCENE(ChannelUsers) {
   panel.OnBtnOpen();
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 5);
+  const Object* touched = input.Find(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
+  EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles reaches nothing below";
   lobby.Push([] {
     Common::ChannelChatMessageToC said;
     said.set_nickname("[b]Lan");
