@@ -28,8 +28,8 @@ void MyInfo::SetComment(const std::string& comment) {
 float MyInfo::Level() const { return userInfo_ ? userInfo_->level() : float(RandomBetween(1, 200)); }
 
 ProfilePhotoInfo MyInfo::GetProfileInfo() const {
-  if (!userInfo_) return {RandomBetween(1, 2), ""};
-  return {userInfo_->sex(), userInfo_->photo_path()};
+  if (!userInfo_) return {RandomBetween(1, 2), "", true};
+  return {userInfo_->sex(), userInfo_->photo_path(), true};
 }
 
 bool MyInfo::IsDownloadPhoto() const {

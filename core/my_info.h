@@ -15,6 +15,7 @@ namespace plazio {
 struct ProfilePhotoInfo {
   int avatarID = 0;  // of the built-in picture: the player's sex
   std::string photoURL;
+  bool isOwn = false;  // the signed-in player's; without a photo many look like him
   bool operator==(const ProfilePhotoInfo&) const = default;
 };
 

@@ -8,7 +8,7 @@ namespace plazio {
 
 ProfilePhotoInfo FriendInfo::GetProfileInfo() const {
   if (!friendInfo_) return {RandomBetween(1, 2), ""};
-  return {friendInfo_->sex, friendInfo_->photoUrl};
+  return {friendInfo_->sex, friendInfo_->photoUrl, friendInfo_->plazioId == MyInfo::Instance().PlazioID()};
 }
 
 FriendInfo MakeFriendInfo() {

@@ -130,11 +130,12 @@ Routine PopupMyInfo::Upload() {
     Logger::Error(Format("UploadPhoto Fail / Status = {0} / ErrorCode = {1} / ErrorMessage = {2}", result.Status,
                          result.ErrorCode, result.ErrorMessage));
   }
-  if (auto lobby = LobbyUserInfoUI::Instance(); lobby && isDone) {
-    const auto me = lobby->profilePhoto->GetInfo();  // wherever he shows
-    Stage::current->Each<ProfilePhotoComponent>([&](ProfilePhotoComponent& photo) {
-      if (photo.GetInfo() == me) photo.SetTexturePhoto(changePhoto_);
-    });
+  if (isDone) {
+    Stage::current->Each<ProfilePhotoComponent>(
+        [this](ProfilePhotoComponent& photo) {
+          if (photo.IsOwn()) photo.SetTexturePhoto(changePhoto_);
+        },
+        true);
   }
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
   PopupUtil::Tell(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));

@@ -2,6 +2,8 @@
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "engine/run/test_server.h"
 #include "lobby/testing.h"
 #include "social/friend_popups.h"
 #include "social/popup_invite_facebook.h"
@@ -9,6 +11,7 @@
 #include "social/popup_option.h"
 #include "social/popup_player_info.h"
 #include "social/popup_send.h"
+#include "toolkit/config_loader.h"
 
 namespace plazio {
 namespace {
@@ -182,6 +185,40 @@ TEST_SCENE(ChangePhoto) {
   popup.NativeFileCallback(storage.files.path + "/camera.png");
   EXPECT_EQ(photo.Width(), 300) << "what the portal takes";
   stage.Advance(0.3s);
+}
+
+TEST_SCENE(NewPhoto) {
+  TestServer server([&](const TestRequest& request) {
+    return TestServer::Page(request.path.starts_with("/config")
+                                ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" + server.url +
+                                      R"("}})"
+                                : R"({"Status":"success"})");
+  });
+  Prepare(*this);
+  Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
+  BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
+  auto await = [&](const std::function<bool()>& holds) {
+    for (int i = 0; i < 1000 && !holds(); ++i) {
+      Web::AwaitAnswer(10ms);
+      stage.Step();
+    }
+    ASSERT_TRUE(holds());
+  };
+  bool isLoaded = false;
+  ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
+  await([&] { return isLoaded; });
+  QuenvarConfigData::Instance().LoadData();
+  const SignedIn sdk("token");
+
+  auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
+  thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // she has no photo either
+  auto& options = *PopupUtil::ShowPopup<PopupOption>();
+  auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
+  popup.ChangePhoto(Image(300, 300));
+  popup.OnBtnSave();
+  await([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
+  EXPECT_TRUE(options.object.GetBelow<Photo>()->image) << "below what he has open";
+  EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
 }
 
 TEST_SCENE(SendGold) {

@@ -24,6 +24,7 @@ bool IsVaildURL(std::string_view url) {
 }
 
 void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
+  isOwn_ = photoInfo && photoInfo->isOwn;
   if (!photoInfo) return ShowUnknownImage();
   if (photoInfo == info_) return;
   info_ = photoInfo;
@@ -57,11 +58,13 @@ void ProfilePhotoComponent::DownloadComplete(const Image& image) {
 
 void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
-  loading_.clear();
+  isOwn_ = profile.isOwn_;
+  loading_ = profile.loading_;
   const Photo& from = *profile.object.Get<Photo>();
   Draw(from.image, from.picture);
-  profile.RegisterCallback(WhileAlive([this, copied = info_](const Image& image) {
-    if (info_ == copied) DownloadComplete(image);
+  if (loading_.empty()) return;
+  profile.RegisterCallback(WhileAlive([this, awaited = loading_](const Image& image) {
+    if (loading_ == awaited) DownloadComplete(image);  // or he has picked another one by now
   }));
 }
 

@@ -15,6 +15,7 @@ class ProfilePhotoComponent : public Component {  // stands beside a Photo
   void Refresh();                                                  // loads the photo again
   void Reset() { info_.reset(); }                                  // the next SetInfo holds, whatever it brings
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
+  bool IsOwn() const { return isOwn_; }              // the signed-in player's, also if his photo could not be loaded
   void CopyProfile(ProfilePhotoComponent& profile);  // also the photo that is still on its way there
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }  // for each photo that arrives
   void ShowUnknownImage();
@@ -25,6 +26,7 @@ class ProfilePhotoComponent : public Component {  // stands beside a Photo
   void DownloadComplete(const Image& image);
   void Draw(const Image& image, const std::string& picture);
   std::optional<ProfilePhotoInfo> info_;
+  bool isOwn_ = false;
   std::string loading_;  // the address of the photo that is awaited
   Callback downloadCallback_;
   FIELDS(ProfilePhotoComponent, Component)

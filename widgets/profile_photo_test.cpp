@@ -64,6 +64,12 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfWhomItShowsNow) {
   EXPECT_EQ(PhotoOf(photo).image.Width(), 60);
   EXPECT_EQ(PhotoOf(copy).image.Width(), 60);
 
+  photo.SetInfo(ProfilePhotoInfo{2, server.url + "/other.png"});
+  copy.CopyProfile(photo);
+  copy.SetTexturePhoto(Image(90, 90));
+  Until([&] { return PhotoOf(photo).image.Width() == 30; });
+  EXPECT_EQ(PhotoOf(copy).image.Width(), 90) << "what he has picked stays";
+
   ProfilePhotoComponent& seat = New();
   seat.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "his photo is known by now";
