@@ -102,7 +102,6 @@ void PopupFriend_MessageItem::OnBtnMessage() {
   if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) {
     popup->SetPopupInfo(info_, !info_.IsFromPlayer(), *profilePhoto_);
   }
-  ShowRead(true);
   object.GetAbove<PopupFriend_MessageUI>()->MarkRead(info_.mailSid);
 }
 

@@ -95,6 +95,17 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
           .lastDate = ShowDate(ReadDateTime(info.lastLoginDate).value_or(VietnamNow()))};
 }
 
+void PopupFriend_FriendListUI::OnActive() {
+  FriendTab::OnActive();
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNews));
+}
+
+// That somebody is a friend now comes like a message of his.
+void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
+  if (!std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID))
+    UpdatePage(pageController_->GetPage());
+}
+
 // The list comes first, then where each friend is. Without that he seems to be away.
 Routine PopupFriend_FriendListUI::Load(int page) {
   const int mine = ++attempt_;
@@ -200,8 +211,23 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .isRead = mail.checked() != MailInfo::NEW});
   }
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
-  pageController_->Reset();  // he may have turned to another page
-  UpdatePage(1);
+  if (infiniteList_->dataList.empty()) return UpdatePage(1);
+  Follow();
+}
+
+// He may be reading: what is in view stays where it is, and new ones come in above.
+void PopupFriend_MessageUI::Follow() {
+  const auto rows = RowsOf(pageController_->GetPage());
+  auto isThere = [this](size_t i, const MessageItemInfo& row) {
+    return i < infiniteList_->dataList.size() &&
+           infiniteList_->GetData<MessageItemInfo>(static_cast<int>(i)).mailSid == row.mailSid;
+  };
+  for (size_t i = 0; i < rows.size(); ++i) {
+    if (!isThere(i, rows[i])) infiniteList_->AddData(static_cast<int>(i), rows[i]);
+  }
+  while (infiniteList_->dataList.size() > rows.size())
+    infiniteList_->RemoveData(static_cast<int>(infiniteList_->dataList.size()) - 1);
+  SetPages(static_cast<int>(messageItemlist_.size()));
 }
 
 void PopupFriend_MessageUI::LoadAnew() {
@@ -209,15 +235,20 @@ void PopupFriend_MessageUI::LoadAnew() {
   if (IsActive()) LoadAgain();
 }
 
-void PopupFriend_MessageUI::UpdatePage(int page) {
+std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   const int count = static_cast<int>(messageItemlist_.size());
-  const int from = std::clamp((page - 1) * ITEM_COUNT, 0, count), to = std::min(from + ITEM_COUNT, count);
-  ShowRows(std::vector(messageItemlist_.begin() + from, messageItemlist_.begin() + to), count);
+  const int from = std::clamp(FirstOf(page), 0, count), to = std::min(from + ITEM_COUNT, count);
+  return {messageItemlist_.begin() + from, messageItemlist_.begin() + to};
 }
+
+void PopupFriend_MessageUI::UpdatePage(int page) { ShowRows(RowsOf(page), static_cast<int>(messageItemlist_.size())); }
 
 void PopupFriend_MessageUI::MarkRead(int64_t mailSid) {
   auto mail = std::ranges::find(messageItemlist_, mailSid, &MessageItemInfo::mailSid);
-  if (mail != messageItemlist_.end()) mail->isRead = true;
+  if (mail == messageItemlist_.end()) return;
+  mail->isRead = true;
+  infiniteList_->UpdateData(static_cast<int>(mail - messageItemlist_.begin()) - FirstOf(pageController_->GetPage()),
+                            *mail);
 }
 
 void PopupFriend_MessageUI::DeleteMessage(const std::vector<int64_t>& mailSids) {

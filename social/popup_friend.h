@@ -101,8 +101,10 @@ class FriendTab : public Component {  // shows its first page anew each time
 class PopupFriend_FriendListUI : public FriendTab {
  public:
   void UpdatePage(int page) override { Start(Load(page)); }
+  void OnActive() override;
 
  private:
+  void RcvNews(const Common::NewMailAlarmToC& alarm);
   Routine Load(int page);
   Routine LoadPlaces();
   std::vector<FriendListItemInfo> friendItemList_;
@@ -133,6 +135,9 @@ class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
 
  private:
   Routine Load();
+  void Follow();
+  static int FirstOf(int page) { return (page - 1) * ITEM_COUNT; }
+  std::vector<MessageItemInfo> RowsOf(int page) const;
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }
   std::vector<MessageItemInfo> messageItemlist_;

@@ -85,6 +85,7 @@ void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
+  Listen(ClientNetwork::AddHandler(this, &PopupPlayerInfo::RcvNews));
   for (auto& option : reportOptions_) {
     Listen(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
@@ -113,12 +114,21 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   SetBottomButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // no gold changes hands at a table
   if (isOwn) return;
-  auto disableIfSo = [this](GameButton& button) {
-    return WhileAlive([&button](const std::string* yes) { button.Enable(!yes); });
-  };
-  auto web = WebAPIManager::Instance();
-  web->CheckUserFriend(info.plazioId, disableIfSo(*addFriendButton_));
-  web->CheckUserReport(me, info.plazioId, disableIfSo(*reportButton_));
+  CheckFriend();
+  WebAPIManager::Instance()->CheckUserReport(me, info.plazioId, DisableIfSo(*reportButton_));
+}
+
+WebAPIManager::Answer<std::string> PopupPlayerInfo::DisableIfSo(GameButton& button) {
+  return WhileAlive([&button](const std::string* yes) { button.Enable(!yes); });
+}
+
+void PopupPlayerInfo::CheckFriend() {
+  WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfSo(*addFriendButton_));
+}
+
+// He may have accepted the friendship.
+void PopupPlayerInfo::RcvNews(const Common::NewMailAlarmToC& alarm) {
+  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) CheckFriend();
 }
 
 void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,

@@ -62,6 +62,9 @@ class PopupPlayerInfo : public PopupBase {
   void ShowFeelings(bool isShown);
   void ShowLevel(float level, int64_t money);
   void SetBottomButtons(State state);
+  void CheckFriend();
+  void RcvNews(const Common::NewMailAlarmToC& alarm);
+  WebAPIManager::Answer<std::string> DisableIfSo(GameButton& button);
   void SendReportMessage(const std::string& option);
   void WriteTo(const char* text);
 

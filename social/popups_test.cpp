@@ -306,8 +306,16 @@ TEST_SCENE(FriendMessages) {
   EXPECT_GE(rows(), 5) << "nothing is new";
   auto& pages = *popup.messageUI->object.GetBelow<PageButtonController>();
   pages.UpdatePage(2);
-  popup.messageUI->SetInfo(Common::MailBoxReply());
-  EXPECT_TRUE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the first page shows again";
+  auto& list = *popup.messageUI->object.GetBelow<InfiniteListPopulator>();
+  auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
+  EXPECT_EQ(row(0).mailSid, 22);
+  *box.add_mail_infos() = Mail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  popup.messageUI->SetInfo(box);
+  EXPECT_EQ(row(0).mailSid, 22) << "he reads on where he was";
+  EXPECT_FALSE(row(8).isRead);
+  popup.messageUI->MarkRead(31);
+  EXPECT_TRUE(row(8).isRead) << "also when its row comes back";
+  EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "its page shows";
   popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });

@@ -44,6 +44,7 @@ class PageButtonController : public Component {
   void Set(int count, std::function<void(int page)> callback);
   void Reset();               // none
   void UpdatePage(int page);  // shows it, whatever the time
+  int GetPage() const { return selectPage_; }
   bool AvailableUpdatePage() const;
 
   void OnBtnPrevPage() { Turn(selectPage_ - 1); }
