@@ -1,6 +1,7 @@
 // Language, sound, what the player takes from others, and his account. All of it holds as soon as the popup closes.
 #pragma once
 #include "core/popup_button.h"
+#include "toolkit/indicator.h"
 #include "toolkit/popup_base.h"
 #include "widgets/profile_photo.h"
 #include "widgets/radio_group.h"
@@ -30,6 +31,7 @@ class PopupOption : public PopupBase {
   void OnVolumeChange(float volume);
   Routine Link(Account kind, std::string user, std::string password);
 
+  Busy leaving_;  // he logs out
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;
   Ref<Toggle> pushToggleButton_, downloadProfileToggleButton_, gameInviteToggleButton_, messageToggleButton_,
