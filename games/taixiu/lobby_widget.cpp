@@ -117,7 +117,12 @@ void TaiXiuObject::ShowResultDices() {
 void TaiXiuObject::ShowResultIcon(bool isShow) {
   emblem_->SetActive(!isShow);
   iconTaiXiuResult_->object.SetActive(isShow);
-  iconTaiXiuResult_->picture = IsTai(result_[0] + result_[1] + result_[2]) ? "icon_lobby_tai" : "icon_lobby_xiu";
+  const int sum = result_[0] + result_[1] + result_[2];
+  iconTaiXiuResult_->picture = IsTai(sum) ? "icon_lobby_tai" : "icon_lobby_xiu";
+  lbResultSum_->text = std::to_string(sum);
+  lbResultSum_->colour = InkOn(IsTai(sum));
+  lbResultSide_->object.SetActive(isShow);
+  lbResultSide_->text = Translate(IsTai(sum) ? "@Ui_TaiXiu_Tai" : "@Ui_TaiXiu_Xiu");
 }
 
 // ---- the player's part ----------------------------------------------------------------------------

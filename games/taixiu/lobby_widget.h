@@ -34,11 +34,11 @@ class TaiXiuObject : public Component {
   std::array<int, 3> result_{};
   int64_t shownRound_ = 0;  // whose dice these are
   std::vector<Ref<Dices>> dices_;
-  Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_;
+  Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
   Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;
   Ref<Sprite> iconTaiXiuResult_;
   FIELDS(TaiXiuObject, Component, OnBtnTaixiuPopup, taixiuVersion_, dices_, countDownTaiXiuLabel_, lbChangeMoney_,
-         lbPots_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
+         lbPots_, lbResultSum_, lbResultSide_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
 };
 
 class LobbyTaiXiuUI : public Component {  // the buttons of those versions that the settings name for this game

@@ -17,7 +17,8 @@ struct TaiXiuWidgetTest : SceneTest {
       if (die->IsActive()) look += die->Get<Sprite>()->picture.substr(10);
     }
     const Object& icon = *shown.FindBelow("iconTaiXiuResult");
-    if (icon.IsActive()) look += icon.Get<Sprite>()->picture.substr(11);
+    if (icon.IsActive())
+      look += icon.Get<Sprite>()->picture.substr(11) + icon.FindBelow("lbResultSum")->Get<Label>()->text;
     const Object& clock = *shown.FindBelow("clock");
     return look + (clock.IsActive() ? clock.FindBelow("countDownTaiXiuLabel")->Get<Label>()->text : "");
   }
@@ -40,12 +41,13 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
   game.Picture("widget-dice");
   game.Phase(PopupTaiXiu::Result, 7, {1, 1, 1});  // the same round: its dice have fallen
   stage.Advance(3.1s);
-  EXPECT_EQ(Look(), "tai");
+  EXPECT_EQ(Look(), "tai11");
+  game.Picture("widget-result");
   game.Phase(PopupTaiXiu::Betting, 30);
   game.Phase(PopupTaiXiu::Result, 5, {4, 3, 3});  // who comes late sees no dice
   EXPECT_EQ(Look(), "");
   stage.Advance(1.1s);
-  EXPECT_EQ(Look(), "xiu");
+  EXPECT_EQ(Look(), "xiu10");
 }
 
 TEST_F(TaiXiuWidgetTest, IsRightAgainAfterItWasHidden) {

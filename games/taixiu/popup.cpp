@@ -211,6 +211,8 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   if (wanted > currentMoneyCanBetLeft_) {
     SetBettingMoney(0);
     PopupUtil::Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
+  } else if (myMoney_ < ANCHOR_MONEY) {
+    PopupUtil::Tell(Translate("@MiniGame_NoGold"));
   } else if (wanted > myMoney_) {
     SetBettingMoney(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
     FacebookTrackingManager::LogPlazioEvent("All-in_TaiXiu", MyInfo::Instance().PlazioID(), currentBettingMoney_);
@@ -321,7 +323,7 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
 void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {
   FlyBet(*transformUsers_[RandomBetween<size_t>(0, transformUsers_.size() - 1)], bet.choose(), bet.nickname(),
          bet.bet_money());
-  ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money()});
+  ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), NowInMilliseconds()});
   ShowTotals(bet);
   if (!waitingMode_) return;
   ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());

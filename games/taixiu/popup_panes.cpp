@@ -40,7 +40,8 @@ void PopupTaiXiu::ClosePanes() {
 
 void PopupTaiXiu::ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets) {
   myUserBetListUI_->ClearBetList();
-  for (auto& bet : bets.betlist()) ShowBettingRealTime({bet.nickname(), bet.bet_type(), bet.bet_money()});
+  for (auto& bet : bets.betlist())
+    ShowBettingRealTime({bet.nickname(), bet.bet_type(), bet.bet_money(), bet.bet_time()});
 }
 
 void PopupTaiXiu::ShowBettingRealTime(const UserBetting& bet) {

@@ -32,17 +32,15 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
   MoveToWorld(pots.front()->WorldPosition(), 0.7s).Then([this] { object.Destroy(); });
 }
 
-void TaiXiuUserItem::ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money) {
-  lbName_->text = name;
-  lbMoney_->text = ToMoneyString(money);
-  lbTime_->text = ConvertHourFromSeconds(NowInMilliseconds());
-  spIconBet_->picture = SidePicture(type != Overunder::UNDER);
-  spBG_->colour = RowShade(type != Overunder::OVER);
+void TaiXiuUserItem::ShowBettingUser(const UserBetting& bet) {
+  lbName_->text = bet.name;
+  lbMoney_->text = ToMoneyString(bet.money);
+  lbTime_->text = ConvertHourFromSeconds(bet.time);
+  spIconBet_->picture = SidePicture(bet.type != Overunder::UNDER);
+  spBG_->colour = RowShade(bet.type != Overunder::OVER);
 }
 
-void TaiXiuUserBettingItem::Set(const UserBetting& info) {
-  object.Get<TaiXiuUserItem>()->ShowBettingUser(info.type, info.name, info.money);
-}
+void TaiXiuUserBettingItem::Set(const UserBetting& info) { object.Get<TaiXiuUserItem>()->ShowBettingUser(info); }
 
 void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item) {
   const bool isLoss = item.result() == Overunder::LOSE, hasRefund = item.refund_money() > 0;

@@ -28,11 +28,12 @@ struct UserBetting {  // somebody's bet in this round
   std::string name;
   Overunder::BettingType type;
   int64_t money;
+  int64_t time;  // when he bet, in milliseconds
 };
 
 class TaiXiuUserItem : public Component {  // shows one
  public:
-  void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
+  void ShowBettingUser(const UserBetting& bet);
 
  private:
   Ref<Label> lbName_, lbMoney_, lbTime_;
