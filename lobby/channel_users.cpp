@@ -194,10 +194,11 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&)) {
+std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&),
+                          size_t most) {
   if (lines.empty()) return Translate("@Ui_Chat");  // what the button is for
   std::string text;
-  for (auto& line : std::span(lines).last(std::min<size_t>(lines.size(), 2))) {
+  for (auto& line : std::span(lines).last(std::min(lines.size(), most))) {
     if (!text.empty()) text += '\n';
     text += colour(line.nickname) + line.nickname.Shown() + " : " + line.message.Shown() + "[-]";
   }
@@ -236,9 +237,11 @@ void LobbyChatManager::RefreshChatMessage() {
     chatMessage_->text = Translate("@Ui_NobodyTalked");  // its name stands above
     return;
   }
-  chatMessage_->text = ShowLastLines(chattingList_, [](const PlayerText& nickname) -> std::string {
+  constexpr size_t most = 20;  // more than there is room for on any screen
+  auto colour = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
-  });
+  };
+  chatMessage_->text = ShowLastLines(chattingList_, colour, most);
 }
 
 void LobbyChatManager::ClearChatMessage() {

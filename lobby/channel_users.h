@@ -11,7 +11,8 @@
 namespace plazio {
 
 // The last two lines of a chat.
-std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText& nickname));
+std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText& nickname),
+                          size_t most = 2);
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
