@@ -123,9 +123,11 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     const char *name, *left;  // what the loser holds
     std::vector<std::pair<const char*, int>> penalties;
     int hand, multiple, tier;
+    int64_t purse = INT64_MAX;  // he pays no more
   };
   const Case cases[] = {
       {"cards left", "5d 9c Qh", {}, 0, 3, 2},
+      {"more than he has", "5d 9c Qh", {}, 0, 3, 2, 12'345},
       {"a two is left", "5d 2c", {{"2c", 3}}, 0, 6, 2},
       {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 3, 8, 2},
       {"he has played nothing",
@@ -145,7 +147,7 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const int64_t money = int64_t(10'000) * each.multiple;
+    const int64_t money = std::min(int64_t(10'000) * each.multiple, each.purse);
     Begin("Ac");
     auto result = Result({{2, 1, money, ""}, {1, 2, -money, each.left}});
     for (auto [cards, score] : each.penalties) {
@@ -157,16 +159,19 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     result.set_boss_seat_index(2);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     std::string multiple, loss;
+    bool isCounted = false;
     for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
       stage.Step();
       if (!Shows("moneyParent")) continue;
       multiple = TextOf("lbMultiple");
       loss = TextOf("lbLoserMoney");
+      stage.Each<TienlenVSResultMultiple>([&](auto&) { isCounted = true; });
       if (frame == 60 * 7) Picture(std::string("vs-end-") + std::to_string(each.multiple));
     }
     Picture(std::string("vs-tier-") + std::to_string(each.tier));
     EXPECT_EQ(multiple, std::to_string(each.multiple));
     EXPECT_EQ(loss, ToCommaString(-money));
+    EXPECT_TRUE(isCounted) << "each penalty flies to the sum, in every hand";
     EXPECT_EQ(TienlenVSPenaltyManager::TierOf(each.multiple), each.tier);
     stage.Advance(8s);
     EXPECT_FALSE(Shows("moneyParent"));

@@ -29,6 +29,7 @@ PenaltyData PenaltyData::Read(const Tienlen::PenaltyInfo& info) {
 Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
   static constexpr Seconds ShowTime = 0.2s, WaitTime = 0.3s, MoveTime = 0.3s;
   lbMultiple_->text = "x" + std::to_string(multiple);
+  object.SetActive(true);
   object.position = from;
   bg_->alpha = lbMultiple_->alpha = 1;
   bg_->object.scale = lbMultiple_->object.scale = {3, 3, 1};
@@ -71,6 +72,10 @@ Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
     co_await 0.05s;
   }
   Write(multiple_ = static_cast<int>(to), loserMoney_ = owes);
+}
+
+void TienlenVSPenaltyManager::ShowPaid(int64_t money) {
+  if (money > loserMoney_) Write(multiple_, loserMoney_ = money);
 }
 
 Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money) {

@@ -32,6 +32,7 @@ class TienlenVSPenaltyManager : public Component {
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }
   void ShowInit(const PlayerUI& losePlayer);  // what he owes before any penalty
   Routine ShowAddMultipleEffect(PenaltyData data);
+  void ShowPaid(int64_t money);  // the end of the sum, where the loser has less than he owes
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, penalty13Effect_, 0.3s); }
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);

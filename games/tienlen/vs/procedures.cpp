@@ -141,6 +141,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
     total = Multiplied(total, penalty.multiple);
   }
+  PenaltyManager->ShowPaid(loser.change_money());
 
   const bool hasWon = won->IsUser();
   if (hasWon) {
