@@ -256,11 +256,11 @@ void RoomNetworkManager::StartCheckInputTime() {
 void RoomNetworkManager::StopCheckInputTime() {
   Logger::Info("StopCheckInputTime");
   isCheckingInput_ = false;
-  CoverTable(false);
 }
 
 void RoomNetworkManager::InitializeCheckInputTime() {
   StopCheckInputTime();
+  CoverTable(false);
   isReportedAway_ = false;
 }
 

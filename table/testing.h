@@ -85,11 +85,15 @@ template <class Table_> struct TableCourse : SceneTest {
   }
   // The messages that have gone out since; there is nobody to take them.
   std::string Sent() { return std::exchange(sent_, ""); }
+  // Since his turn began he has touched nothing for so long that the server would hear of it.
+  bool SeemsAway() { return std::exchange(seemsAway_, false); }
 
  private:
   std::string sent_;
+  bool seemsAway_ = false;
   Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
     constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
+    seemsAway_ |= line.text == "CheckInputTime";
     if (line.text.starts_with(dropped)) sent_ += (sent_.empty() ? "" : " ") + line.text.substr(dropped.size());
   });
 };

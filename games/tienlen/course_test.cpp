@@ -134,6 +134,16 @@ TEST_F(TienlenCourse, ThePick) {
   EXPECT_EQ(cardAt(third), CardData());
 }
 
+TEST_F(TienlenCourse, WhoeverLetsTheServerPickHasAllHisTimeInHisFirstTurn) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_StartSelectTurnCard(Pick()), 14s);
+  Run(Table().Proc_SetGameStart(Deal("3s 4d")), 5s);
+  Run(Table().Proc_StartTurn(Turn(2)), 20s);
+  EXPECT_FALSE(SeemsAway());
+  stage.Advance(11s);
+  EXPECT_TRUE(SeemsAway());
+}
+
 TEST(TienlenPickTest, EachCardHasItsCell) {
   const int cells[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // row × 5 + column
   for (int card = 0; card < 10; ++card) EXPECT_EQ(TienlenBossDecideManager::CellOf(card), cells[card]) << card;

@@ -74,6 +74,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   const bool hasMission = start.has_mission_info();
   const MissionType mission = hasMission ? ParseMissionType(start.mission_info().mission_type()) : MissionType::None;
   SetGameStart(start.seed_money());
+  RoomNetworkManager::Instance()->StopCheckInputTime();  // who begins he may leave to the server
   MissionManager->SetGameStart(mission, hasMission ? start.mission_info().multiple() : 0);
   if (mission != MissionType::None) co_await MissionManager->CoMissionStart();
 

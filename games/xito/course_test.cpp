@@ -279,6 +279,18 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
 }
 
+TEST_F(XitoCourse, NobodyWaitsForWhoeverHasHisBetsMade) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
+  Run(Table().Proc_SetGameStart(Start()), 2s);
+  Xito::AutoBettingToC round;
+  round.add_autobetting_info()->set_seat_index(2);
+  Run(Table().Proc_AutoBetting(round), 40s);
+  EXPECT_FALSE(SeemsAway());
+  Run(Table().Proc_BettingStart(Turn(2)), 20s);  // shorter than the time after which he seems away
+  Run(Table().Proc_AutoBetting(round), 20s);
+  EXPECT_TRUE(SeemsAway());
+}
+
 TEST(XitoBettingTest, KindsOfBetsAsTheServerWritesThem) {
   for (int flag : {1, 2, 4, 8, 16, 32, 64, 128, 256}) EXPECT_EQ(ParseToInt(ParseBettingType(flag)), flag);
   for (int flag : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(flag), BettingType::None);

@@ -51,9 +51,13 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
 void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const BettingTable& bettBtnFlag,
                                      bool isAutoBetting) {
   AllHideTurnNotice();
-  StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
-  if (isAutoBetting) AllStopTimer();
-  if (XitoPlayerUI* seat = GetPlayerUI(playerServerIndex)) seat->HideBettingResult();
+  XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
+  if (!isAutoBetting) {
+    StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
+  } else if (AllStopTimer(); seat) {
+    seat->ShowTurnNotice(true);
+  }
+  if (seat) seat->HideBettingResult();
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
   if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // he has to know what he bets on

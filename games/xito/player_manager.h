@@ -19,7 +19,7 @@ class XitoPlayerManager : public Seats<XitoPlayerUI> {
   }
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
-  // A bet that the server makes for him has no clock.
+  // A bet that the server makes for him has no clock: nobody waits for him.
   void StartBetting(int playerServerIndex, float flowTime, const BettingTable& bettBtnFlag, bool isAutoBetting);
 
  private:
