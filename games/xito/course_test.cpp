@@ -135,7 +135,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   for (int index : {1, 2, 3, 4}) last.add_seat_index_list(index);
   last.set_card_number(Cards("Kd")[0].GetServerData());
   *last.mutable_handstrength_info() = Hand(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
-  Run(Table().Proc_DealHiddenCard(last), 2.5s);
+  Run(Table().Proc_DealHiddenCard(last), 0.75s);  // he turns it before the others have theirs
   EXPECT_EQ(Seat(2).Cards().back(), CardData::DefaultCard);
   EXPECT_EQ(Text("handName"), "Thú [K, 9]");
   finger.Tap(Seat(2).CardList().back()->object);

@@ -145,7 +145,7 @@ Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC re
 Routine XitoProcedureManager::Proc_DealCard(Xito::DealCardToC deal) {
   SeatCards cards;
   for (const auto& info : deal.deal_card_infos()) cards.emplace_back(info.seat_index(), CardData(info.card_num()));
-  co_await Deal(deal.room_state(), std::move(cards), Jocbo::Of(deal), false);
+  co_await Deal(deal.room_state(), std::move(cards), Jocbo::Of(deal));
 }
 
 Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) {
@@ -154,10 +154,12 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
     const bool isOwn = seat == Players().User().serverIndex;
     cards.emplace_back(seat, isOwn ? CardData(deal.card_number()) : CardData::DefaultCard);
   }
-  co_await Deal(deal.room_state(), std::move(cards), Jocbo::Of(deal), true);
+  const Jocbo jocbo = Jocbo::Of(deal);  // shows when he turns his card, which may be before the others have theirs
+  if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) Players().User().ForUserUI().ReserveJocbo(jocbo);
+  co_await Deal(deal.room_state(), std::move(cards), {});
 }
 
-Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo, bool isLast) {
+Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo) {
   roomState_ = roomState;
   Top().AddTurn();
   Top().SetRoomCallMoney(0);
@@ -171,11 +173,7 @@ Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo, 
   }
   if (!cards.empty()) co_await 0.3s;
   if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) {
-    if (isLast) {
-      Players().User().ForUserUI().ReserveJocbo(jocbo);
-    } else {
-      co_await Players().User().ShowJocbo(jocbo, true);
-    }
+    co_await Players().User().ShowJocbo(jocbo, true);
   }
   co_await 0.5s;
 }

@@ -30,7 +30,7 @@ class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager
   XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);
   void ShowWhoChooses();
-  Routine Deal(int roomState, SeatCards cards, Jocbo jocbo, bool isLast);
+  Routine Deal(int roomState, SeatCards cards, Jocbo jocbo);
   // ---- of the result
   Routine OpenHands(Xito::GameResultToC result);
   Routine ShowWinner(Common::GameResultInfo winner, bool isGiveUp);
