@@ -127,7 +127,8 @@ void XitoProcedureManager::ShowWhoChooses() {
 
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
   TableManagerInst->ShowStatus("");
-  Top().SetTurn(Players().mode.FirstCards() - Players().mode.HasDiscard());
+  Top().SetTurn(Players().mode.FirstCards());
+  if (Players().mode.HasDiscard()) Top().RegisterDisCard();
   Players().AllHideBoss();
   const CardData discarded =
       Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;  // 0 is a card, too

@@ -40,7 +40,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
 void XitoProcedureManager::SayReady() {
   const int seconds = static_cast<int>(Now() - resultReceiveTime);
   if (resultReceiveTime > 0 && seconds >= 8)
-    Logger::Warning("Time result To ready over 8sec / time : " + std::to_string(seconds));
+    Logger::Error("Time result To ready over 8sec / time : " + std::to_string(seconds));
   TableOf::SayReady();
 }
 

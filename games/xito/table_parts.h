@@ -24,7 +24,8 @@ class XitoTableUIManager : public TableUIManager {
   void SetTurn(int turnCount);
   void SetTurn(int roomState, RoomType roomType);
   void AddTurn() { SetTurn(turnCount_ + 1); }
-  void ShowTurn(bool isShow);  // 0 never shows
+  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // each has laid one aside
+  void ShowTurn(bool isShow);                          // 0 never shows
 
   void OnActive() override;
 
