@@ -48,6 +48,7 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
     Sent();
     Run(Table().Proc_SetRoomInfo(info), 0.3s);
     EXPECT_EQ(Sent(), "AIOReadyGameToS");
+    EXPECT_EQ(Text("gameRule").find("Bỏ 1 lá") != std::string::npos, each.type > 1);
     EXPECT_EQ(Shows("start"), each.isStartOffered);
     EXPECT_EQ(Shows("turn") ? Text("turn") : "", each.turn);
     const bool isPlayed = *each.turn;

@@ -25,7 +25,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   chips.Initialize();
   if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
   Players().SetRoomInfo(info);
-  Top().SetRule(ParseBettingRule(room.betting_rule()));
+  Top().SetRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   Top().SetTurn(roomState_, roomType_);

@@ -1,6 +1,7 @@
 #include "games/xito/table_parts.h"
 
 #include "core/game_texts.h"
+#include "core/localizing.h"
 #include "core/money.h"
 #include "core/sound_manager.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -29,8 +30,9 @@ void XitoTableUIManager::ShowMoneyTable(bool isShow) {
   if (isShow) xito5CardsNoti_->SetActive(false);  // the chips lie there
 }
 
-void XitoTableUIManager::SetRule(BettingRule bettingRule) {
-  gameRule_->text = cardCount_ + " · " + GetString(bettingRule);
+void XitoTableUIManager::SetRule(BettingRule bettingRule, bool hasDiscard) {
+  const std::string discard = hasDiscard ? " · " + Translate("@Xito_RoomListFilter_DiscardButton") : "";
+  gameRule_->text = cardCount_ + discard + " · " + GetString(bettingRule);
 }
 
 void XitoTableUIManager::SetGameStart(int64_t callMoney, int64_t totalMoney) {
