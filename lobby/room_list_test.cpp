@@ -34,6 +34,7 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
   Step("only those where the winner takes all", [&] { finger.Tap(*filters.Children()[1]); });
   EXPECT_EQ(Shown(), (Numbers{7, 9}));
+  Picture("filters");
   update(0, {6, 2, 1000, 1});
   update(0, {2, 2, 5000, 1});
   EXPECT_EQ(Shown(), (Numbers{6, 7, 9}));

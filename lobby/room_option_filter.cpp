@@ -14,6 +14,7 @@ static constexpr int RoomFilter::*indexes[] = {&RoomFilter::seedMoney, &RoomFilt
                                                &RoomFilter::discardMode};
 
 void LobbyRoomOptionFilter::OnActive() {
+  AtFrameEnd(*this, &LobbyRoomOptionFilter::Arrange);
   for (size_t kind = 0; kind < buttons_.size(); ++kind) {
     Listen(buttons_[kind]->clicked.Add([this, kind] { Next(kind); }));
   }
@@ -38,10 +39,18 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   filter_ = filter;
   for (size_t kind = 0; kind < buttons_.size(); ++kind) {
     buttons_[kind]->object.SetActive(!options_[kind].empty());
-    const float width = isXito ? 122 : 140;
-    buttons_[kind]->object.Get<Sprite>()->size.x = width;
-    buttons_[kind]->object.FindBelow("arrow")->position.x = width / 2 - 17;
     SetButton(kind);
+  }
+}
+
+void LobbyRoomOptionFilter::Arrange() {
+  constexpr float threeFit = 149, fourFit = 130, most = 180;
+  const bool areFour = !options_[int(eRoomOptionFilterType::DiscardMode)].empty();
+  const float beside = Screen::current->Visible().x - Screen::design.x;
+  const float width = std::min(most, (areFour ? fourFit : threeFit) + beside / kinds);
+  for (auto& button : buttons_) {
+    button->object.Get<Sprite>()->size.x = width;
+    button->object.FindBelow("arrow")->position.x = width / 2 - 15;
   }
 }
 

@@ -22,6 +22,7 @@ class LobbyRoomOptionFilter : public Component {
   static constexpr size_t kinds = 4;
   void Next(size_t kind);
   void SetButton(size_t kind);
+  void Arrange();  // as wide as the panel has room for
 
   RoomFilter filter_;
   std::vector<std::string> options_[kinds];

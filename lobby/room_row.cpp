@@ -44,9 +44,9 @@ void LobbyRoomListItem::ShowMarks(GameType game) {
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
   const std::string_view letters = GameOf(game).roomLetters;
   if (info_.roomType >= 0 && info_.roomType < std::ssize(letters)) roomType_->text = letters[info_.roomType];
-  discard_->object.SetActive(isXito);
-  discard_->text = info_.IsDiscardMode() ? Translate("@Xito_RoomListFilter_DiscardButton") : "-";
-  stake_->object.position.y = isXito ? 11 : 0;
+  const bool hasDiscard = isXito && info_.IsDiscardMode();
+  discard_->SetActive(hasDiscard);
+  stake_->object.position.y = hasDiscard ? 11 : 0;
 
   const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
   typeMark_->SetActive(!isVersus);

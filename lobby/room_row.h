@@ -33,8 +33,8 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   void ShowSeats(GameType game);
 
   RoomItemInfo info_;
-  Ref<Label> title_, stake_, roomType_, discard_;
-  Ref<Object> lock_, typeMark_;
+  Ref<Label> title_, stake_, roomType_;
+  Ref<Object> discard_, lock_, typeMark_;
   Ref<Sprite> available_, versus_;
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;
