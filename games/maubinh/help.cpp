@@ -11,6 +11,14 @@ COMPONENT(PopupMauBinhHelpUI)
 PopupTuvoHelp::PopupTuvoHelp() : HelpPopup(MBGameManager::HELP_POPUP_NOT_SHOW_KEY) {}
 
 // ---- in the lobby -------------------------------------------------------------------------------
+void PopupMauBinhHelpUI::OnCreated() {
+  for (const Language language : {Language::English, Language::Vietnamese}) {
+    langObj_.at(language == Language::Vietnamese)->EachBelow<Label>([language](Label& label) {
+      if (const std::string* text = Texts::current->Find(label.text, language)) label.text = *text;
+    });
+  }
+}
+
 void PopupMauBinhHelpUI::OnActive() {
   for (int page = 0; page < static_cast<int>(arrayToggle_.size()); ++page) {
     Listen(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));

@@ -13,6 +13,7 @@ class PopupTuvoHelp : public HelpPopup {
 class PopupMauBinhHelpUI : public PopupBase {
  public:
   void SetPage(int page);
+  void OnCreated() override;
   void OnActive() override;
 
  private:

@@ -85,8 +85,11 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   }
   finger.Tap(*stage.Find("arrayToggle").Children()[3]);
   EXPECT_EQ(page(), 3);
-  const auto titles = stage.Find("langObj").Children();
-  EXPECT_TRUE(titles[0]->IsActive() && !titles[1]->IsActive());
+  const auto variants = popup.object.FindBelow("langObj")->Children();
+  EXPECT_TRUE(variants[0]->IsActive() && !variants[1]->IsActive());
+  EXPECT_EQ(variants[0]->FindBelow("words")->Get<Label>()->text,
+            *Texts::current->Find("@PopupTuvoHelp_OutrightText", Language::English))
+      << "one language for its title and its text";
 }
 
 TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {
