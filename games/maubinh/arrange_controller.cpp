@@ -100,12 +100,17 @@ void MBArrangeCardController::OnNoAnswer() {
   unanswered();
 }
 
-void MBArrangeCardController::AnswerCame() {
+void MBArrangeCardController::AnswerCame(bool isExchanged) {
   if (!std::exchange(isWaiting_, false)) return;
   CancelCalls(&MBArrangeCardController::OnNoAnswer);
+  const auto tapped = std::exchange(tapped_, {});
   for (auto& card : {card1_, card2_}) {
     if (card) Lower(*card);
   }
+  for (auto& card : tapped) Lower(*card);
+  if (!isExchanged || !isArrangging_ || !card1_) return;
+  Exchange();
+  for (auto& card : tapped) SelectCard(*card);
 }
 
 void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
@@ -118,8 +123,7 @@ void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
   exchangeAsked(MBCardArrangement(cards));
 }
 
-void MBArrangeCardController::OnChangeArrangementSuccess() {
-  if (!isArrangging_ || !card1_ || !card2_) return;
+void MBArrangeCardController::Exchange() {
   const int slot1 = SlotOf(*card1_), slot2 = SlotOf(*card2_);
   MySeat().Put(*card1_, slot2, KeepPlace);
   MySeat().Put(*card2_, slot1, KeepPlace);
@@ -140,7 +144,11 @@ void MBArrangeCardController::RequestSubmitCards() {
 
 // ---- from the cards -----------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
-  if (isWaiting_) return;
+  if (isWaiting_) {
+    if (!card1_) return;  // his hands are being taken
+    card.ShowChosen(true);
+    return tapped_.push_back(card);
+  }
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
   if (selected == &card) {
     card.UnSelected();

@@ -14,12 +14,11 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   void ShowPanelArrangement(int time, int totalTime);  // milliseconds
   bool IsArrangging() const { return isArrangging_; }
-  bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card and no button obeys
+  bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card moves and no button obeys
 
   MBCardArrangement GetCardArranged() const;  // as they lie
 
-  void AnswerCame();  // whatever it says; before what follows from it
-  void OnChangeArrangementSuccess();
+  void AnswerCame(bool isExchanged = false);            // the two cards change places, or all stay where they are
   void OnCardSubmited();                                // accepted, or the time is over: the cards stay as they lie
   void ShowCardReview(const MBCardArrangement& cards);  // closes, with the cards in this order
 
@@ -41,6 +40,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void SwapCard(MBCardView& card1, MBCardView& card2);
   void Await();
   void OnNoAnswer();
+  void Exchange();
   void OnChangeArrangement();
   void RequestSubmitCards();
   void Lower(MBCardView& card);
@@ -50,7 +50,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   bool isArrangging_ = false, isOpening_ = false, isWaiting_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
-  Ref<MBCardView> card1_, card2_;  // of the last exchange that was asked for
+  Ref<MBCardView> card1_, card2_;        // of the last exchange that was asked for
+  std::vector<Ref<MBCardView>> tapped_;  // since then, on a slow line
   FIELDS(MBArrangeCardController, Component, view)
 };
 

@@ -18,7 +18,7 @@ struct Arranging : SceneTest {
     }
     asked.push_back(controller.exchangeAsked.Add([this](const MBCardArrangement& cards) {
       sent.push_back(InShort(cards.GetListCard()));
-      if (answers) Answer(true);
+      if (answers) controller.AnswerCame(true);
     }));
     asked.push_back(controller.submitAsked.Add([this](const MBCardArrangement&) { sent.push_back("done"); }));
     asked.push_back(controller.unanswered.Add([this] { sent.push_back("?"); }));
@@ -29,10 +29,6 @@ struct Arranging : SceneTest {
   void Open() {
     controller.ShowPanelArrangement(60000, 60000);
     stage.Advance(0.7s);
-  }
-  void Answer(bool success) {
-    controller.AnswerCame();
-    if (success) controller.OnChangeArrangementSuccess();
   }
   std::string Slots() {
     CardList cards;
@@ -130,7 +126,7 @@ TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
   finger.Tap(panel.doneBtn);
   EXPECT_EQ(sent.size(), 1);
   EXPECT_EQ(Slots(), dealt);
-  Answer(false);
+  controller.AnswerCame(false);
   stage.Advance(0.35s);
   EXPECT_EQ(Slots(), dealt) << "refused: every card is where it was";
   EXPECT_TRUE(Lies(7) && Lies(1));
@@ -144,6 +140,20 @@ TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
   EXPECT_EQ(sent.size(), 3) << "the line is restored once";
 }
 
+TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
+  answers = false;
+  Open();
+  for (int slot : {12, 3, 0, 5, 7}) finger.Tap(PlaceOf(slot));
+  EXPECT_EQ(sent.size(), 1);
+  for (int answer : {1, 2}) {
+    controller.AnswerCame(true);
+    stage.Advance(0.35s);
+    EXPECT_EQ(sent.size(), 2) << answer;
+  }
+  EXPECT_EQ(Slots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
+  for (int slot = 0; slot < 13; ++slot) EXPECT_EQ(Lies(slot), slot != 7) << slot;
+}
+
 TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   Open();
   finger.Press(PlaceOf(12));
@@ -151,7 +161,7 @@ TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   controller.OnCardSubmited();
   finger.MoveTo(PlaceOf(0), 0.1s);
   finger.Release();
-  Answer(true);  // of something long ago
+  controller.AnswerCame(true);  // to something long ago
   stage.Advance(1s);
   EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "the pair first";
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;

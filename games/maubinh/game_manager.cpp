@@ -187,8 +187,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
 
 void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->AnswerCame();
-  if (answer.result() == Common::MBCardArangementUpdateRes::SUCCESS) arrange_->OnChangeArrangementSuccess();
+  arrange_->AnswerCame(answer.result() == Common::MBCardArangementUpdateRes::SUCCESS);
 }
 
 void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
