@@ -190,6 +190,12 @@ TEST_F(Arranging, AGameThatIsOverOpensNoPanel) {
   controller.OnCardSubmited();  // all messages came at once
   stage.Advance(1s);
   EXPECT_FALSE(controller.IsArrangging() || stage.Find("backGround").IsActive());
+  controller.ShowPanelArrangement(60000, 60000);
+  stage.Advance(0.3s);
+  controller.HideTimer();  // while the panel opens
+  controller.OnCardSubmited();
+  stage.Advance(2s);
+  EXPECT_FALSE(stage.Find("backGround").IsActive() || stage.Find("timer").IsActive());
 }
 
 struct OrderOfHands : Arranging, testing::WithParamInterface<std::array<const char*, 3>> {

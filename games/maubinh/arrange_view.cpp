@@ -18,9 +18,9 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 }
 
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
-  co_await ScaleGridTo(arrangeSpacing_, arrangePadding_, std::move(done));
-  UpdateTimer(time, totalTime);
+  UpdateTimer(time, totalTime);  // the game may be over before the cards are spread
   for (auto& moving : listChangePosition_) moving->SetChangePos();
+  co_await ScaleGridTo(arrangeSpacing_, arrangePadding_, std::move(done));
   ShowControls(true);
 }
 
