@@ -96,6 +96,7 @@ void MBGameManager::CheckAbleToInvite() {
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
   ActionQueue::AddAction(WhileAlive([this, info = added.room_player_info()](auto finished) {
     seatManager_->AddPlayerToRoom(info);
+    CheckAbleToInvite();
     if (!IsRoomPlaying()) CheckAbleToStart();
     ShowStatus();
     finished();

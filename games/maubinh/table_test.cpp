@@ -170,6 +170,19 @@ TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
   EXPECT_EQ(status(), "") << "he plays";
 }
 
+TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
+  Common::RoomInfoReply room = Room(3);
+  room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
+  Game().UpdateRoomInfo(room);
+  const auto state = [&] { return stage.Find("inviteBtn").Get<GameButton>()->GetState(); };
+  EXPECT_EQ(state(), GameButton::State::Normal);
+  Common::AddRoomPlayerInfoToC last;
+  *last.mutable_room_player_info() = Player(3);
+  Game().AddPlayerToRoom(last);
+  stage.Advance(0.1s);
+  EXPECT_NE(state(), GameButton::State::Normal);
+}
+
 TEST_F(MauBinhTableTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
   Sit(2);
   Deal(2, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
