@@ -12,7 +12,7 @@ static bool AreSame(const MBCardArrangement& a, const MBCardArrangement& b) {
 
 // ---- who is there ---------------------------------------------------------------------------------
 MauBinhTable::State MauBinhTable::Shown() const {
-  return state_ == Showing && hall_.Now() >= began_ + revealTime ? Waiting : state_;
+  return state_ == Showing && hall_.Now() >= shownUntil_ ? Waiting : state_;
 }
 
 Common::MBRoomPlayerInfo MauBinhTable::DescribeOne(int seat) const {
@@ -166,8 +166,10 @@ void MauBinhTable::End() {
   }
   Tell(notice);
   state_ = Showing;
-  began_ = hall_.Now();
-  EndHand(revealTime);
+  const auto compared = std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
+  const double time = compared >= 2 ? revealTime : outrightTime;
+  shownUntil_ = hall_.Now() + time;
+  EndHand(time);
 }
 
 }  // namespace plazio

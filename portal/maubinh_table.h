@@ -19,7 +19,8 @@ class MauBinhTable : public Table {
 
  private:
   static constexpr double arrangeTime = 60, grace = 3;  // seconds; the clocks of the screens begin a little later
-  static constexpr double revealTime = 15;              // the panel closes first where somebody was late
+  // The panel closes first where somebody was late. With one hand against outright wins all are opened at once.
+  static constexpr double revealTime = 15, outrightTime = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // as the client knows them
   struct Hand {
@@ -36,8 +37,9 @@ class MauBinhTable : public Table {
 
   std::vector<Hand> hands_;  // by seat
   State state_ = Waiting;
-  double began_ = 0;  // the arranging, or the reveal
-  int number_ = 0;    // of the hand
+  double began_ = 0;       // the arranging
+  double shownUntil_ = 0;  // the reveal
+  int number_ = 0;         // of the hand
 };
 
 }  // namespace plazio

@@ -71,7 +71,7 @@ class MBSeatController : public Component {
   Hand GetHand(int hand);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
   void ShowFoul();
-  void ShowListCard(std::span<Ref<MBCardView>> cards, bool isMaubinh);
+  void ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed);  // on a dark band
   void HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh);
   void ShowFrame(MBEndGameType type);
 

@@ -67,13 +67,13 @@ MBSeatController::Hand MBSeatController::GetHand(int hand) {
   }
 }
 
-void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isMaubinh) {
+void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed) {
   for (auto& card : cards) {
     card->object.SetParent(*tempCardPannel_, KeepPlace);
     card->SetDepth(openedDepth);
     bounderEffect_->childs.push_back(card->object.Get<Panel>());
     card->ShowCard(true);
-    card->BlackHaftCard(!isMaubinh);
+    card->BlackHaftCard(isNamed);
   }
 }
 
@@ -103,7 +103,7 @@ void MBSeatController::ShowFoul() {
 void MBSeatController::ShowChi(int hand, bool isWatching) {
   if (HasNatural()) return;
   const auto [cards, amount, ranking] = GetHand(hand);
-  ShowListCard(cards, false);
+  ShowListCard(cards, true);
   ShowFrame(GetMBEndGameType(amount, isWatching));
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
@@ -151,14 +151,15 @@ void MBSeatController::HideAllChi() {
 
 void MBSeatController::CheckAndShowMaubinh() {
   if (!HasNatural()) return;
-  for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, true);
+  for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, false);
   ShowFrame(MBEndGameType::WIN);
   ranking_->SetActive(false);
   maubinh_dragon_eff_->SetActive(true);
   maubinh_icon_eff_->SetActive(true);
-  if (!IsMySeat()) return;
+  const std::string name = MBUtil::GetString(resultData_.naturalranking());
+  if (!IsMySeat()) return void(maubinh_icon_eff_->GetBelow<Label>()->text = name);
   maubinh_title_eff_->SetActive(true);
-  maubinh_title_text_->text = MBUtil::GetString(resultData_.naturalranking());
+  maubinh_title_text_->text = name;
   MBUtil::PlaySoundMaubinh(resultData_.naturalranking(), IsWoman());
 }
 
@@ -166,7 +167,7 @@ void MBSeatController::HideMaubinh() {
   if (HasNatural()) {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
-    for (int hand : {Bottom, Middle, Top}) HideListCard(GetHand(hand).cards, false);
+    for (int hand : {Bottom, Middle, Top}) HideListCard(GetHand(hand).cards, resultData_.changeamount() > 0);
     bounderEffect_->EnablePadding(false);
   }
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);

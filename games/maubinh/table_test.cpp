@@ -184,14 +184,21 @@ TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
 }
 
 TEST_F(MauBinhTableTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
-  Sit(2);
-  Deal(2, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
-  End({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards});
+  Sit(3);
+  Deal(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
+  End({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
   stage.Advance(2s);
   EXPECT_EQ(Seat(0).object.FindBelow("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
   EXPECT_EQ(Seat(1).object.FindBelow("bounder")->Get<Sprite>()->picture, "open-lost");
   EXPECT_EQ(Seat(1).object.FindBelow("tempCardPannel")->Children().size(), 13);
-  stage.Advance(8.5s);
+  EXPECT_EQ(Seat(2).object.FindBelow("maubinh_icon_eff")->GetBelow<Label>()->text, "Sảnh rồng");
+  Picture("outright");
+  stage.Advance(4s);
+  for (int seat : {0, 1, 2}) {
+    const Colour colour = Seat(seat).view->GetCard(0)->object.FindBelow("cardSprite")->Get<Sprite>()->colour;
+    EXPECT_EQ(colour == Colour(), seat == 2) << "only the winner's cards stay bright";
+  }
+  stage.Advance(4.5s);
   EXPECT_EQ(Shown(Seat(0)), "");
 }
 
