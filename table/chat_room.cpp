@@ -10,7 +10,7 @@ static Routine Call(std::function<void()> show) {
 }
 
 void ChatRoom::OnceSeated(std::vector<int> seats, std::function<void()> show) {
-  const auto isSeated = [this](int seat) { return GetPlayerUI(seat); };
+  const auto isSeated = [this](int seat) { return IsSeated(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
   AddProc(Call([=, show = std::move(show)] {  // he may be about to sit down
     if (std::ranges::all_of(seats, isSeated)) show();

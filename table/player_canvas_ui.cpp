@@ -34,6 +34,7 @@ Vec2 PlayerCanvasUI::OnTable(const Object& part) {
 void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   player = data;
   serverIndex = data.seatIndex;
+  isLatest = true;
   group_->SetActive(true);
   nickname_->text = data.nickname.Shown();
   avatar_->SetAvatarInfo(data.sex, data.photoPath);

@@ -29,6 +29,7 @@ class PlayerCanvasUI : public Component {
   int clientIndex = 0;   // where it is on the screen: 0 is the player's own, the others follow against the clock
   int serverIndex = -1;  // -1: free
   Data player;
+  bool isLatest = true;  // false: he has left, or the line was lost, and what is newer has still to be shown
 
   bool IsUser() const { return clientIndex == 0; }
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }

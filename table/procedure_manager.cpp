@@ -28,9 +28,7 @@ void ProcedureManager::OnFrame() {
 
 void ProcedureManager::StartReserved() {
   for (size_t i = 0; i < reserveProc_.size();) {
-    const bool isReady = std::ranges::all_of(reserveProc_[i].seats,
-                                             [this](int seat) { return PlayerManagerInst->IsJoinedPlayer(seat); });
-    if (!isReady) {
+    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return IsSeated(seat); })) {
       ++i;
       continue;
     }
@@ -44,6 +42,7 @@ void ProcedureManager::StopProcedure(bool isClear) {
   if (isClear) {
     listProcData_.clear();
     reserveProc_.clear();
+    PlayerManagerInst->Each([](PlayerCanvasUI& seat) { seat.isLatest = false; });
   }
   StopRoutines();
 }

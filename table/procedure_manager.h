@@ -26,8 +26,9 @@ class ProcedureManager : public Component, public IRoom {
 
   // One that fails is logged, and the next one begins.
   void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), Now()}); }
-  void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once these are taken
+  void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once he sits there
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
+    StartReserved();
   }
   void StopProcedure(bool isClear) override;  // also what runs beside
   void ClearProcedure() { listProcData_.clear(); }

@@ -29,6 +29,11 @@ class IRoom {
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;
 
+  bool IsSeated(int seat) const {  // by whoever the server speaks of now
+    const PlayerCanvasUI* player = GetPlayerUI(seat);
+    return player && player->isLatest;
+  }
+
  protected:
   ~IRoom() = default;
 };

@@ -151,7 +151,8 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
 }
 
 void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
-  const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());  // none: somebody may be about to sit down there
+  PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());  // none: somebody may be about to sit down there
+  if (seat) seat->isLatest = false;
   if (seat && seat->IsUser()) {
     const bool hasJustAsked = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                               exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;

@@ -307,6 +307,44 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   EXPECT_EQ(line.FindBelow("view")->Get<Panel>()->depth, line.Get<Panel>()->depth) << "what he types lies below it";
 }
 
+TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
+  std::string log, lines;
+  auto listening = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
+  SitDown(3);
+  Table().AddProc(Play(&log, 'a', 1s));
+  Common::ExitRoomToC exit;
+  exit.set_seat_index(3);
+  exit.set_exit_type(1);
+  exit.set_boss_seat_index(2);
+  Push(exit);
+  Xito::AddRoomPlayerInfoToC next;
+  *next.mutable_room_player_info() = Player(3);
+  next.mutable_room_player_info()->set_nickname("Bảo");
+  Push(next);
+  Common::ChatMessageToC chat;
+  chat.set_seat_index(3);
+  chat.set_message("Chào");
+  Push(chat);
+  EXPECT_EQ(lines, "") << "the result still shows who has left";
+  stage.Advance(1.1s);
+  EXPECT_EQ(lines, "[Bảo] Chào");
+
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+  Table().AddProc(Play(&log, 'b', 1s));
+  Sent<Xito::RoomInfoRequest>();
+  Xito::RoomInfoReply info;
+  info.mutable_room_info()->set_max_player_count(4);
+  info.mutable_room_info()->set_boss_seat_index(2);
+  for (int seat : {2, 3}) *info.add_room_player_infos() = Player(seat);
+  info.mutable_room_player_infos(1)->set_is_disconnect(true);
+  server.Reply(info);
+  Common::DisconnectRoomToC back;
+  back.set_seat_index(3);
+  Push(back);
+  stage.Advance(1.1s);
+  EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindBelow("disconnect")->IsActive());
+}
+
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
   Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;

@@ -27,6 +27,7 @@ inline void AddTestSeat(Templates& templates) {
         <Sprite name="timerGauge" picture="turn-arc" fill="Round"/>
         <Sprite name="bossMark" picture="badge-first"/> <Sprite name="hostMark" picture="badge-host"/>
         <Sprite name="exitReserve" picture="i-clock"/> <Sprite name="waiting" picture="badge-pass"/>
+        <Sprite name="disconnect" picture="i-clock"/>
         <Label name="nickname" at="0 -60"/> <Label name="gold" at="0 -80"/>
       </Object>
     </PlayerUI>)");
