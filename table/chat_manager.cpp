@@ -32,6 +32,7 @@ void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::st
 
 void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
   ShowEmoticonPannel(false);
+  if (type < 1 || type > static_cast<int>(btnEmoticon_.size())) return;
   BubbleChat->ShowChatBubble(seatIndex, "", type);
 }
 

@@ -94,6 +94,9 @@ TEST_F(Chat, ABubbleStacksLinesUntilItsTimeIsOver) {
   EXPECT_TRUE(chat.BubbleChat->object.GetBelow<ImageAnimation>(false)) << "the mask";
   for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
   EXPECT_EQ(Lines("BubbleChat"), "");
+  stage.Advance(5s);
+  for (int nothing : {0, 13}) chat.ShowBubbleEmoticon(nothing, 2);
+  EXPECT_FALSE(chat.BubbleChat->object.GetBelow<ChatBubbleView>(false));
 }
 
 TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
