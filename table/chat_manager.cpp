@@ -1,12 +1,13 @@
 #include "table/chat_manager.h"
 
+#include "table/touch_beside.h"
+
 namespace plazio {
 
 COMPONENT(ChatManagerCanvasUI)
 
 void ChatManagerCanvasUI::OnActive() {
   Listen(input_->submitted, &ChatManagerCanvasUI::EndEdit);
-  Listen(input_->ended, &ChatManagerCanvasUI::EndEdit);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
     Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
       if (ChatRequest) ChatRequest->RequestEmoticon(emoticon);
@@ -37,6 +38,11 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 }
 
 // ---- what is open -------------------------------------------------------------------------------
+void ChatManagerCanvasUI::OnFrame() {
+  const bool isOpen = chatArena_->IsActive() || emoticonPannel_->IsActive();
+  if (isOpen && IsTouchedBeside(object)) OnClickBackground();
+}
+
 void ChatManagerCanvasUI::OnSubmitChat() {
   emoticonPannel_->SetActive(false);
   ShowChatArena(!chatArena_->IsActiveSelf());
@@ -44,13 +50,11 @@ void ChatManagerCanvasUI::OnSubmitChat() {
 
 void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
   emoticonPannel_->SetActive(isShow && !emoticonPannel_->IsActiveSelf());
-  BtnBg_->SetActive(emoticonPannel_->IsActiveSelf() || chatArena_->IsActiveSelf());
 }
 
 void ChatManagerCanvasUI::ShowChatArena(bool isShow) {
   chatArena_->SetActive(isShow);
   arrow_->turn.z = isShow ? 180 : 0;
-  BtnBg_->SetActive(isShow);
   if (isShow) ScrollToEnd();
 }
 

@@ -28,8 +28,9 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
 
-  void OnClickBackground();  // closes what is open
+  void OnClickBackground();  // closes what is open; what he has begun to write is there again the next time
   void OnActive() override;
+  void OnFrame() override;
 
  private:
   static constexpr size_t longestLog = 30;  // lines
@@ -42,13 +43,12 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_, arrow_;
-  Ref<Object> BtnBg_;
   std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12
   Ref<Scroll> scroll_;
   Ref<Rows> ChatLog_;  // the oldest line first
   Template chatItem_;
-  FIELDS(ChatManagerCanvasUI, Component, EndEdit, OnSubmitChat, OnClickBackground, OnClickEmoticonButton, BubbleChat,
-         input_, chatArena_, emoticonPannel_, arrow_, BtnBg_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
+  FIELDS(ChatManagerCanvasUI, Component, EndEdit, OnSubmitChat, OnClickEmoticonButton, BubbleChat, input_, chatArena_,
+         emoticonPannel_, arrow_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
 };
 
 }  // namespace plazio

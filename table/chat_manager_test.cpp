@@ -59,8 +59,12 @@ TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
   EXPECT_EQ(open(), std::pair(true, true));
   finger.Tap(Vec2{-200, -60});  // on the list itself
   EXPECT_EQ(open(), std::pair(true, true));
+  auto& input = *stage.Find("input").Get<TextInput>();
+  input.Focus();
+  input.Type("Chào");
   finger.Tap(Vec2{-600, 300});
   EXPECT_EQ(open(), std::pair(false, false));
+  EXPECT_EQ(input.value, "Chào") << "he goes on writing later";
   finger.Tap(stage.Find("btnShowEmoticon"));
   EXPECT_EQ(open(), std::pair(false, true));
   chat.ShowBubbleEmoticon(3, 1);

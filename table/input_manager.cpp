@@ -1,6 +1,7 @@
 #include "table/input_manager.h"
 
 #include "table/room_network_manager.h"
+#include "table/touch_beside.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -37,6 +38,11 @@ void InputManager::OnBtnGameStart() {
 void InputManager::ShowInputMain(ShowType showType) {
   chatMain_->SetActive(showType == ShowType::Chat);
   emoticonMain_->SetActive(showType == ShowType::Emoticon);
+}
+
+void InputManager::OnFrame() {
+  const bool isOpen = chatMain_->IsActive() || emoticonMain_->IsActive();
+  if (isOpen && IsTouchedBeside(object)) ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnBtnSwitchChat() {

@@ -14,7 +14,7 @@ class InputManager : public Component {
 
   virtual void SetGameStart() { ShowGameStartButton(false); }
   virtual void ShowGameStartButton(bool isShow);
-  virtual void ShowInputMain(ShowType showType);
+  virtual void ShowInputMain(ShowType showType);  // what he has begun to write is there again the next time
   virtual void OnBtnGameStart();
 
   void Initialize();  // as a table begins
@@ -22,6 +22,7 @@ class InputManager : public Component {
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
   void OnActive() override;
+  void OnFrame() override;
 
  protected:
   Ref<PopupButton> gameStartBtn_;

@@ -52,6 +52,7 @@ class ProcedureManager : public Component, public IRoom {
   void Disconnect(int seat, bool isDisconnect) override {
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
+  void CloseTalk() override { InputManagerInst->ShowInputMain(InputManager::ShowType::None); }
 
   // ---- in their turn
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }

@@ -28,6 +28,7 @@ class IRoom {
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;
+  virtual void CloseTalk() = 0;  // the player's own panels, which lie over his cards
 
   bool IsSeated(int seat) const {  // by whoever the server speaks of now
     const PlayerCanvasUI* player = GetPlayerUI(seat);

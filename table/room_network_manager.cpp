@@ -251,6 +251,7 @@ void RoomNetworkManager::ReportAway(bool isAway) {
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
+  Room().CloseTalk();
   if (!std::exchange(isCheckingInput_, true)) checkedSince_ = Now();
 }
 

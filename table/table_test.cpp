@@ -345,6 +345,17 @@ TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
   EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindBelow("disconnect")->IsActive());
 }
 
+TEST_F(TableTest, TalkMakesRoomForHisTurnAndForATouchBeside) {
+  TextInput& input = *stage.Find("input").Get<TextInput>();
+  for (const bool isTurn : {true, false}) {
+    finger.Tap(stage.Find("chat"));
+    input.Type("A");
+    isTurn ? Seats().StartTurn(2, 10, 0) : finger.Tap(Vec2{0, 0});
+    EXPECT_FALSE(stage.Find("chatMain").IsActive());
+  }
+  EXPECT_EQ(input.value, "AA") << "he goes on writing later";
+}
+
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
   Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;
