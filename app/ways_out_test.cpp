@@ -78,7 +78,8 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
          portal.hall.rooms->Leave(*Seat().room, Seat().seat);
        },
        "@PopupKickout_InGame"},
-      {"he has no gold left", true, [&] { portal.hall.rooms->Leave(*Seat().room, Seat().seat, Rooms::NoMoney); }, ""},
+      {"he has no gold left", true, [&] { portal.hall.rooms->Leave(*Seat().room, Seat().seat, Rooms::NoMoney); },
+       GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},  // there the channel asks for it
   };
   for (const auto& [name, isInHand, happens, told] : ways) {
     SCOPED_TRACE(name);

@@ -175,7 +175,11 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
 
 void RoomNetworkManager::LeaveSeat(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS());
-  if (ExitType(exit.exit_type()) == ExitType::NOMONEY) return Leave(Where::Lobby);
+  if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
+    const Where where = WithoutGold();
+    if (where == Where::Lobby) WaysOut::tellInLobby("@PopupMessage_OutOfGold");  // a channel says it itself
+    return Leave(where);
+  }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + MemberName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && WaysOut::tellInLobby)
     WaysOut::tellInLobby("@PopupMessage_afk_30s");

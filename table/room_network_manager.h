@@ -76,7 +76,8 @@ class RoomNetworkManager : public Component {
   void RoomInfoCame();         // the gate is open
   void ForgetRoom();           // he has left it, or what is known is from before a drop
   bool HasRoomInfo() const { return hasRoomInfo_; }
-  virtual void ReturnToRoom();  // after a drop: his seat has waited for him
+  virtual void ReturnToRoom();                                // after a drop: his seat has waited for him
+  virtual Where WithoutGold() const { return Where::Lobby; }  // he has too little to play on
   virtual void SendNoInput(bool isTimeOut) = 0;
   void Publish() { instance_ = *this; }  // its table shows
 

@@ -20,6 +20,7 @@ class RummyNetwork
   IRoom& Room() const override;
   bool IsAtTable() const override;
   void ReqRoomInfo() override;
+  Where WithoutGold() const override { return Where::Channel; }
 
  private:
   void HearGame();
