@@ -2,6 +2,7 @@
 
 #include "core/app_build.h"
 #include "core/game_mode.h"
+#include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
@@ -67,8 +68,11 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   btnInvite_->SetState(PopupButton::State::Disable);
   infiniteList_->InitTableView(playerDataList_);
   empty_->SetActive(playerDataList_.empty());
+  std::string& hint = empty_->FindBelow("hint")->Get<Label>()->text;
   if (AppBuild::UseAssetBundle) {
-    empty_->FindBelow("hint")->Get<Label>()->text = Translate("@PopupRoomInvite_NoFriends");
+    hint = Translate("@PopupRoomInvite_NoFriends");
+  } else if (!isXito) {
+    hint = Format(Translate("@PopupRoomInvite_NobodyInChannel"), GetString(ChannelType::Friend));
   }
 }
 
