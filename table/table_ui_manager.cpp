@@ -7,7 +7,6 @@
 #include "core/sound_manager.h"
 #include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
-#include "table/room_password.h"
 
 namespace plazio {
 
@@ -34,8 +33,10 @@ void TableUIManager::SetRoomType(RoomType roomType) {
 
 void TableUIManager::SetSeedMoney(int64_t money) { seedMoney_->text = ToCommaString(money); }
 
+std::string TableUIManager::ChannelName(ChannelType channel) const { return GetString(channel); }
+
 void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney) {
-  roomNameString_ = GetString(channel) + " · " + Translate("@Xito_RoomNum") + std::to_string(roomNum);
+  roomNameString_ = ChannelName(channel) + " · " + Translate("@Xito_RoomNum") + std::to_string(roomNum);
   roomName_->text = roomNameString_;
   passWord_ = password;
   roomNameCollider_->enabled = !password.empty();
@@ -47,11 +48,22 @@ void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::st
 
 void TableUIManager::OnBtnShowPassword() {
   if (showsPassword_.IsOver()) {
-    showsPassword_ = Start(SpellPassword(roomName_, passWord_, roomNameString_));
+    showsPassword_ = Start(SpellPassword());
   } else {
     showsPassword_.Stop();
     roomName_->text = roomNameString_;
   }
+}
+
+Routine TableUIManager::SpellPassword() {  // letter by letter, for whoever wants to tell it to friends
+  std::string shown;
+  roomName_->text.clear();
+  for (std::string_view letter : Letters(passWord_)) {
+    co_await 0.05s;
+    roomName_->text = PlayerText(shown += letter).Shown();
+  }
+  co_await 3s;
+  roomName_->text = roomNameString_;
 }
 
 void TableUIManager::OnBtnHelp() { PopupUtil::ShowPopup(helpPopup_); }

@@ -19,11 +19,14 @@ class TableUIManager : public Component {
   void ShowExitIcon(bool isShown) { leave_->object.SetActive(isShown); }
   void KickOutUserAction();                  // the same, but he has no say in it
   void ShowStatus(const std::string& text);  // what he waits for; none: he does not
-  void ShowInviteButton(bool isShow);
+  virtual void ShowInviteButton(bool isShow);
   void OnActive() override;
 
  protected:
+  virtual std::string ChannelName(ChannelType channel) const;
   Ref<Label> seedMoney_, gameRule_;
+  Ref<Button> roomNameCollider_;
+  Ref<Widget> secretRoom_;
   Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
   std::string helpPopup_;
 
@@ -31,11 +34,12 @@ class TableUIManager : public Component {
   void OnBtnLeaveRoom();
   void OnBtnShowPassword();
   void OnBtnInvite();
+  Routine SpellPassword();
   std::string roomNameString_, passWord_;
   Running showsPassword_;
   Ref<Label> roomName_;
-  Ref<Button> roomNameCollider_, leave_;
-  Ref<Widget> leavesLater_, secretRoom_;
+  Ref<Button> leave_;
+  Ref<Widget> leavesLater_;
   Maybe<TableNotice> tableNotice_;
   FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_,
          leavesLater_, secretRoom_, tableNotice_, inviteButton_, help_)

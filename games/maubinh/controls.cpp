@@ -2,47 +2,35 @@
 
 #include "core/app_build.h"
 #include "core/game_texts.h"
-#include "core/localizing.h"
 #include "core/money.h"
-#include "core/popup_util.h"
 #include "games/maubinh/game_manager.h"
-#include "games/maubinh/help.h"
-#include "table/room_password.h"
 
 namespace plazio {
 
 COMPONENT(MBUIController)
 
 void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
-  roomInfo_ = roomInfo;
-  betMoneyText_->text = ToMoneyString(roomInfo.seed_money());
-  channelText_->text = Format("{0}-{1}", GetString(ChannelType(roomInfo.channel_type())), roomInfo.channel_no());
-  gameTypeText_->text = GetString(TuvoRoomType(roomInfo.room_type()));
-  ShowRoomNumber();
+  channelNo_ = roomInfo.channel_no();
+  SetRoomInfo(ChannelType(roomInfo.channel_type()), roomInfo.room_no(), roomInfo.password(), roomInfo.seed_money());
+  gameRule_->text = GetString(TuvoRoomType(roomInfo.room_type()));
+  roomNameCollider_->enabled = true;  // without a password there is none to be read
+  secretRoom_->object.SetActive(false);
 }
 
-void MBUIController::SetAbleToInvite(bool isAble) {
-  inviteBtn_->Enable(isAble);
-  if (AppBuild::UseAssetBundle) inviteBtn_->SetVisible(isAble);
+std::string MBUIController::ChannelName(ChannelType channel) const {
+  return GetString(channel) + "-" + std::to_string(channelNo_);
+}
+
+void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
+
+void MBUIController::ShowInviteButton(bool isShow) {  // of one game's build he sees that there is such a thing
+  inviteButton_->Enable(isShow);
+  if (AppBuild::UseAssetBundle) inviteButton_->SetVisible(isShow);
 }
 
 void MBUIController::OnClickStart() {
   ShowStart(false);
   MBGameManager::Instance()->RequestStartGame();
-}
-
-void MBUIController::OnClickExit() { MBGameManager::Instance()->RequestExitGame(false); }
-void MBUIController::OnClickInvite() { MBGameManager::Instance()->RequestInvite(); }
-void MBUIController::OnBtnHelp() { PopupUtil::ShowPopup<PopupTuvoHelp>(); }
-
-void MBUIController::ShowRoomNumber() {
-  CoPlayPassWord_.Stop();
-  roomText_->text = Translate("@Xito_RoomNum") + std::to_string(roomInfo_.room_no());
-}
-
-void MBUIController::OnBtnShowPassword() {
-  if (!CoPlayPassWord_.IsOver()) return ShowRoomNumber();
-  CoPlayPassWord_ = Start(SpellPassword(roomText_, roomInfo_.password(), roomText_->text));
 }
 
 }  // namespace plazio

@@ -8,7 +8,6 @@
 #include "games/maubinh/network.h"
 #include "session/kick_out.h"
 #include "table/countdowns.h"
-#include "table/popup_room_invite.h"
 
 namespace plazio {
 
@@ -60,11 +59,11 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   isInHand_ = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
-  controls_->SetStateExit(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
+  controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
   if (isInitScene) Welcome();
   Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
-  controls_->SetAbleToInvite(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
+  controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
 }
 
 void MBGameManager::Welcome() {
@@ -88,9 +87,9 @@ void MBGameManager::CheckAbleToStart() {  // only the server shows the button
 }
 
 void MBGameManager::CheckAbleToInvite() {
-  controls_->SetAbleToInvite(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
-                             roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() &&
-                             !seatManager_->IsFull());
+  controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
+                              roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() &&
+                              !seatManager_->IsFull());
 }
 
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
@@ -117,7 +116,7 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
 
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
   seatManager_->ExitReservePlayer(seat, isReserve);
-  if (seat == seatManager_->GetMySeatIndex()) controls_->SetStateExit(isReserve);
+  if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
 }
 
 std::string MBGameManager::WaitsFor() const {
@@ -218,7 +217,6 @@ void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
 void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 
 void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
-void MBGameManager::RequestInvite() { Start(PopupRoomInvite::Invite()); }
 void MBGameManager::RequestNoInput(bool isNoInput) { Network().ReportAway(isNoInput); }
 
 void MBGameManager::OnReconnect(ConnectResult result) {  // what follows from it, its MBNetWork does

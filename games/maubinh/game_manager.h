@@ -47,7 +47,6 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   // ---- from the player
   void RequestStartGame();
   void RequestExitGame(bool isPause);
-  void RequestInvite();
   void RequestNoInput(bool isNoInput) override;
 
   void OnActive() override;

@@ -279,15 +279,15 @@ TEST_F(MauBinhTableTest, ThePasswordShowsLetterByLetter) {
   Common::RoomInfoReply room = Room(1);
   room.mutable_room_info()->set_password("ấm1");
   Game().UpdateRoomInfo(room);
-  Label& text = *stage.Find("roomText").Get<Label>();
-  finger.Tap(stage.Find("roomPlate"));
+  Label& text = *stage.Find("roomName").Get<Label>();
+  finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
   EXPECT_EQ(text.text, PlayerText("ấm1").Shown());
   stage.Advance(3.1s);
-  EXPECT_EQ(text.text, "Phòng 77");
-  finger.Tap(stage.Find("roomPlate"));
-  finger.Tap(stage.Find("roomPlate"));
-  EXPECT_EQ(text.text, "Phòng 77") << "a second tap hides it";
+  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
+  finger.Tap(stage.Find("roomNameCollider"));
+  finger.Tap(stage.Find("roomNameCollider"));
+  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77") << "a second tap hides it";
 }
 
 TEST_F(MauBinhTableTest, AStackOfChipsShowsTheLeadingFigures) {
