@@ -272,10 +272,11 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 
 void RoomNetworkManager::OnFrame() {
   if (AnyInput()) {
-    if (std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
+    checkedSince_ = Now();
+    if (!AwaitsMore() && std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
     if (isReportedAway_) Logger::Info("+++++IsInput reset");
     ReportAway(false);
-  } else if (const double idle = Now() - checkedSince_; isCheckingInput_ && idle >= InputCheckTime) {
+  } else if (const double idle = Now() - checkedSince_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = isReportedAway_ = false;  // after a drop the server may have forgotten it

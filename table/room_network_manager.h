@@ -38,7 +38,6 @@ class RoomNetworkManager : public Component {
   void StartCheckInputTime();  // his clock runs
   void StopCheckInputTime();
   void InitializeCheckInputTime();  // the server knows nothing of him yet
-  void ReportAway(bool isAway);
 
   void OnCreated() override;
   void OnActive() override;
@@ -79,7 +78,9 @@ class RoomNetworkManager : public Component {
   virtual void ReturnToRoom();                                // after a drop: his seat has waited for him
   virtual Where WithoutGold() const { return Where::Lobby; }  // he has too little to play on
   virtual void SendNoInput(bool isTimeOut) = 0;
-  void Publish() { instance_ = *this; }  // its table shows
+  virtual double InputCheckTime() const { return 30; }  // seconds
+  virtual bool AwaitsMore() const { return false; }     // than one touch: each begins the time anew
+  void Publish() { instance_ = *this; }                 // its table shows
 
  private:
   static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
@@ -93,8 +94,8 @@ class RoomNetworkManager : public Component {
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
   void CoverTable(bool isCovered);
+  void ReportAway(bool isAway);
 
-  static constexpr double InputCheckTime = 30;  // seconds
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   Busy entering_;

@@ -27,7 +27,6 @@ void MBGameManager::OnActive() {
 
 void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
-  checkNoInput_->requestNoInput = *this;
   Input::current->manyFingers = false;  // one card at a time
 }
 
@@ -171,8 +170,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
   }));
-  checkNoInput_->StopCheckInputTime();
-  checkNoInput_->StartCheckInputTime();
+  Network().StartCheckInputTime();
 }
 
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
@@ -193,7 +191,7 @@ void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdat
 
 void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
   Network().RequestSubmitCards(cards);
-  checkNoInput_->StopCheckInputTime();
+  Network().StopCheckInputTime();
 }
 
 void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& answer) {
@@ -208,7 +206,7 @@ void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& n
 
 void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
   isInHand_ = false;
-  checkNoInput_->StopCheckInputTime();
+  Network().StopCheckInputTime();
   arrange_->HideTimer();
   arrange_->OnCardSubmited();
   seatManager_->ShowEndGame(message);
@@ -217,7 +215,6 @@ void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
 void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 
 void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
-void MBGameManager::RequestNoInput(bool isNoInput) { Network().ReportAway(isNoInput); }
 
 void MBGameManager::OnReconnect(ConnectResult result) {  // what follows from it, its MBNetWork does
   Logger::Info("Reconnect--MBGameManager: " + InWords(result));

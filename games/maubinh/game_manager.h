@@ -1,6 +1,5 @@
 // The course of the Mau binh table: who comes and goes, and when a game begins, is arranged and ends.
 #pragma once
-#include "core/check_no_input.h"
 #include "games/maubinh/arrange_controller.h"
 #include "games/maubinh/controls.h"
 #include "games/maubinh/deck.h"
@@ -10,7 +9,7 @@
 
 namespace plazio {
 
-class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public IRequestNoInput {
+class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
  public:
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
   static inline PerRun<bool> isInitScene{
@@ -47,7 +46,6 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   // ---- from the player
   void RequestStartGame();
   void RequestExitGame(bool isPause);
-  void RequestNoInput(bool isNoInput) override;
 
   void OnActive() override;
   void OnFirstFrame() override;
@@ -71,8 +69,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom, public I
   Ref<MBDeckController> deckController_;
   Ref<MBArrangeCardController> arrange_;
   Ref<MBUIController> controls_;
-  Ref<CheckNoInput> checkNoInput_;
-  FIELDS(MBGameManager, Component, seatManager_, deckController_, arrange_, controls_, checkNoInput_)
+  FIELDS(MBGameManager, Component, seatManager_, deckController_, arrange_, controls_)
 };
 
 }  // namespace plazio

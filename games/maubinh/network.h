@@ -16,6 +16,8 @@ class MBNetWork : public NetworkOf<Common::RoomInfoRequest, Common::StartGameToS
  protected:
   IRoom& Room() const override;
   void ReturnToRoom() override;
+  double InputCheckTime() const override { return 60; }
+  bool AwaitsMore() const override { return true; }  // until he has submitted
 
  private:
   FIELDS(MBNetWork, NetworkOf)

@@ -1,4 +1,4 @@
-#include "core/check_no_input.h"
+#include "devtools/kit/check_no_input.h"
 
 #include "toolkit/logger.h"
 
