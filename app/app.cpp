@@ -3,7 +3,6 @@
 #include <malloc.h>
 
 #include <boost/algorithm/string/case_conv.hpp>
-#include <map>
 
 #include "app/login_page.h"
 #include "core/all_in_one.h"
@@ -39,13 +38,10 @@ namespace {
 
 // What a build for phones has in its first scene: which game it is, and where its servers are.
 std::string BuildFile(const AppOptions& options) {
-  static const std::map<std::string, std::string> services{{"Tienlen", "tienlen"}, {"TienlenVS", "tienlen"},
-                                                           {"Xito", "xito"},       {"Tuvo", "tuvo"},
-                                                           {"Kimbo", "kimbo"},     {"AIO", "aio"}};
-  const auto service = services.find(options.game);
-  if (service == services.end()) throw std::runtime_error("there is no game " + options.game);
+  const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return InWords(row.type); });
+  if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
   const std::string here = " configUrl='" + options.configUrl + "'/>";
-  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + service->second +
+  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->service) +
          "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
          "><localServer" + here + "<devServer" + here +  // which developers' own settings begin with
          "</BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
@@ -96,7 +92,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   parts_ = std::make_unique<Parts>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
   AppBuild::UseAssetBundle = isForAllGames;
-  auto others = isForAllGames ? AllinOneAssetBundleManager::downloadedPackages : std::vector<std::string>();
+  auto others = isForAllGames ? AllinOneAssetBundleManager::DownloadedPackages() : std::vector<std::string>();
   others.push_back("devtools");
   parts_->packages.MountAll(others);
   parts_->sdk.loginPage = PopupLoginPage::Open;

@@ -51,6 +51,21 @@ void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
 }
 
 // ---- versions ------------------------------------------------------------------------------------
+std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::AllBundles() {
+  std::vector<Bundle> bundles;
+  for (const GameRow& game : AllGames()) {
+    const bool isNew = *game.package && !std::ranges::count(bundles, game.package, &Bundle::package);
+    if (isNew) bundles.push_back({game.service, game.package});
+  }
+  return bundles;
+}
+
+std::vector<std::string> AllinOneAssetBundleManager::DownloadedPackages() {
+  std::vector<std::string> packages;
+  for (const Bundle& bundle : AllBundles()) packages.push_back(bundle.package);
+  return packages;
+}
+
 AllinOneAssetBundleManager::Bundle* AllinOneAssetBundleManager::Find(GameType gameType) {
   auto bundle = std::ranges::find(bundles_, GameOf(gameType).package, &Bundle::package);
   return bundle == bundles_.end() ? nullptr : &*bundle;

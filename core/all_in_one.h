@@ -6,7 +6,6 @@
 //
 // A download outlives the scene that asked for it: its callbacks hold a Ref to whoever they call.
 #pragma once
-#include <array>
 #include <functional>
 #include <map>
 
@@ -17,8 +16,8 @@ namespace plazio {
 
 class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
  public:
-  // That build mounts all packages but these at its start: MountAll(downloadedPackages).
-  static inline const std::vector<std::string> downloadedPackages{"xito", "tienlen", "maubinh", "rummy"};
+  // That build mounts all packages but these at its start: MountAll(DownloadedPackages()).
+  static std::vector<std::string> DownloadedPackages();
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }  // none before one has started
 
   static constexpr int defaultAssetBundleVersion = 1;  // kept of a game that was never downloaded
@@ -64,6 +63,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
     std::string digest = {};  // SHA-256; empty: not known yet, so nothing is taken
     bool isBusy = false;
   };
+  static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file
   Bundle* Find(GameType gameType);
   const Bundle* Find(GameType gameType) const { return const_cast<AllinOneAssetBundleManager*>(this)->Find(gameType); }
   bool IsUpToDate(GameType gameType) const;
@@ -81,10 +81,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 
   static inline Ref<AllinOneAssetBundleManager> instance_;
-  std::array<Bundle, 4> bundles_{{{"xito", downloadedPackages[0]},  // as in the version file
-                                  {"tienlen", downloadedPackages[1]},
-                                  {"tuvo", downloadedPackages[2]},
-                                  {"kimbo", downloadedPackages[3]}}};
+  std::vector<Bundle> bundles_ = AllBundles();
   std::string currentAssetBundleName_;
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finished_;

@@ -40,7 +40,7 @@ struct Shelf {  // where the portal has the zips
 class AllInOne : public SceneTest {
  public:
   AllInOne() {
-    for (auto& game : AllinOneAssetBundleManager::downloadedPackages) packages.Unmount(game);
+    for (auto& game : AllinOneAssetBundleManager::DownloadedPackages()) packages.Unmount(game);
     shelf.Put("tienlen", "TienlenVSScene", "for two");
     shelf.Put("tienlen", "TienlenScene", "first");
     BrovikCoreInspector& core = NewObject(stage.Scene()).Add<BrovikCoreInspector>();

@@ -8,87 +8,114 @@ namespace plazio {
 
 namespace {
 
-constexpr GameRow noGame{GameType::None, "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", ""};
-constexpr GameRow games[] = {
+const GameRow games[] = {
     {.type = GameType::Xito,
      .name = "@Popup_LocationXito",
      .emblem = "emblem-xito",
      .tile = "ico_box_pirsa",
      .scene = SceneNameXito,
      .package = "xito",
+     .service = "xito",
      .look = GameType::Xito,
      .shopType = "XITO",
      .channelIDPrefix = "xito",
      .idString = "Xito",
      .id = Common::XITO,
-     .roomLetters = "5757",
-     .lettersText = ""},
+     .lettersText = "",
+     .rooms = {.kinds = {{1, "@Xito_GameType_7Poker", '7', RoomType::Poker7},
+                         {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, 3}},
+               .option = "@Xito_RoomListFilter_DiscardButton",
+               .roomType = 3,
+               .bettingRule = 1,
+               .soughtType = 3,
+               .hasBettingRule = true,
+               .seats = {5, 4, 3, 2}}},
     {.type = GameType::TienlenVS,  // before the next one, whose prefix its own holds
      .name = "@Popup_LocationTienlen1vs1",
      .emblem = "emblem-tienlen",
      .tile = "ico_box_quarvel11",
      .scene = SceneNameTienlenVS,
      .package = "tienlen",
+     .service = "tienlen",
      .look = GameType::TienlenVS,
      .shopType = "TIENLEN",
      .channelIDPrefix = "tienlen_1_1",
      .idString = "tienlen_1_1",
      .id = Common::TIENLEN_1_1,
-     .roomLetters = "",
-     .lettersText = ""},
+     .lettersText = "",
+     .rooms = {.roomType = 3, .seats = {2}}},
     {.type = GameType::Tienlen,
      .name = "@Popup_LocationTienlen",
      .emblem = "emblem-tienlen",
      .tile = "ico_box_quarvel",
      .scene = SceneNameTienlen,
      .package = "tienlen",
+     .service = "tienlen",
      .look = GameType::Tienlen,
      .shopType = "TIENLEN",
      .channelIDPrefix = "tienlen",
      .idString = "TienLen",
      .id = Common::TIENLEN,
-     .roomLetters = "RPW",
-     .lettersText = "@Ui_TienlenLetters"},
+     .lettersText = "@Ui_TienlenLetters",
+     .rooms = {.kinds = {{2, "@Tienlen_RoomType_Winner", 'W', RoomType::Winner},
+                         {1, "@Tienlen_RoomType_Point", 'P', RoomType::Point},
+                         {0, "@Tienlen_RoomType_Ranking", 'R', RoomType::Ranking}},
+               .roomType = 2,
+               .seats = {4, 3, 2},
+               .fewestPlayers = 2}},
     {.type = GameType::Tuvo,
      .name = "@Popup_LocationTuvo",
      .emblem = "emblem-maubinh",
      .tile = "ico_box_tuvo",
      .scene = SceneNameTuvo,
      .package = "maubinh",
+     .service = "tuvo",
      .look = GameType::Xito,
      .shopType = "TUVO",
      .channelIDPrefix = "tuvo",
      .idString = "Tuvo",
      .id = Common::TUVO,
-     .roomLetters = "TNA",
-     .lettersText = "@Ui_TuvoLetters"},
+     .lettersText = "@Ui_TuvoLetters",
+     .rooms = {.kinds = {{0, "@Tuvo_RoomType_Tradition", 'T'},
+                         {1, "@Tuvo_RoomType_Normal", 'N'},
+                         {2, "@Tuvo_RoomType_Cardpenalty", 'A'}},
+               .roomType = 2,
+               .seats = {4, 3, 2}}},
     {.type = GameType::Kimbo,
      .name = "@Popup_LocationKimbo",
      .emblem = "emblem-rummy",
      .tile = "ico_box_kimbo",
      .scene = SceneNameRummy,
      .package = "rummy",
+     .service = "kimbo",
      .look = GameType::Tienlen,
      .shopType = "KIMBO",
      .channelIDPrefix = "kimbo",
      .idString = "Kimbo",
      .id = Common::KIMBO,
-     .roomLetters = "MTMT",
-     .lettersText = "@Ui_RummyLetters"},
+     .lettersText = "@Ui_RummyLetters",
+     .rooms = {.kinds = {{0, "@Rummy_RoomType_Chain", 'M', RoomType::NONE, 3}, {1, "@Rummy_RoomType_NoChain", 'T'}},
+               .option = "@Rummy_RoomType_Mission",
+               .noOption = "@Rummy_RoomType_NoMission",
+               .isUpperWithOption = false,
+               .seats = {4, 3, 2},
+               .offersFewerSeats = true}},
     {.type = GameType::AIO,
      .name = "",
      .emblem = "",
      .tile = "",
      .scene = SceneNameAIOLobby,
      .package = "",
+     .service = "aio",
      .look = GameType::AIO,
      .shopType = "",
      .channelIDPrefix = "aio",
      .idString = "",
      .id = Common::XITO,
-     .roomLetters = "",
-     .lettersText = ""},
+     .lettersText = "",
+     .rooms = {}},
 };
+const GameRow noGame{GameType::None, "", "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", {}};
 
 }  // namespace
 
@@ -112,13 +139,10 @@ ChannelType ParseChannelType(int channelType) {
 }
 
 RoomType ParseRoomType(int roomType, GameType game) {
-  if (game == GameType::Xito) return roomType & 1 ? RoomType::Poker7 : RoomType::Poker5;
-  if (game != GameType::Tienlen) {
-    Logger::Error("GameType is invalid");
-    return RoomType::NONE;
-  }
-  constexpr RoomType types[] = {RoomType::Ranking, RoomType::Point, RoomType::Winner};
-  return roomType >= 0 && roomType < 3 ? types[roomType] : RoomType::NONE;
+  const RoomForm& rooms = GameOf(game).rooms;
+  if (rooms.kinds.empty() || rooms.kinds.front().name == RoomType::NONE) Logger::Error("GameType is invalid");
+  const RoomKind* kind = rooms.Find(roomType);
+  return kind ? kind->name : RoomType::NONE;
 }
 
 PlayerState ParsePlayerState(int state) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/room_form.h"
 #include "protocol/names.h"
 
 namespace com::korvex::plazio::protocol::common {
@@ -29,13 +30,18 @@ struct GameRow {
   const char* name;             // a key
   const char *emblem, *tile;    // pictures: of the game, and of the way into its lobby in the app for all games
   const char *scene, *package;  // its table, and the content that a download of it brings
+  const char* service;          // by which servers know its app, and its downloads
   GameType look;                // whose look it shares where it has none of its own
   const char *shopType, *channelIDPrefix, *idString;
   Common::GameType id;
-  const char *roomLetters, *lettersText;  // a letter for each of its kinds of rooms, and what they mean, as a key
+  const char* lettersText;  // what the letters of its rooms mean, as a key
+  RoomForm rooms;
 };
 const GameRow& GameOf(GameType type);  // of None all is empty
 std::span<const GameRow> AllGames();   // the app for all of them included
+
+// Both ways to play Tien len are one game wherever players and rooms are not told apart.
+constexpr GameType FamilyOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
 
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
@@ -45,10 +51,6 @@ inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }    
 GameType FindGameType(std::string_view text);  // whose prefix stands in a channel id or the like, in any case
 
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
-enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
-BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
-enum class TuvoRoomType { Tradition, Normal, CardPenatly };
-enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 enum class BettingRule { NONE = -1, Free, Auto };
 enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };  // in Xi to
 enum class PlayerState { NONE, PLAYER, DIE, WAITER };

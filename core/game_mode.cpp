@@ -18,9 +18,7 @@ void GameModeManager::SetGameType(GameType gameType) {
 }
 
 bool GameModeManager::UseableGame(GameType targetGameType) const {
-  auto isTienlen = [](GameType type) { return type == GameType::Tienlen || type == GameType::TienlenVS; };
-  return AppBuild::UseAssetBundle || targetGameType == currentGameType ||
-         (isTienlen(targetGameType) && isTienlen(currentGameType));
+  return AppBuild::UseAssetBundle || FamilyOf(targetGameType) == FamilyOf(currentGameType);
 }
 
 void GameModeManager::SetGameTypeOnLogin(const std::string& channelID) {

@@ -28,23 +28,22 @@ std::string GetString(ChannelType type) {
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
 }
 
+std::string GetRoomText(GameType game, int roomType) {
+  const RoomForm& rooms = GameOf(FamilyOf(game)).rooms;
+  const RoomKind* kind = rooms.Find(roomType);
+  if (!kind) return "";
+  const std::string text = Translate(kind->text);
+  return rooms.noOption ? Translate(rooms.IsOptionOn(roomType) ? rooms.option : rooms.noOption) + " - " + text : text;
+}
+
 std::string GetString(RoomType type) {
-  if (type == RoomType::Poker5) return "5" + Translate("@Xito_CardCount");
-  if (type == RoomType::Poker7) return "7" + Translate("@Xito_CardCount");
-  return TextOf(int(type) - int(RoomType::Ranking),
-                {"@Tienlen_RoomType_Ranking", "@Tienlen_RoomType_Point", "@Tienlen_RoomType_Winner"});
+  if (type <= RoomType::Poker7) return GetRoomText(GameType::Xito, int(type));
+  return GetRoomText(GameType::Tienlen, int(type) - int(RoomType::Ranking));
 }
 
-std::string GetString(TuvoRoomType type) {
-  return TextOf(type, {"@Tuvo_RoomType_Tradition", "@Tuvo_RoomType_Normal", "@Tuvo_RoomType_Cardpenalty"});
-}
+std::string GetString(TuvoRoomType type) { return GetRoomText(GameType::Tuvo, int(type)); }
 
-std::string GetString(RummyRoomType type) {
-  auto value = unsigned(type);
-  if (value > 3) return "";
-  return Translate(value < 2 ? "@Rummy_RoomType_Mission" : "@Rummy_RoomType_NoMission") + " - " +
-         Translate(value % 2 ? "@Rummy_RoomType_NoChain" : "@Rummy_RoomType_Chain");
-}
+std::string GetString(RummyRoomType type) { return unsigned(type) < 4 ? GetRoomText(GameType::Kimbo, int(type)) : ""; }
 
 std::string GetString(BettingRule rule) { return TextOf(rule, {"@Xito_RoomType_Free", "@Xito_RoomType_Auto"}); }
 

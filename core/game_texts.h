@@ -12,7 +12,8 @@ class LocationInfo;
 namespace plazio {
 
 std::string GetGameName(GameType type);
-std::string GetString(ChannelType type);  // with all games in one build: public, or of friends
+std::string GetString(ChannelType type);               // with all games in one build: public, or of friends
+std::string GetRoomText(GameType game, int roomType);  // what a kind of its rooms is called
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);
 std::string GetString(RummyRoomType type);

@@ -49,7 +49,7 @@ TEST_F(GameTextsTest, NameRoomsAndBets) {
   AppBuild::UseAssetBundle = true;
   EXPECT_EQ(GetString(ChannelType::Lobby), text("@Public"));
   EXPECT_EQ(GetString(ChannelType::Friend), text("@Friend"));
-  EXPECT_EQ(GetString(RoomType::Poker7), "7" + text("@Xito_CardCount"));
+  EXPECT_EQ(GetString(RoomType::Poker7), text("@Xito_GameType_7Poker"));
   EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
   EXPECT_EQ(GetString(RoomType::NONE), "");
   EXPECT_EQ(GetString(TuvoRoomType::CardPenatly), text("@Tuvo_RoomType_Cardpenalty"));

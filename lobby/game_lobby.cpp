@@ -27,8 +27,7 @@ void GameLobbySceneManager::ShowGameModeUI() {
 
 void GameLobbySceneManager::ShowInLobbyUI() {
   ShowGame();
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  changeMode_->SetActive(game == GameType::Tienlen || game == GameType::TienlenVS);
+  changeMode_->SetActive(FamilyOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen);
   gameModeSelectUI_->Hide();
   lobbyRoot_->SetActive(true);
   channelRoot_->SetActive(false);

@@ -33,8 +33,7 @@ void LobbySceneManager::SetState(int state) {
 }
 
 void LobbySceneManager::BeginAfterLogin(bool isAnswer) {
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  if (game == GameType::Tienlen || game == GameType::TienlenVS) {
+  if (FamilyOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
     SetState(eLobbyState::Space, isAnswer ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
   } else if (AppBuild::UseAssetBundle) {
     SetState(eLobbyState::Space, isAnswer ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");

@@ -24,7 +24,7 @@ static int HighestStake(const ChannelStakes& channel) {
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomForm form = GetRoomForm(game);
+  const RoomForm& form = GameOf(game).rooms;
   const bool isForBeginners = game == GameType::Xito && channel.channelType == 0;
   Fill(channel, isForBeginners ? 0 : HighestStake(channel), form.roomType, form.bettingRule);
 }
@@ -57,8 +57,7 @@ void PopupCreateRoom::ShowHint() {
   if (game == GameType::Xito) {
     const std::string channel = channel_.channelType == 0 ? "1_" : "2_";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channel + (SelectedRoomType() % 2 ? "2" : "1"));
-  } else if (isCreateRoom_ && (game == GameType::Tienlen || game == GameType::TienlenVS) &&
-             !channel_.createRoomLimitMoneys.empty()) {
+  } else if (isCreateRoom_ && FamilyOf(game) == GameType::Tienlen && !channel_.createRoomLimitMoneys.empty()) {
     tipText_->text =
         Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), ToMoneyString(channel_.createRoomLimitMoneys.front()),
                GetString(ParseChannelType(channel_.channelType)));
@@ -67,15 +66,15 @@ void PopupCreateRoom::ShowHint() {
 
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupCreateRoom::ChangeGameType(int index) {
-  const bool isForMore = form_.resetsTwoSeats && form_.playTypes.at(index).roomType == 0;
-  if (isForMore && form_.seats[maxUserIndex_] == 2) ChangeMaxUser(0);
+  if (form_.seats[maxUserIndex_] < form_.kinds.at(index).seats) ChangeMaxUser(0);
   ShowHint();
 }
 
 void PopupCreateRoom::OnBtnMaxUser() {
+  const RoomKind* kind = form_.offersFewerSeats ? nullptr : form_.Find(SelectedRoomType());
   std::vector<std::string> texts;
   for (int seats : form_.seats) {
-    if (seats > 2 || !form_.hidesTwoSeats || SelectedRoomType() % 2) texts.push_back(std::to_string(seats));
+    if (!kind || seats >= kind->seats) texts.push_back(std::to_string(seats));
   }
   PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
 }
@@ -98,7 +97,7 @@ void PopupCreateRoom::OnBtnOK() {
   }
   quickPlaySetting->seedMoneyIndex = index;
   quickPlaySetting->seedMoney = stake;
-  if (!form_.playTypes.empty()) quickPlaySetting->roomType = roomType;
+  if (!form_.kinds.empty()) quickPlaySetting->roomType = roomType;
   if (form_.hasBettingRule) quickPlaySetting->bettingRule = bettingRule;
 }
 

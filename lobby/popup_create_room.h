@@ -1,5 +1,5 @@
 // What the player wants of a room: of a new one, or of the one that quick play shall find. It offers what
-// lobby/room_form.h says about the present game.
+// core/room_form.h says about the present game.
 #pragma once
 #include "lobby/room_form_popup.h"
 #include "lobby/room_list.h"

@@ -12,22 +12,6 @@ namespace plazio {
 
 COMPONENT(PopupInviteGame)
 
-namespace {
-
-std::string TypeOf(GameType game, int roomType, int bettingRule) {
-  switch (game) {
-    case GameType::Xito:
-      return (roomType % 2 ? "7" : "5") + Translate("@Xito_CardCount") + " · " +
-             GetString(ParseBettingRule(bettingRule));
-    case GameType::Tienlen: return roomType >= 0 && roomType <= 2 ? GetString(RoomType(roomType + 2)) : "";
-    case GameType::Tuvo: return GetString(TuvoRoomType(roomType));
-    case GameType::Kimbo: return GetString(RummyRoomType(roomType));
-    default: return "";
-  }
-}
-
-}  // namespace
-
 void PopupInviteGame::Open(const Common::PlayerInviteToC& invitation) {
   if (auto* old = PopupUtil::FindPopup<PopupInviteGame>()) old->Hide();
   if (auto* popup = PopupUtil::ShowPopup<PopupInviteGame>()) popup->SetData(invitation);
@@ -40,7 +24,8 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
   const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
   game_->text = GetGameName(game);
   emblem_->picture = GameOf(game).emblem;
-  roomType_->text = TypeOf(game, invitation.room_type(), invitation.betting_rule());
+  const std::string rule = GetString(ParseBettingRule(invitation.betting_rule()));
+  roomType_->text = GetRoomText(game, invitation.room_type()) + (GameOf(game).rooms.hasBettingRule ? " · " + rule : "");
   seedMoney_->text = ToMoneyString(invitation.seed_money());
 }
 

@@ -17,9 +17,9 @@ void RoomFormPopup::SetChoices(RidioButtonController& group, const std::vector<s
 
 void RoomFormPopup::FillForm(int roomType, int bettingRule) {
   constexpr float optionWidth = 240;
-  form_ = GetRoomForm(GameModeManager::GetCurrentGameMode());
+  form_ = GameOf(GameModeManager::GetCurrentGameMode()).rooms;
   std::vector<std::string> types;
-  for (auto& type : form_.playTypes) types.push_back(type.text);
+  for (auto& kind : form_.kinds) types.push_back(Translate(kind.text));
   gameTypeRow_->SetActive(!types.empty());
   SetChoices(*gameTypeButtons_, types, form_.option ? rowWidth - optionWidth : rowWidth);
   gameTypeButtons_->OnBtnClick(form_.IndexOf(roomType));

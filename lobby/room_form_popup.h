@@ -1,7 +1,7 @@
-// What popups about a room share: the rows that say how it is played, as lobby/room_form.h knows them for the present
+// What popups about a room share: the rows that say how it is played, as core/room_form.h knows them for the present
 // game, and a box that is as high as its rows need.
 #pragma once
-#include "lobby/room_form.h"
+#include "core/game_ids.h"
 #include "toolkit/popup_base.h"
 #include "widgets/radio_group.h"
 

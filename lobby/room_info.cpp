@@ -14,31 +14,29 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
   return room;
 }
 
-namespace {
-
-int WantedType(int option, GameType game) {
-  switch (game) {
-    case GameType::Xito: return option % 2;  // seven cards, then five
-    case GameType::Tienlen:
-    case GameType::TienlenVS: return 3 - option;  // winner, point, ranking
-    default: return option - 1;
+// One against one there is only one kind of room, yet the three of Tien len can be asked for.
+std::vector<int> RoomFilter::TypesOf(GameType game) {
+  const RoomForm& rooms = GameOf(FamilyOf(game)).rooms;
+  std::vector<int> types;
+  for (int half : {0, 2}) {  // with the switch and without it, where that is part of a room's name
+    if (half && !rooms.noOption) break;
+    for (auto& kind : rooms.kinds) types.push_back(kind.type + half);
   }
+  return types;
 }
 
-bool HasPlayers(int option, size_t players, GameType game) {
-  if (game == GameType::None || game == GameType::AIO) Logger::Error("GameType is invalid");
-  const size_t wanted = game == GameType::Tienlen ? option + 1 : option;
+static bool HasPlayers(int option, size_t players, const RoomForm& rooms) {
+  if (rooms.seats.empty()) Logger::Error("GameType is invalid");
+  const size_t wanted = option + rooms.fewestPlayers - 1;
   return wanted == 1 ? players <= 1 : players == wanted;  // an empty room is as good as one with a player
 }
-
-}  // namespace
 
 bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const {
   const bool isXito = game == GameType::Xito;
   if (seedMoney > 0 && (seedMoney > std::ssize(stakes) || room.seedMoney != stakes[seedMoney - 1])) return false;
   // With or without a discard, five cards are five cards.
-  if (playType > 0 && (isXito ? room.roomType % 2 : room.roomType) != WantedType(playType, game)) return false;
-  if (players > 0 && !HasPlayers(players, room.playerInfos.size(), game)) return false;
+  if (playType > 0 && (isXito ? room.roomType % 2 : room.roomType) != TypesOf(game).at(playType - 1)) return false;
+  if (players > 0 && !HasPlayers(players, room.playerInfos.size(), GameOf(game).rooms)) return false;
   return !isXito || discardMode == 0 || room.IsDiscardMode() == (discardMode == 2);
 }
 

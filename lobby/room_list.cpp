@@ -5,7 +5,6 @@
 #include "core/popup_util.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_create_room.h"
-#include "lobby/room_form.h"
 #include "lobby/room_row.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
@@ -16,7 +15,7 @@ COMPONENT(LobbyRoomListUI)
 COMPONENT(LobbyChannelTopUI)
 
 void QuickPlaySetting::Initialize(GameType game) {
-  const RoomForm form = GetRoomForm(game);
+  const RoomForm& form = GameOf(game).rooms;
   if (std::exchange(isInitialized, true) || form.seats.empty()) return;
   roomType = game == GameType::TienlenVS ? 2 : form.roomType;
   bettingRule = form.bettingRule;
@@ -176,7 +175,7 @@ void LobbyRoomListUI::OnBtnCreateRoom() { ShowForm(&PopupCreateRoom::SetPopupInf
 void LobbyRoomListUI::OnBtnRoomOptionSetting() { ShowForm(&PopupCreateRoom::SetQuickPlayInfo); }
 
 void LobbyRoomListUI::ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
-  if (GetRoomForm(GameModeManager::GetCurrentGameMode()).seats.empty()) return Logger::Error("GameType is invalid");
+  if (GameOf(GameModeManager::GetCurrentGameMode()).rooms.seats.empty()) return Logger::Error("GameType is invalid");
   if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 

@@ -1,6 +1,5 @@
 #include "core/popup_util.h"
 #include "lobby/popup_create_room.h"
-#include "lobby/room_form.h"
 #include "lobby/room_row.h"
 #include "lobby/testing.h"
 
@@ -146,13 +145,16 @@ TEST(QuickPlaySetting, KeepsItsStakeWhereThatIsOffered) {
   EXPECT_EQ(setting.seedMoney, 5000) << "another one stands in its place";
 }
 
-TEST_SCENE(EachGameHasAFormForItsRooms) {
+TEST(RoomForm, LeadsToEachKindOfRoomAndBack) {
   for (const GameRow& game : AllGames()) {
-    const RoomForm form = GetRoomForm(game.type);
+    const RoomForm& form = game.rooms;
     EXPECT_EQ(form.seats.empty(), game.type == GameType::AIO) << game.idString;
-    for (size_t kind = 0; kind < form.playTypes.size(); ++kind) {
-      EXPECT_LT(form.RoomTypeOf(kind, true), std::ssize(std::string_view(game.roomLetters))) << game.idString;
-      EXPECT_LT(form.RoomTypeOf(kind, false), std::ssize(std::string_view(game.roomLetters))) << game.idString;
+    for (int kind = 0; kind < std::ssize(form.kinds); ++kind) {
+      for (bool isOn : {false, true}) {
+        const int type = form.RoomTypeOf(kind, isOn);
+        EXPECT_EQ(form.IndexOf(type), kind) << game.idString << type;
+        EXPECT_EQ(form.IsOptionOn(type), form.option && isOn) << game.idString << type;
+      }
     }
   }
 }

@@ -1,9 +1,9 @@
 #include "lobby/room_option_filter.h"
 
 #include "core/game_mode.h"
+#include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
-#include "lobby/room_form.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -22,15 +22,16 @@ void LobbyRoomOptionFilter::OnActive() {
 
 void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (GetRoomForm(game).seats.empty()) return Logger::Error("invalid gametype");
+  const RoomForm& rooms = GameOf(game).rooms;
+  if (rooms.seats.empty()) return Logger::Error("invalid gametype");
   const bool isXito = game == GameType::Xito;
   auto& [stakes, playTypes, players, discard] = options_;
   stakes.clear();
   for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
-  playTypes = GetPlayTypeFilters(game);
+  playTypes.clear();
+  for (int type : RoomFilter::TypesOf(game)) playTypes.push_back(GetRoomText(game, type));
   players.clear();
-  const int least = game == GameType::Tienlen ? 2 : 1, most = game == GameType::TienlenVS ? 2 : 4;
-  for (int count = least; count <= most; ++count) {
+  for (int count = rooms.fewestPlayers; count <= std::min(rooms.seats.front(), 4); ++count) {
     players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
   discard.clear();

@@ -42,8 +42,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 void LobbyRoomListItem::ShowMarks(GameType game) {
   const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
-  const std::string_view letters = GameOf(game).roomLetters;
-  if (info_.roomType >= 0 && info_.roomType < std::ssize(letters)) roomType_->text = letters[info_.roomType];
+  if (auto* kind = GameOf(game).rooms.Find(info_.roomType)) roomType_->text = kind->letter;
   const bool hasDiscard = isXito && info_.IsDiscardMode();
   discard_->SetActive(hasDiscard);
   stake_->object.position.y = hasDiscard ? 11 : 0;

@@ -1,4 +1,7 @@
 // The content of each game, for the app that offers them all, and the file that says which versions there are.
+#include <ranges>
+
+#include "portal/channels.h"
 #include "portal/digest.h"
 #include "portal/files.h"
 #include "portal/hall.h"
@@ -10,36 +13,35 @@ namespace {
 constexpr int firstVersion = 17;  // what apps take for the server's until they have read it
 const std::string folder = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
-struct Bundle {
-  const char *name, *package;
-};
-constexpr Bundle bundles[] = {{"xito", "xito"}, {"tienlen", "tienlen"}, {"tuvo", "maubinh"}, {"kimbo", "rummy"}};
-
-std::string Load(const Hall& hall, const Bundle& bundle) {
-  return ReadFile(std::filesystem::path(hall.options.content) / (std::string(bundle.package) + ".zip"));
+auto Bundles() {
+  return Games() | std::views::filter([](const Game& game) { return !game.package.empty(); });
 }
 
-int VersionOf(Hall& hall, const Bundle& bundle, const std::string& digest) {  // it rises whenever the content changes
+std::string Load(const Hall& hall, const Game& game) {
+  return ReadFile(std::filesystem::path(hall.options.content) / (game.package + ".zip"));
+}
+
+int VersionOf(Hall& hall, const Game& game, const std::string& digest) {  // it rises whenever the content changes
   hall.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
-      bundle.name, firstVersion, digest);
-  return static_cast<int>(hall.database.Number("SELECT version FROM bundles WHERE name = ?", bundle.name));
+      game.service, firstVersion, digest);
+  return static_cast<int>(hall.database.Number("SELECT version FROM bundles WHERE name = ?", game.service));
 }
 
 // Four lines with the versions, then four with what a download has to be: its size and its SHA-256.
 HttpAnswer Versions(Hall& hall) {
   std::string versions, checks;
-  for (const Bundle& bundle : bundles) {
-    const std::string bytes = Load(hall, bundle), digest = Digest(EVP_sha256(), bytes), name = bundle.name;
-    versions += name + '\t' + std::to_string(VersionOf(hall, bundle, digest)) + '\n';
-    if (!bytes.empty()) checks += name + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
+  for (const Game& game : Bundles()) {
+    const std::string bytes = Load(hall, game), digest = Digest(EVP_sha256(), bytes);
+    versions += game.service + '\t' + std::to_string(VersionOf(hall, game, digest)) + '\n';
+    if (!bytes.empty()) checks += game.service + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
   }
   return {200, versions + checks, "text/plain"};
 }
 
-HttpAnswer Content(Hall& hall, const Bundle& bundle, const HttpRequest& request) {
-  std::string bytes = Load(hall, bundle);
+HttpAnswer Content(Hall& hall, const Game& game, const HttpRequest& request) {
+  std::string bytes = Load(hall, game);
   if (bytes.empty() || hall.faults.Take("bundle", "", "gone")) return {404, ""};
   if (hall.faults.Take("bundle", "", "other bytes")) bytes[bytes.size() / 2] ^= 1;
   HttpAnswer answer{200, "", "application/octet-stream"};
@@ -68,9 +70,9 @@ const Service bundlesService([](Hall& hall) {
   hall.database.Table("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   hall.settings["assetBundleURL"] = hall.WebUrl();
   hall.OnHttp("GET", folder + "version.txt", [&hall](const HttpRequest&) { return Versions(hall); });
-  for (const Bundle& bundle : bundles) {
-    hall.OnHttp("GET", folder + bundle.name + "_game_scene.txt",
-                [&](const HttpRequest& request) { return Content(hall, bundle, request); });
+  for (const Game& game : Bundles()) {
+    hall.OnHttp("GET", folder + game.service + "_game_scene.txt",
+                [&](const HttpRequest& request) { return Content(hall, game, request); });
   }
 });
 

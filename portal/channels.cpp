@@ -6,11 +6,11 @@
 namespace plazio {
 
 std::span<const Game> Games() {
-  static const std::vector<Game> games{{"tienlen", "TIENLEN", Common::TIENLEN},
-                                       {"tienlen", "TIENLEN_1_1", Common::TIENLEN_1_1},
-                                       {"xito", "XITO", Common::XITO},
-                                       {"kimbo", "KIMBO", Common::KIMBO},
-                                       {"tuvo", "TUVO", Common::TUVO}};
+  static const std::vector<Game> games{{"xito", "XITO", Common::XITO, "xito"},
+                                       {"tienlen", "TIENLEN", Common::TIENLEN, "tienlen"},
+                                       {"tienlen", "TIENLEN_1_1", Common::TIENLEN_1_1, ""},
+                                       {"tuvo", "TUVO", Common::TUVO, "maubinh"},
+                                       {"kimbo", "KIMBO", Common::KIMBO, "rummy"}};
   return games;
 }
 

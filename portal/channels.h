@@ -18,6 +18,7 @@ struct Game {
   std::string service;  // that serves it
   std::string prefix;   // of its channels' ids
   Common::GameType type;
+  std::string package;  // its content, for the app that offers them all; empty: it comes with another one
   bool IsServedBy(std::string_view name) const { return name == service || name == serviceOfAllGames; }
 };
 

@@ -134,9 +134,9 @@ TEST_F(IdentityTest, PortalAccountsAndFacebook) {
 TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
   const json::value all = json::parse(Ask("GET", "/config?app=x").body);
   EXPECT_EQ(all.at_pointer("/session_server/0/portNo"), portal.GamePort());
-  EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "TIENLEN:FREE-1");
+  EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
   EXPECT_EQ(json::parse(Ask("GET", "/config?key=channelList").body).as_object().size(), 1u);
-  EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 13);  // the bots of its rooms
+  EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 16);  // the bots of its rooms
   portal.Fail({.what = "config", .how = "status", .number = 500});
   EXPECT_EQ(Ask("GET", "/config").status, 500);
   portal.Fail({.what = "config", .how = "garbage"});

@@ -1,6 +1,6 @@
 #include "games/rummy/panels.h"
 
-#include "core/localizing.h"
+#include "core/game_texts.h"
 #include "games/rummy/help.h"
 #include "toolkit/indicator.h"
 #include "toolkit/popup_manager.h"
@@ -17,9 +17,7 @@ void RummyMenuPanel::OnFirstFrame() {
 void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
   const ChannelType channel = ParseChannelType(info.channeltype());
   TableUIManager::SetRoomInfo(channel, info.roomno(), info.password(), info.stake());
-  const int type = info.roomtype();
-  gameRule_->text = Translate(type < 2 ? "@Rummy_RoomType_Mission" : "@Rummy_RoomType_NoMission") + " - " +
-                    Translate(type % 2 ? "@Rummy_RoomType_NoChain" : "@Rummy_RoomType_Chain");
+  gameRule_->text = GetRoomText(GameType::Kimbo, info.roomtype());
   ShowInviteButton(channel == ChannelType::Friend);
 }
 

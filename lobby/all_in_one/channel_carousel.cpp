@@ -64,7 +64,7 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
     }
     return;
   }
-  if (GetRoomForm(GameModeManager::GetCurrentGameMode()).seats.empty()) return Logger::Error("invalid gametype");
+  if (GameOf(GameModeManager::GetCurrentGameMode()).rooms.seats.empty()) return Logger::Error("invalid gametype");
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
 

@@ -12,7 +12,7 @@ COMPONENT(AllinOneChannelSettingPanel)
 void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
   channel_ = channel;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomForm form = GetRoomForm(game);
+  const RoomForm& form = GameOf(game).rooms;
   const bool isTuvo = game == GameType::Tuvo;  // friends begin without penalties
   FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.roomType, form.bettingRule);
   ChangeStatke(0);

@@ -234,9 +234,9 @@ void AllInOneLobbySceneManager::JoinRoomOfFriends() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!room || room->game != game) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
   ReqCreateRoom(room->stake, room->roomType, room->bettingRule, game == GameType::TienlenVS ? 2 : 8, "");
-  const GameType name = game == GameType::TienlenVS ? GameType::Tienlen : game;
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(Format("JoinRoomFriend{0}--{1}", InWords(name), room->stake),
-                                                    "Success", true);
+  const std::string name = InWords(FamilyOf(game));
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(Format("JoinRoomFriend{0}--{1}", name, room->stake), "Success",
+                                                    true);
 }
 
 void AllInOneLobbySceneManager::JoinAnyRoom() {

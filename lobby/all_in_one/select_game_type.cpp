@@ -16,12 +16,12 @@ void AIOSelectGameType::OnCreated() {
 
 void AIOSelectGameType::OnActive() {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  gameTypeButtonsTienlen_->object.SetActive(game == GameType::Tienlen || game == GameType::TienlenVS);
+  gameTypeButtonsTienlen_->object.SetActive(FamilyOf(game) == GameType::Tienlen);
 }
 
 void AIOSelectGameType::ResetRadioButton() {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (game != GameType::Tienlen && game != GameType::TienlenVS) return;
+  if (FamilyOf(game) != GameType::Tienlen) return;
   const int first = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duel;
   gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : first) - 1);
 }
@@ -42,8 +42,7 @@ void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {
 }
 
 int AIOSelectGameType::GetGametype(GameType game) {
-  if (game == GameType::Xito) return 3;  // seven cards, with a discard
-  return game == GameType::Tienlen || game == GameType::TienlenVS ? tienlenGametype_ : 0;
+  return FamilyOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).rooms.soughtType;
 }
 
 }  // namespace plazio
