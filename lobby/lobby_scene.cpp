@@ -142,11 +142,8 @@ void LobbySceneManager::ReqEnterApp() {
   BrovikNetworkSender::Request(Common::EnterAppReq());
 }
 
-void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
-  if (reply.result() != Common::EnterAppRes::SUCCESS) {
-    entering_.End();
-    return PopupUtil::TellError(WhileAlive([this] { ReqEnterApp(); }));
-  }
+// Whatever its result: he may be in already, and a server may call that an error.
+void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
   appEntered();
   GetTopPopup();
   ShowReserveMessagePopup();

@@ -241,7 +241,8 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   lobby.Read<Common::EnterAppReq>();
-  lobby.Reply(Common::EnterAppRes());
+  lobby.Reply(lobby.InAlready());
+  EXPECT_EQ(ReadNotice(finger), "") << "so he is where he wants to be";
 
   stage.buildScene = [](const std::string&, Object&) {};
   reserve("never");

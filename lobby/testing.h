@@ -51,6 +51,11 @@ template <class Answer, class Result> Answer Carry(const Result& result) {
 
 class LobbyOnline : public ServerByHand {
  public:
+  static Common::EnterAppRes InAlready() {  // what a server may say to whoever asks once more
+    Common::EnterAppRes answer;
+    answer.set_result(Common::EnterAppRes::ERROR);
+    return answer;
+  }
   explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen)
       : ServerByHand(test),
         test_(test),

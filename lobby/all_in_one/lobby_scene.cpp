@@ -90,7 +90,6 @@ void AllInOneLobbySceneManager::OnReceiveEscape() {
 void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   Logger::Info("<Color=red>RcvEnterApp </Color>");
   LobbySceneManager::RcvEnterApp(reply);
-  if (reply.result() != Common::EnterAppRes::SUCCESS) return;
   ReqUserInfo();
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   const GameType game = GameModeManager::GetCurrentGameMode();

@@ -91,7 +91,7 @@ TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
 
   Step("back to the games", [&] { finger.Tap(stage.Find("backButton")); });
   lobby.Read<Common::EnterAppReq>();
-  lobby.Reply(Common::EnterAppRes());
+  lobby.Reply(lobby.InAlready());
   lobby.Read<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   refuse(Common::NO_GAME);
