@@ -174,7 +174,7 @@ TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
   Common::RoomInfoReply room = Room(3);
   room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
   Game().UpdateRoomInfo(room);
-  const auto state = [&] { return stage.Find("inviteBtn").Get<GameButton>()->GetState(); };
+  const auto state = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
   EXPECT_EQ(state(), GameButton::State::Normal);
   Common::AddRoomPlayerInfoToC last;
   *last.mutable_room_player_info() = Player(3);
