@@ -301,17 +301,7 @@ Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) 
 }
 
 void RummyGameManager::UpdateLaydowedMelds(RummyCards layoffCards) {
-  for (size_t i = 0; i < layoffCards.size();) {  // one may let another follow it
-    const auto meld = std::ranges::find_if(
-        laydownedMelds_, [&](const RummyMeld& laid) { return IsCanMakeRummyWith(layoffCards[i], laid.rummyCards); });
-    if (meld == laydownedMelds_.end()) {
-      ++i;
-      continue;
-    }
-    meld->rummyCards.push_back(layoffCards[i]);
-    layoffCards.erase(layoffCards.begin() + i);
-    i = 0;
-  }
+  ExtendMelds(laydownedMelds_, layoffCards);
   if (!layoffCards.empty()) Logger::Warning("a card was laid off that extends no meld");
 }
 

@@ -125,20 +125,27 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
   }
 }
 
-RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds) {
-  RummyCards layoffable;
-  // A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
-  for (size_t i = cards.size(); i > 0;) {
-    const RummyCard card = cards[--i];
-    const auto meld = std::ranges::find_if(
-        laydownedMelds, [&](const RummyMeld& meld) { return IsCanMakeRummyWith(card, meld.rummyCards); });
-    if (meld == laydownedMelds.end()) continue;
-    meld->rummyCards.push_back(card);
-    layoffable.push_back(card);
-    cards.erase(cards.begin() + i);
-    i = cards.size();
+RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
+  RummyCards added;
+  for (const Kimbo::RummyType type : {Kimbo::RUN, Kimbo::SET}) {
+    // A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
+    for (size_t i = cards.size(); i > 0;) {
+      const RummyCard card = cards[--i];
+      const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& meld) {
+        return GetRummyType(meld.rummyCards) == type && IsCanMakeRummyWith(card, meld.rummyCards);
+      });
+      if (meld == melds.end()) continue;
+      meld->rummyCards.push_back(card);
+      added.push_back(card);
+      cards.erase(cards.begin() + i);
+      i = cards.size();
+    }
   }
-  return layoffable;
+  return added;
+}
+
+RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds) {
+  return ExtendMelds(laydownedMelds, cards);
 }
 
 std::vector<std::pair<RummyMeld, RummyMeld>> GetConflicts(std::vector<RummyMeld> melds) {
@@ -156,14 +163,8 @@ std::vector<std::pair<RummyMeld, RummyMeld>> GetConflicts(std::vector<RummyMeld>
 
 RummyCards AddLooseCards(std::vector<RummyMeld>& melds, const RummyCards& hand) {
   RummyCards loose = CardsOutside(melds, hand);
-  GetAllMeldOfList(loose, false, false);
-  const RummyCards added = GetLayoffableCards(loose, melds);
-  for (const RummyCard& card : added) {
-    std::ranges::find_if(melds, [&](const RummyMeld& meld) {
-      return IsCanMakeRummyWith(card, meld.rummyCards);
-    })->rummyCards.push_back(card);
-  }
-  return added;
+  GetAllMeldOfList(loose, true, true);
+  return ExtendMelds(melds, loose);
 }
 
 size_t RummyCall::CountCards(bool isChainable) const {

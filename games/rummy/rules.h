@@ -30,8 +30,10 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
 // both are listed, marked with that card as their conflictId, or only the one with more points.
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards);
 
-// Cards that extend melds on the table, in the order in which they can be laid off; they are taken out of `cards`.
-RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);
+// Takes those out of `cards` that extend melds, in the order in which they can be laid off, and puts them there.
+// Whoever fits to a run and to a set goes to the run: there another one may follow.
+RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards);
+RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);  // only takes them out
 
 // ---- what the player, a bot and the clock do alike
 // Of melds that are to be laid down: the set and the run of each two that need the same card. Only one of them can go.

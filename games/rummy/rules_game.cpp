@@ -160,18 +160,14 @@ bool RummyGame::LayOff(RummyCards& cards) {
   if (!isChainable || !MayLayDown() || Own().cards.size() > mostToLayOff || cards.empty()) return false;
   const auto own = FindIn(FreeCards(Own()), cards);
   if (!own) return false;
+  std::vector<RummyMeld> table = MeldsOnTable();
   RummyCards left = *own;
-  cards = GetLayoffableCards(left, MeldsOnTable());
+  cards = ExtendMelds(table, left);
   if (!left.empty()) return false;
   Remove(Own().cards, cards);
-  for (const RummyCard& card : cards) {
-    for (Hand& hand : hands) {
-      const auto meld = std::ranges::find_if(
-          hand.laidDown, [&](const RummyMeld& laid) { return IsCanMakeRummyWith(card, laid.rummyCards); });
-      if (meld == hand.laidDown.end()) continue;
-      meld->rummyCards.push_back(card);
-      break;
-    }
+  auto next = table.begin();
+  for (Hand& hand : hands) {
+    for (RummyMeld& meld : hand.laidDown) meld = *next++;
   }
   return true;
 }
