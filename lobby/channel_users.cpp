@@ -156,7 +156,7 @@ void LobbyChannelUserListUI::ReqChannelUserList() {
   state_ = State::RequestChannelUserList;
   Common::ChannelUserListToS request;
   request.set_size(10);
-  BrovikNetworkSender::Send(request);
+  BrovikNetworkSender::Send(request, Travels::AtOnce);
 }
 
 void LobbyChannelUserListUI::OnBtnAllUsers() {

@@ -64,7 +64,7 @@ static const char* WhyNot(int code) {
 }
 
 Routine LobbyFreeGoldComponent::Claim() {
-  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS(), By::Send);
+  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   if (!answer) {  // it may come late, and nobody hears it then
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     co_return;

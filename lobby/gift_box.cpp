@@ -65,7 +65,7 @@ void LobbyGiftBoxUI::OnInactive() {
 Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
-  const auto answer = co_await Ask<Common::MailBoxReply>(request, By::Send);
+  const auto answer = co_await Ask<Common::MailBoxReply>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   SetInfo({reply.mail_infos().begin(), reply.mail_infos().end()});
@@ -122,7 +122,7 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request, By::Send);
+  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request);
   if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
     if (answer) PopupUtil::TellError();
     co_await Reconnected();

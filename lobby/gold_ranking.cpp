@@ -163,7 +163,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   request.set_receiver_id(receiver.plazioID);
   Logger::Info(Format("ReqSendGoldGift--->giftType: {0}---plazioId: {1}", dailyGift, receiver.plazioID));
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
-  const auto answer = co_await Ask<Reply>(request, By::Send);
+  const auto answer = co_await Ask<Reply>(request);
   if (!answer) {  // it may be on its way
     co_await Reconnected();
     LobbySceneManager::friendsWanted();

@@ -71,7 +71,7 @@ void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) { 
   Common::FriendListRequest request;
   for (const auto& one : friends) request.add_plazio_ids(one.plazioId);
   request.add_plazio_ids(MyInfo::Instance().PlazioID());
-  BrovikNetworkSender::Request(request);
+  BrovikNetworkSender::Send(request);
 }
 
 void LobbyFriends::RcvGameFriendList(const Common::FriendListReply& reply) {

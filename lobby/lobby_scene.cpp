@@ -139,7 +139,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 // ---- the app and the game's lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
   entering_.Begin();
-  BrovikNetworkSender::Request(Common::EnterAppReq());
+  BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
 // Whatever its result: he may be in already, and a server may call that an error.
@@ -205,7 +205,7 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
 void LobbySceneManager::ReqExitChannel() {
   changingChannel_.Begin();
   isLeavingChannel_ = true;
-  BrovikNetworkSender::Send(Common::ExitChannelToS());
+  BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce);
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {

@@ -23,7 +23,7 @@ void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDailyVipBonus));
 }
 
-void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Request(Common::UserInfoRequest()); }
+void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Send(Common::UserInfoRequest()); }
 
 void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type,
                                            const std::string& gameID) {

@@ -142,7 +142,7 @@ void LobbyMission::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyMis
 
 void LobbyMission::RequestNotify() {
   Logger::Warning("===========> RequestNotify");
-  BrovikNetworkSender::Request(Common::GetCompletePlazioMissionCountRequest());
+  BrovikNetworkSender::Send(Common::GetCompletePlazioMissionCountRequest());
 }
 
 void LobbyMission::CheckNumberMissionComplete() {

@@ -71,6 +71,9 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
     finger.Tap(stage.Find(button));
     stage.Advance(0.2s);
   };
+  tap("safe");
+  lobby.Read<Common::EnterSafeMoneyServiceRequest>();
+  lobby.Push(Common::EnterSafeMoneyServiceReply());  // without a number; the next question doesn't wait for one
   tap("vip");
   lobby.Read<Common::UserVipInfoRequest>();
   lobby.Reply(Common::UserVipInfoReply());
@@ -85,9 +88,6 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   tap("advertisement");
   lobby.Read<Common::GetAdsRewardListRequest>();
   lobby.Reply(Common::GetAdsRewardListReply());
-  tap("safe");
-  lobby.Read<Common::EnterSafeMoneyServiceRequest>();
-  lobby.Reply(Common::EnterSafeMoneyServiceReply());
 
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");

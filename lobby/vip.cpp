@@ -115,9 +115,9 @@ void LobbyVipInfo::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvDashBoardVipInfo));
 }
 
-void LobbyVipInfo::SendGetCurrentVIP() { BrovikNetworkSender::Request(Common::VipTypeInfoRequest()); }
+void LobbyVipInfo::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTypeInfoRequest()); }
 
-void LobbyVipInfo::SendUserVipDashBoard() { BrovikNetworkSender::Request(Common::UserVipDashBoardInfoRequest()); }
+void LobbyVipInfo::SendUserVipDashBoard() { BrovikNetworkSender::Send(Common::UserVipDashBoardInfoRequest()); }
 
 void LobbyVipInfo::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
   if (auto* popup = PopupUtil::ShowPopup<PopupVipInfo>()) popup->UpdatePopupVIPInfo(reply);

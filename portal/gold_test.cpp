@@ -385,7 +385,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     if (random(4) == 0) portal.Fail({.what = "drop", .name = WireName<M>(), .how = ends[random(3)]});
     bool hasCome = false;
     auto end = player.user->AddListener<M>([&](auto&, const auto&) { hasCome = true; });
-    player.user->Request(request);
+    player.Say(request);
     Until([&] { return hasCome || !player.events.empty(); });
     end.end();
     if (!player.events.empty()) signIn(player);

@@ -4,6 +4,8 @@
 
 #include <boost/json/serialize.hpp>
 
+#include "protocol/travels.h"
+
 namespace plazio {
 
 namespace {
@@ -14,7 +16,9 @@ constexpr double keptSession = 300;  // seconds after a drop
 
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-bool IsOfTheLibrary(const Message& message) { return message.GetDescriptor()->file()->package() == "Base"; }
+bool IsOfTheLibrary(std::string_view name) {
+  return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
+}
 
 void Compress(Base::Header& header, std::string& body) {
   std::string block(LZ4_compressBound(static_cast<int>(body.size())), '\0');
@@ -116,6 +120,8 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
   try {
     while (visit->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
+      const std::string& name = frame.header.msg_name();
+      if (!options.takesAnyNumber && !MayHaveNumber(name) && !IsOfTheLibrary(name)) frame.header.clear_seq();
       KeepPace(*visit);
       Dispatch(*visit, frame);
       visit = VisitOf(line);
@@ -229,7 +235,7 @@ void Hall::Push(int64_t account, const Message& message) {
 void Hall::Post(Visit& visit, Base::Header header, const Message& message, bool isReply) {
   header.set_msg_name(WireName(message));
   Outgoing out{header, message.SerializeAsString(), isReply};
-  if (!out.body.empty() && !IsOfTheLibrary(message) && faults.Take("lz4", header.msg_name()))
+  if (!out.body.empty() && !IsOfTheLibrary(header.msg_name()) && faults.Take("lz4", header.msg_name()))
     Compress(out.header, out.body);
   if (visit.line == answering_) {
     outgoing_.push_back(std::move(out));

@@ -28,10 +28,11 @@ struct PortalOptions {
   std::time_t beganAt = std::time(nullptr);          // what the calendar says when the clock begins
   std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
   std::function<void(const std::string& address, const std::string& text)> mail = [](auto&, auto&) {};
-  std::string pictures = {};  // the folder of those that it shows
-  std::string content = {};   // the folder of the zips that the app for all games downloads
-  bool greets = false;        // whoever comes, with the gold of the day; the program does
-  double pace = 0;            // messages a second that are heard of one player; 0: all, since tests play faster
+  std::string pictures = {};    // the folder of those that it shows
+  std::string content = {};     // the folder of the zips that the app for all games downloads
+  bool greets = false;          // whoever comes, with the gold of the day; the program does
+  bool takesAnyNumber = false;  // apps of other days number what needs none; the program answers that with its number
+  double pace = 0;              // messages a second that are heard of one player; 0: all, since tests play faster
 };
 
 struct Place {  // where a player is; the number is LocationInfo's

@@ -20,6 +20,7 @@ int Run(int count, char** words) {
   options.database = "portal.db";
   options.seed = std::random_device()();
   options.greets = true;
+  options.takesAnyNumber = true;
   options.pace = 50;
   options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.content = std::filesystem::path(words[0]).parent_path() / "../zips";

@@ -275,6 +275,7 @@ TEST_F(SignedIn, ANameThatLeavesNoRoomInAHeaderEndsItsOwnLineOnly) {
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
   rogue.Expect("lost");
 
+  portal.hall.options.takesAnyNumber = true;
   const int line = OpenSocket(portal.GamePort());
   Base::AuthenticationReq who;
   who.set_account_id(std::to_string(minh));

@@ -31,7 +31,7 @@ struct PortalTable : SceneTest {
   void OpenRoom(int type, int size = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).prefix + ":FREE-1");
-    User().Request(channel);
+    User().Send(channel);
     Common::JoinRoomInfo wish;
     wish.set_seed_money(500);
     wish.set_room_type(type);

@@ -6,6 +6,7 @@
 #include "portal/channels.h"
 #include "portal/portal.h"
 #include "protocol/PlazioGameProto.pb.h"
+#include "protocol/travels.h"
 
 namespace plazio {
 
@@ -98,10 +99,13 @@ class Player : public Connector {  // one run of an app
     return event;
   }
   void Expect(const std::string& event) { EXPECT_EQ(Next(), event); }
-  template <class M> M Ask(const Message& request) {  // the answer to a numbered request
+  void Say(const Message& message) {  // as the app does
+    HowItTravels(message) == Travels::InTurn ? void(user->Request(message)) : user->Send(message);
+  }
+  template <class M> M Ask(const Message& request) {
     std::optional<M> answer;
     auto listening = user->AddListener<M>([&](UserAgent&, M reply) { answer = reply; });
-    user->Request(request);
+    Say(request);
     EXPECT_TRUE(test_.Until([&] { return answer.has_value(); })) << "no " << WireName<M>();
     listening.end();
     return answer.value_or(M());

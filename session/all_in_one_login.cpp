@@ -12,7 +12,7 @@ void AllInOneLoginManager::Act(const Common::LoginResult& result) {
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
-  if (isInSpace) BrovikNetworkSender::Request(Common::EnterAppReq());
+  if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
   if (isInSpace || isInLobby) {
     const GameType game = GameModeManager::GetCurrentGameMode();
     const auto name = MemberName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));

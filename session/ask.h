@@ -75,24 +75,14 @@ template <class Reply> class Asked : public Wait {
   Busy busy_;
 };
 
-enum class By { Request, Send };  // Send: one of those messages whose answer has no number
-
-template <class Reply> Asked<Reply> Ask(const Message& request, By by = By::Request) {
-  int number = 0;
-  if (*isTestMode) return Asked<Reply>(number);
-  if (by == By::Request) {
-    number = BrovikNetworkSender::Request(request);
-  } else {
-    BrovikNetworkSender::Send(request);
-  }
-  return Asked<Reply>(number);
+template <class Reply> Asked<Reply> Ask(const Message& request, Travels travels) {  // for those that go both ways
+  return Asked<Reply>(*isTestMode ? 0 : BrovikNetworkSender::Send(request, travels));
 }
+template <class Reply> Asked<Reply> Ask(const Message& request) { return Ask<Reply>(request, HowItTravels(request)); }
 
 // The same, for whoever has nothing to do with the answer: it is heard where it opens something.
 template <class Reply> Routine Await(Asked<Reply> asked) { co_await std::move(asked); }
-template <class Reply> void AskFor(Component& host, const Message& request, By by = By::Request) {
-  host.Start(Await(Ask<Reply>(request, by)));
-}
+template <class Reply> void AskFor(Component& host, const Message& request) { host.Start(Await(Ask<Reply>(request))); }
 
 // Until the player is logged in again: whoever has lost an answer then looks at what the server has made of his
 // request.

@@ -8,13 +8,13 @@ namespace {
 class Asker : public Component {
  public:
   std::vector<std::string> answers;
-  void Load(int mailBox, By by) { Start(Wait(mailBox, by)); }
+  void Load(int mailBox, Travels travels) { Start(Wait(mailBox, travels)); }
 
  private:
-  Routine Wait(int mailBox, By by) {
+  Routine Wait(int mailBox, Travels travels) {
     Common::MailBoxRequest request;
     request.set_mail_box_type(mailBox);
-    const auto answer = co_await Ask<Common::MailBoxReply>(request, by);
+    const auto answer = co_await Ask<Common::MailBoxReply>(request, travels);
     answers.push_back(Format("{0}:{1}", mailBox, answer ? answer->mail_infos(0).mail_title() : "none"));
   }
   FIELDS(Asker, Component)
@@ -37,9 +37,9 @@ struct AskTest : SceneTest {
 };
 
 TEST_F(AskTest, EachAnswerIsForOneQuestion) {
-  for (By by : {By::Send, By::Request}) {
+  for (Travels travels : {Travels::AtOnce, Travels::InTurn}) {
     asker.answers.clear();
-    for (int mailBox : {2, 1}) asker.Load(mailBox, by);
+    for (int mailBox : {2, 1}) asker.Load(mailBox, travels);
     for (const char* title : {"letters", "gifts"}) {
       server.Read<Common::MailBoxRequest>();
       server.Reply(Box(title));
@@ -50,8 +50,8 @@ TEST_F(AskTest, EachAnswerIsForOneQuestion) {
 }
 
 TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
-  asker.Load(2, By::Send);
-  asker.Load(1, By::Request);
+  asker.Load(2, Travels::AtOnce);
+  asker.Load(1, Travels::InTurn);
   server.Read<Common::MailBoxRequest>();
   server.Read<Common::MailBoxRequest>();
   server.Reply(Box("gifts"));
@@ -62,13 +62,13 @@ TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
 
 TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   auto giveUp = [&](int mailBox) {
-    asker.Load(mailBox, By::Send);
+    asker.Load(mailBox, Travels::AtOnce);
     stage.Step();
     Indicator::Instance()->EndAll();
     stage.Step();
   };
   giveUp(2);
-  asker.Load(1, By::Send);
+  asker.Load(1, Travels::AtOnce);
   server.Push(Box("letters"));
   server.Push(Box("gifts"));
   stage.Step();
@@ -77,7 +77,7 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   asker.answers.clear();
   giveUp(2);  // and the server has never heard of it
   for (const char* title : {"gifts", "gifts again"}) {
-    asker.Load(1, By::Send);
+    asker.Load(1, Travels::AtOnce);
     server.Push(Box(title));
     stage.Step();
     if (asker.answers.size() < 2) stage.Advance(1s);
@@ -87,11 +87,11 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
 
 TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
   *isTestMode = true;
-  asker.Load(2, By::Send);
+  asker.Load(2, Travels::AtOnce);
   *isTestMode = false;
   stage.Step();
   EXPECT_TRUE(Indicator::Instance()->IsActive());
-  asker.Load(1, By::Send);
+  asker.Load(1, Travels::AtOnce);
   EXPECT_EQ(server.Read<Common::MailBoxRequest>().mail_box_type(), 1);
 }
 

@@ -125,7 +125,7 @@ void LoginSceneManager::AskForPhotos(std::function<void()> next) {
 // ---- the seat that was kept ----------------------------------------------------------------------
 void LoginSceneManager::EnterRoom() {  // a table finds its own seat by the user record
   isEnteringRoom_ = true;
-  BrovikNetworkSender::Request(Common::UserInfoRequest());
+  BrovikNetworkSender::Send(Common::UserInfoRequest());
 }
 
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {

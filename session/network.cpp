@@ -16,13 +16,11 @@ UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char*
   return nullptr;
 }
 
-void BrovikNetworkSender::Send(const Message& message) {
-  if (UserAgent* user = LoggedInUser(message, " Send")) user->Send(message);
-}
-
-int BrovikNetworkSender::Request(const Message& message, int timeout) {
-  UserAgent* user = LoggedInUser(message);
-  return user ? user->Request(Packet(message, timeout)) : 0;
+int BrovikNetworkSender::Send(const Message& message, Travels travels, int timeout) {
+  UserAgent* user = LoggedInUser(message, travels == Travels::InTurn ? " Request" : " Send");
+  if (user && travels == Travels::InTurn) return user->Request(Packet(message, timeout));
+  if (user) user->Send(message);
+  return 0;
 }
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
@@ -38,7 +36,7 @@ void RequestLobby(GameType game) {
   Common::EnterLobbyReq request;
   if (game != GameType::None && game != GameType::AIO) request.set_game_type(GetGameID(game));
   request.set_is_private_game(true);
-  BrovikNetworkSender::Request(request);
+  BrovikNetworkSender::Send(request);
 }
 
 Payload GetDevicePayload() { return Payload().Add(Packet("", PluginUtil::GetDeviceInfo())); }

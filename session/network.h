@@ -3,6 +3,7 @@
 #include "core/game_ids.h"
 #include "engine/engine.h"
 #include "net/user_agent.h"
+#include "protocol/travels.h"
 #include "toolkit/packet_log.h"
 #include "toolkit/util.h"
 
@@ -16,10 +17,11 @@ class BrovikNetworkSender {
   static constexpr int requestTimeout = 2000, roomInfoTimeout = 20000;  // as servers expect them in the header
 
   // Without a login nothing is sent, and the connection is restored; what was to be sent is lost.
-  static void Send(const Message& message);  // at once; no reply is awaited
-  // One after the other. The reply comes as an ordinary message, to whoever listens for its type; the number is what
-  // Ask knows it by.
-  static int Request(const Message& message, int timeout = requestTimeout);
+  // An answer comes as an ordinary message, to whoever listens for its type; the number is what Ask knows it by, 0 if
+  // it has none.
+  static int Send(const Message& message) { return Send(message, HowItTravels(message)); }
+  // For those that go both ways:
+  static int Send(const Message& message, Travels travels, int timeout = requestTimeout);
 
   // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
   static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");

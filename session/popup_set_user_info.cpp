@@ -45,7 +45,7 @@ Routine PopupSetUserInfo::Send() {
   Common::UpdateUserInfoToS request;
   request.set_nickname(name_->value);
   request.set_sex(isWoman_ ? 2 : 1);
-  const auto reply = co_await Ask<Reply>(request, By::Send);
+  const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: Hide(); co_return;

@@ -54,9 +54,7 @@ void LobbyVideos::ReqAdvertisementVideoReward() {
   AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
 }
 
-void LobbyVideos::ReqAdvertisementAvailable() {
-  BrovikNetworkSender::Request(Common::GetAdvertisementAvailableRequest());
-}
+void LobbyVideos::ReqAdvertisementAvailable() { BrovikNetworkSender::Send(Common::GetAdvertisementAvailableRequest()); }
 
 void LobbyVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply) {
   if (auto* old = PopupUtil::FindPopup<PopupAdvertisementReward>()) old->Hide();

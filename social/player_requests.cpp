@@ -26,7 +26,7 @@ Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMai
   request.set_receiver_id(receiver.plazioId);
   request.set_mail_category(category);
   request.set_mail_message(message);
-  const auto reply = co_await Ask<Reply>(request, By::Send);
+  const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return;
   const bool isRequest = category == Common::MailInfo::FRIEND_REQUEST;
   switch (reply->ret_code()) {
@@ -52,7 +52,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_receiver_id(receiver.plazioId);
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
-  const auto reply = co_await Ask<Reply>(request, By::Send);
+  const auto reply = co_await Ask<Reply>(request);
   if (!reply) {  // it may have been given all the same
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     co_return;

@@ -176,7 +176,7 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messages = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
-  const auto box = co_await Ask<Common::MailBoxReply>(request, By::Send);
+  const auto box = co_await Ask<Common::MailBoxReply>(request);
   if (box) SetInfo(*box);
 }
 
@@ -277,7 +277,7 @@ void FriendNetworkReceiver::LookAgain() {
 Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
   request.add_mail_sids(mailSid);
-  const auto reply = co_await Ask<Common::DeleteMailReply>(request, By::Send);
+  const auto reply = co_await Ask<Common::DeleteMailReply>(request);
   if (!reply) co_return LookAgain();
   if (reply->mail_sids().empty()) {
     PopupUtil::TellError();
@@ -289,7 +289,7 @@ Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
 Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
   Common::AddGameFriendRequest request;
   request.set_mail_sid(mailSid);
-  const auto reply = co_await Ask<Common::AddGameFriendReply>(request, By::Send);
+  const auto reply = co_await Ask<Common::AddGameFriendReply>(request);
   if (!reply) co_return LookAgain();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
@@ -309,7 +309,7 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
   Common::UpdateFriendBlockStateRequest request;
   request.set_friend_plazio_id(plazioID);
   request.set_isblock(isBlock);
-  const auto reply = co_await Ask<Reply>(request, By::Send);
+  const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return LookAgain();
   switch (reply->ret_code()) {
     case Reply::RET_OK:

@@ -52,7 +52,7 @@ void InviteFacebookItem::OnBtnGetReward() {
 // ---- all of them -----------------------------------------------------------------------------------
 static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
   using Reply = Common::EnterFacebookFriendInvitationReply;
-  const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest(), By::Send);
+  const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
   if (!reply) co_return;
   if (reply->result() != Reply::SUCCESS) {
     Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + MemberName(reply->result()));
@@ -67,7 +67,7 @@ static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
 static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(count);
-  const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request, By::Send);
+  const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request);
   auto* popup = PopupUtil::FindPopup<PopupInviteFacebookFriends>();
   if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
 }
@@ -125,7 +125,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
-  const auto reply = co_await Ask<Reply>(request, By::Send);
+  const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return Hide();  // it may be paid: the next look will tell
   switch (reply->result()) {
     case Reply::SUCCESS: {

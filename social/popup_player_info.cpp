@@ -273,7 +273,7 @@ Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
   Common::UpdateFriendLikeStateRequest request;
   request.set_friend_plazio_id(plazioId);
   request.set_islike(true);
-  const auto reply = co_await Ask<Reply>(request, By::Send);
+  const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: object.Get<PopupPlayerInfo>()->AddLikeCount(); break;

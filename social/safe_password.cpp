@@ -36,7 +36,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed a
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto answer = co_await Ask<Reply>(request, By::Send);
+  const auto answer = co_await Ask<Reply>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   switch (reply.ret_code()) {
@@ -91,7 +91,7 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto answer = co_await Ask<Reply>(request, By::Send);
+  const auto answer = co_await Ask<Reply>(request);
   if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
@@ -110,7 +110,7 @@ Routine PopupSafePassword::ReqCheckSafeMoneyServicePassword(std::string password
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
   Common::CheckSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto answer = co_await Ask<Reply>(request, By::Send);
+  const auto answer = co_await Ask<Reply>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
@@ -151,7 +151,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto answer = co_await Ask<Reply>(request, By::Send);
+  const auto answer = co_await Ask<Reply>(request);
   if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
   const auto& reply = *answer;
   auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {

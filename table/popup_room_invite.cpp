@@ -38,7 +38,7 @@ static void Offer(std::vector<Common::ChannelUserInfo> users) {
 
 Routine PopupRoomInvite::Invite() {
   if (!AppBuild::UseAssetBundle) {
-    const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), By::Send);
+    const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), Travels::AtOnce);
     if (!users) co_return;
     Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));
     Offer({users->user_infos().begin(), users->user_infos().end()});

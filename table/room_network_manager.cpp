@@ -84,7 +84,7 @@ void RoomNetworkManager::ForgetRoom() {
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
-  if (hasRoomInfo_) return BrovikNetworkSender::Send(message);
+  if (hasRoomInfo_) return void(BrovikNetworkSender::Send(message));
   Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
 }
 
@@ -174,7 +174,7 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
 }
 
 void RoomNetworkManager::LeaveSeat(Common::ExitRoomToC exit) {
-  BrovikNetworkSender::Send(Common::ExitChannelToS());
+  BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const Where where = WithoutGold();
     if (where == Where::Lobby) WaysOut::tellInLobby("@PopupMessage_OutOfGold");  // a channel says it itself

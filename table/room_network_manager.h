@@ -119,8 +119,8 @@ template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS> class
   }
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
-    const auto ask = [](const Message& request) {
-      BrovikNetworkSender::Request(request, BrovikNetworkSender::roomInfoTimeout);
+    const auto ask = [](const Message& request) {  // the one of all games travels as the one that it stands for
+      BrovikNetworkSender::Send(request, HowItTravels(RoomInfoRequest()), BrovikNetworkSender::roomInfoTimeout);
     };
     AppBuild::UseAssetBundle ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
   }

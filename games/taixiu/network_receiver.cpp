@@ -20,10 +20,10 @@ using Sender = BrovikNetworkSender;
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
   auto request = ForThisVersion<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
-  Sender::Request(request);
+  Sender::Send(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Request(ForThisVersion<Overunder::MyCurrentBetToS>()); }
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Request(ForThisVersion<Overunder::MyHistoryBetToS>()); }
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(ForThisVersion<Overunder::MyCurrentBetToS>()); }
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(ForThisVersion<Overunder::MyHistoryBetToS>()); }
 void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(ForThisVersion<Overunder::WinStreakToS>()); }
 void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(ForThisVersion<Overunder::TopRankToS>()); }
 void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(ForThisVersion<Overunder::CurrentBetListDetailToS>()); }
@@ -32,7 +32,7 @@ void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t
   auto bet = ForThisVersion<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
-  Sender::Request(bet);
+  Sender::Send(bet);
   FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", MemberName(type), bettingMoney);
 }
 

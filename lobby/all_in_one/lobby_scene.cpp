@@ -161,7 +161,7 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
   entering_.Begin();
-  BrovikNetworkSender::Request(Common::ExitLobbyReq());
+  BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
@@ -261,7 +261,7 @@ void AllInOneLobbySceneManager::ReqLeaveChannel() {
   Logger::Info("==============================ReqLeaveChannel==============================");
   changingChannel_.Begin();
   isLeavingChannel_ = true;
-  BrovikNetworkSender::Request(Common::ExitChannelToS());
+  BrovikNetworkSender::Send(Common::ExitChannelToS());
 }
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
