@@ -47,6 +47,7 @@ struct AppOnline {
 
  private:
   PortalOptions WithClock(PortalOptions options) {
+    options.seed = 1;
     options.clock = [this] { return now; };
     options.content = Packages::BesideProgram() + "/../zips";
     return options;

@@ -35,7 +35,8 @@ Hall::Hall(PortalOptions given)
       doors(options.gamePort, options.httpPort),
       database(options.database),
       accounts(database, [this](int64_t account) { return isInHand(account); }),
-      chance(options.seed),
+      fate(options.seed),
+      chance(options.seed ? *options.seed : std::random_device()()),
       began_(Now()) {
   doors.opened = [this](Doors::Line line) {
     visits_[line].line = line;

@@ -6,12 +6,14 @@
 #include <ctime>
 #include <functional>
 #include <map>
+#include <optional>
 #include <random>
 #include <set>
 
 #include "net/frame.h"
 #include "portal/accounts.h"
 #include "portal/doors.h"
+#include "portal/fate.h"
 #include "portal/faults.h"
 #include "portal/slow_work.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -22,7 +24,7 @@ struct PortalOptions {
   int gamePort = 0, httpPort = 0;  // 0: free ones
   std::string database = ":memory:";
   std::string secret = "portal";  // that client and portal sign guests' requests with
-  unsigned seed = 1;              // of shuffles and think times
+  std::optional<unsigned> seed;   // of all that comes by chance; without one nobody can foresee it
   int botCount = 3;               // at a table, at most
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t beganAt = std::time(nullptr);          // what the calendar says when the clock begins
@@ -135,7 +137,8 @@ class Hall {
   Database database;
   Accounts accounts;
   boost::json::object settings;  // "client_setting" of the configuration; each service adds its own
-  std::mt19937 chance;
+  Fate fate;
+  std::mt19937 chance;  // what bots and the crowd think
   std::map<int64_t, Session> sessions;
   Faults faults;
   Staged staged;

@@ -18,7 +18,6 @@ int Run(int count, char** words) {
   options.gamePort = 12000;
   options.httpPort = 8080;
   options.database = "portal.db";
-  options.seed = std::random_device()();
   options.greets = true;
   options.takesAnyNumber = true;
   options.pace = 50;

@@ -118,7 +118,7 @@ void RummyTable::Begin() {
   returning_.clear();
   deeds_.clear();
   game_.isChainable = room_.type % 2 == 0;
-  game_.Deal(seats, winner_ >= 0 && IsInHand(winner_) ? winner_ : seats[hall_.chance() % seats.size()], deck);
+  game_.Deal(seats, winner_ >= 0 && IsInHand(winner_) ? winner_ : seats[hall_.fate() % seats.size()], deck);
   // Clients take all who sit there for players of the hand, so whoever misses its start comes back to them after it.
   std::vector<int> others;
   for (int seat = 0; seat < SeatCount(); ++seat) {

@@ -9,7 +9,8 @@ namespace plazio {
 
 class PortalForScenes : public Portal {
  public:
-  explicit PortalForScenes(const std::string& content = "") : Portal({.clock = StageClock, .content = content}) {}
+  explicit PortalForScenes(const std::string& content = "")
+      : Portal({.seed = 1, .clock = StageClock, .content = content}) {}
 
   void Until(const std::function<bool()>& holds) {  // frames of a millisecond: it needs real time to answer
     for (int i = 0; i < 20000 && !holds(); ++i) {

@@ -184,7 +184,7 @@ void Table::After(double seconds, std::function<void()> act) {
 std::vector<int> Table::Shuffled() {
   std::vector<int> deck(52);
   std::iota(deck.begin(), deck.end(), 0);
-  std::ranges::shuffle(deck, hall_.chance);
+  std::ranges::shuffle(deck, hall_.fate);
   return deck;
 }
 

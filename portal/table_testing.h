@@ -45,8 +45,9 @@ struct PortalTable : SceneTest {
   }
   static UserAgent& User() { return *Util::GetUser(); }
 
-  Portal portal{
-      {.clock = [] { return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6))); }}};
+  Portal portal{{.seed = 1, .clock = [] {
+                   return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6)));
+                 }}};
   int64_t account = portal.MakeAccount("Minh Châu");
   int left = 0;  // how often he has left a table
 

@@ -33,8 +33,8 @@ class TaiXiuGame {  // one of the two versions
     outcomes_.clear();
     Tell(Describe<Overunder::GameInfoToC>(betting, bettingTime));
   }
-  void Throw(std::mt19937& chance) {
-    for (int& die : round_.dice) die = std::uniform_int_distribution(1, 6)(chance);
+  void Throw() {
+    Roll(round_);
     outcomes_ = book_.Pay(version_, round_);  // if that fails, nobody has seen them
     round_.isOpen = false;
     Tell(Describe<Overunder::GameInfoToC>(result, resultTime));
@@ -52,10 +52,10 @@ class TaiXiuGame {  // one of the two versions
     for (const auto& outcome : outcomes_) hall_.PushPurses(outcome.account);
   }
   // Rounds that nobody has seen, so that the first player finds a past.
-  void MakePast(std::mt19937& chance) {
+  void MakePast() {
     if (book_.LastRound(version_)) return;
     for (TaiXiuRound past{.number = firstRound - 49}; past.number <= firstRound; ++past.number) {
-      for (int& die : past.dice) die = std::uniform_int_distribution(1, 6)(chance);
+      Roll(past);
       book_.Add(version_, past);
     }
   }
@@ -158,12 +158,14 @@ class TaiXiuGame {  // one of the two versions
   }
 
   // ---- the crowd
-  void BetAsCrowd(std::mt19937& chance) {
-    auto pick = [&](auto& list) { return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(chance)]; };
+  void BetAsCrowd() {
+    auto pick = [&](auto& list) {
+      return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(hall_.chance)];
+    };
     TaiXiuBet bet;
     bet.nickname = std::string(pick(families)) + ' ' + pick(names);
     const auto before = round_.Of(0, bet.nickname);
-    bet.side = before.money ? before.side : chance() % 2 ? Overunder::OVER : Overunder::UNDER;
+    bet.side = before.money ? before.side : hall_.chance() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(usualBets);
     bet.time = WallClock(hall_);
     round_.Take(bet);
@@ -175,6 +177,9 @@ class TaiXiuGame {  // one of the two versions
   bool IsOpen() const { return round_.isOpen; }
 
  private:
+  void Roll(TaiXiuRound& round) {
+    for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(hall_.fate);
+  }
   template <class Info> Info Describe(int state, double left) const {
     Info info;
     info.set_service_id(version_);
@@ -233,7 +238,7 @@ class TaiXiuGame {  // one of the two versions
 
 class TaiXiu {
  public:
-  explicit TaiXiu(Hall& hall) : hall_(hall), book_(hall), chance_(hall.options.seed) {}
+  explicit TaiXiu(Hall& hall) : hall_(hall), book_(hall) {}
 
   TaiXiuGame& Of(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
@@ -247,7 +252,7 @@ class TaiXiu {
     isRunning_ = true;
     phaseEnds_ = hall_.Now() + bettingTime;
     for (TaiXiuGame& game : games_) {
-      game.MakePast(chance_);
+      game.MakePast();
       game.Begin();
     }
     hall_.After(bettingTime, [this] { Throw(); });
@@ -257,7 +262,7 @@ class TaiXiu {
     phaseEnds_ = hall_.Now() + resultTime;
     try {
       for (TaiXiuGame& game : games_) {
-        if (game.IsOpen()) game.Throw(chance_);
+        if (game.IsOpen()) game.Throw();
       }
     } catch (const std::exception& error) {  // somebody else locks the database, perhaps
       hall_.Error(std::string("tai xiu: ") + error.what());
@@ -272,15 +277,14 @@ class TaiXiu {
   void Crowd() {  // some of them at once, and clients see one of these
     for (TaiXiuGame& game : games_) {
       if (!game.IsOpen()) return;
-      for (int i = std::uniform_int_distribution(1, 6)(chance_); i > 0; --i) game.BetAsCrowd(chance_);
+      for (int i = std::uniform_int_distribution(1, 6)(hall_.chance); i > 0; --i) game.BetAsCrowd();
       game.AnnounceLast();
     }
-    hall_.After(std::uniform_real_distribution(1., 2.)(chance_), [this] { Crowd(); });
+    hall_.After(std::uniform_real_distribution(1., 2.)(hall_.chance), [this] { Crowd(); });
   }
 
   Hall& hall_;
   TaiXiuBook book_;
-  std::mt19937 chance_;
   std::array<TaiXiuGame, 2> games_{TaiXiuGame(hall_, book_, Overunder::OVER_UNDER),
                                    TaiXiuGame(hall_, book_, Overunder::OVER_UNDER_V2)};
   bool isRunning_ = false;

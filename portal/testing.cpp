@@ -12,7 +12,7 @@ namespace plazio {
 static std::time_t NoonInVietnam() { return (BeginOf(DayAt(std::time(nullptr) * int64_t(1000))) + oneDay / 2) / 1000; }
 
 PortalTest::PortalTest(const std::string& database)
-    : portal({.database = database, .clock = [this] { return now; }, .beganAt = NoonInVietnam()}) {
+    : portal({.database = database, .seed = 1, .clock = [this] { return now; }, .beganAt = NoonInVietnam()}) {
   // A message that no client sends:
   portal.hall.On<Common::ChannelListToS>(Needs::Nothing,
                                          [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });

@@ -43,9 +43,9 @@ void TienlenTable::DealCards(int leader) {
     ++dealt;
   }
   if (written) leader = written->leader;
-  mission_ = written                   ? ParseMissionType(written->mission)
-             : hall_.chance() % 4 == 0 ? missions[hall_.chance() % std::size(missions)]
-                                       : MissionType::None;
+  mission_ = written                 ? ParseMissionType(written->mission)
+             : hall_.fate() % 4 == 0 ? missions[hall_.fate() % std::size(missions)]
+                                     : MissionType::None;
   if (leader < 0) {  // who holds the lowest card
     leader = std::ranges::min(InHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
