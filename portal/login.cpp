@@ -201,7 +201,7 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
   const int letters = CountLetters(name);
   if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasInvisible(name) ||
-      HasForbiddenWord(name)) {
+      HasOddLetter(name) || HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
   if (Fold(name) == Fold(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;

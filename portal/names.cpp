@@ -71,6 +71,21 @@ std::string FacebookName(const std::string& token) { return token.starts_with("f
 
 bool HasControl(std::string_view name) { return HasAny(name, IsControl); }
 
+bool HasOddLetter(std::string_view name) {
+  constexpr int mostMarks =
+      2;  // on one letter, beside those that are part of it: Vietnamese can come so, and Thai does
+  const icu::UnicodeString letters = Composed(name);
+  int marks = mostMarks;  // there is no letter yet that could bear one
+  for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+    const int8_t kind = u_charType(letters.char32At(i));
+    if (kind == U_UNASSIGNED || kind == U_PRIVATE_USE_CHAR) return true;
+    const bool isMark = kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;
+    marks = isMark ? marks + 1 : kind == U_SPACE_SEPARATOR ? mostMarks : 0;
+    if (marks > mostMarks) return true;
+  }
+  return false;
+}
+
 bool HasInvisible(std::string_view name) {
   return HasAny(name, [](UChar32 letter) {
     constexpr UChar32 emptyBraille = 0x2800;

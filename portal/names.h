@@ -11,6 +11,8 @@ std::string Fold(std::string_view name);       // equal for names that differ on
 int CountLetters(std::string_view composed);
 bool HasControl(std::string_view name);    // characters that steer how the others are written
 bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike
+// Those that no font shows, and marks without a letter, or so many on one that they lie over other players' lines.
+bool HasOddLetter(std::string_view name);
 constexpr std::string_view forbiddenWords[] = {"badword"};
 bool HasForbiddenWord(std::string_view text);  // in any case
 

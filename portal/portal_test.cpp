@@ -145,10 +145,15 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {" \u00a0\u3000 ", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"\u3164\u3164\u3164", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"Mi\u034fnh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"\u0301\u0302", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"La\u0302\u0301\u0303\u0302\u0301n", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"Lan \ue000", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"Lan \U000e0fff", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {" Minh\u00a0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"minh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
+                                   {"Ngo\u0323\u0301\u0302c", 0, UpdateUserInfoToC::RET_FAIL},
                                    {" Thu  Ha\u0300 ", 2, UpdateUserInfoToC::RET_OK},
                                    {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
     Common::UpdateUserInfoToS request;
