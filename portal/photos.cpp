@@ -14,6 +14,18 @@ namespace plazio {
 
 namespace {
 
+// Only what makes the picture. Words can be packed so small that they fill the memory of everybody who sees him.
+std::string PictureIn(std::string_view png) {
+  constexpr std::string_view parts[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
+  constexpr size_t signature = 8, around = 12;  // bytes; a part's length, name and check sum
+  std::string picture(png.substr(0, signature));
+  for (size_t at = signature, size = 0; at + around <= png.size(); at += size) {
+    size = around + png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + at));
+    if (std::ranges::count(parts, png.substr(at + 4, 4))) picture += png.substr(at, size);
+  }
+  return picture;
+}
+
 // What other players' apps can read, and is worth their memory.
 bool IsPhoto(const std::string& bytes) {
   png_image photo{.version = PNG_IMAGE_VERSION};
@@ -41,7 +53,11 @@ HttpAnswer ChangePhoto(Hall& hall, const HttpRequest& request) {
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
   auto isPhoto = std::make_shared<bool>();
-  return {.beside = [photo, isPhoto] { *isPhoto = IsPhoto(*photo); },
+  return {.beside =
+              [photo, isPhoto] {
+                *photo = PictureIn(*photo);
+                *isPhoto = IsPhoto(*photo);
+              },
           .then = [&hall, player, photo, isPhoto]() -> HttpAnswer {
             if (!*isPhoto) return Refuse(400, "photo");
             hall.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, WallClock(hall), *photo);

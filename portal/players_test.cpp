@@ -238,10 +238,14 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
        {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n")}) {
     EXPECT_THAT(send(bad, signature), testing::HasSubstr("photo")) << "others could not show it";
   }
-  const std::string answer = send(png, signature);
+  constexpr size_t sizePart = 33;  // with all before it; the colour space follows
+  const std::string words("\0\0\0\5zTXthello0000", 17);
+  const std::string answer = send(png.substr(0, sizePart) + words + png.substr(sizePart), signature);
   ASSERT_THAT(answer, testing::HasSubstr("success"));
   const size_t at = answer.find("/photo?");
-  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body, png);
+  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body,
+            png.substr(0, sizePart) + png.substr(png.find("IDAT") - 4))
+      << "the picture alone";
 }
 
 }  // namespace
