@@ -3,12 +3,17 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <stdexcept>
 
 namespace plazio {
 
-inline std::string ReadFile(const std::filesystem::path& path) {  // empty when there is none
+// Empty when there is none. One that cannot be read, perhaps for want of file descriptors, is an error: whoever took it
+// for an empty file would fetch all content again.
+inline std::string ReadFile(const std::filesystem::path& path) {
   std::ostringstream bytes;
-  bytes << std::ifstream(path, std::ios::binary).rdbuf();
+  std::ifstream file(path, std::ios::binary);
+  if (!file && exists(path)) throw std::runtime_error("cannot read " + path.string());
+  bytes << file.rdbuf();
   return bytes.str();
 }
 
