@@ -11,6 +11,15 @@ namespace plazio {
 // Of the house: a gift, a delivery, a bonus. It belongs into the transaction that writes down why.
 void Pay(Hall& hall, int64_t account, int64_t gold, std::string_view reason);
 
+// What he has had of one kind today, and when there may be more. Each day counts by itself, so a clock that was wrong
+// for a while neither pays one twice nor takes one away.
+struct Daily {
+  int times = 0;
+  int64_t next = 0;
+};
+Daily LoadDaily(Hall& hall, int64_t account, std::string_view kind);
+void SaveDaily(Hall& hall, int64_t account, std::string_view kind, const Daily& today);
+
 // ---- the shop ----
 struct Product {
   enum Gives { Gold, SilverSafe, PremiumSafe, Jar };

@@ -319,7 +319,9 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_EQ(come().last_login_day(), 2);
   Advance(86400);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_EQ(notices.back().last_login_day(), 3) << "his phone slept through midnight";
+  EXPECT_TRUE(Until([&] { return notices.back().last_login_day() == 3; })) << "his phone slept through midnight";
+  portal.hall.options.beganAt -= 86400;  // a clock that was wrong
+  EXPECT_TRUE(come().is_received());
 }
 
 TEST_F(GoldTest, PastDaysShowWhatTheyHavePaid) {

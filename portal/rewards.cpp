@@ -9,6 +9,18 @@ void Pay(Hall& hall, int64_t account, int64_t gold, std::string_view reason) {
   hall.accounts.MustMove(reason, {{account, gold}, {house, -gold}});
 }
 
+Daily LoadDaily(Hall& hall, int64_t account, std::string_view kind) {
+  auto row = hall.database.Ask("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?", account,
+                               Today(hall), kind);
+  if (!row.executeStep()) return {};
+  return {row.getColumn(0), row.getColumn(1)};
+}
+
+void SaveDaily(Hall& hall, int64_t account, std::string_view kind, const Daily& today) {
+  hall.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(hall), kind, today.times,
+                    today.next);
+}
+
 namespace {
 
 // ---- seven days ------------------------------------------------------------------------------------
@@ -16,16 +28,14 @@ constexpr int64_t goldOfDay[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000
 
 // A day without a login is no loss: the next one goes on where he was.
 Common::EventLoginBonusNoti CountLogin(Hall& hall, int64_t account) {
-  auto row = hall.database.Ask("SELECT today, step FROM logins WHERE account = ?", account);
-  const bool isKnown = row.executeStep();
-  const bool isReceived = isKnown && row.getColumn(0).getInt() == Today(hall);
-  int step = isKnown ? row.getColumn(1).getInt() : 0;
-  row.reset();
+  const bool isReceived = LoadDaily(hall, account, "login").times;
+  auto step = static_cast<int>(hall.database.Number("SELECT step FROM logins WHERE account = ?", account));
   const int64_t extra = BenefitsOf(VipLevelOf(hall, account)).loginBonus;
   if (!isReceived) {
     step = step % 7 + 1;
     hall.database.Whole([&] {
       hall.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(hall), step);
+      SaveDaily(hall, account, "login", {1});
       Pay(hall, account, goldOfDay[step - 1] + extra, "login of the day");
     });
     hall.PushPurses(account);
@@ -49,21 +59,9 @@ Common::EventLoginBonusNoti CountLogin(Hall& hall, int64_t account) {
 constexpr int freeClaims = 3;  // a day
 constexpr int64_t freeGold = 10'000, freeWait = 30 * 60'000;
 
-struct FreeGold {
-  int claims = 0;  // today
-  int64_t next = 0;
-};
-
-FreeGold LoadFreeGold(Hall& hall, int64_t account) {
-  auto row =
-      hall.database.Ask("SELECT claims, next FROM free_gold WHERE account = ? AND today = ?", account, Today(hall));
-  if (!row.executeStep()) return {};
-  return {row.getColumn(0), row.getColumn(1)};
-}
-
-template <class M> M Describe(Hall& hall, const FreeGold& state) {
+template <class M> M DescribeFreeGold(Hall& hall, const Daily& state) {
   M info;
-  info.set_remain_count(freeClaims - state.claims);
+  info.set_remain_count(freeClaims - state.times);
   info.set_server_time(WallClock(hall));
   info.set_next_time(std::max(state.next, info.server_time()));
   return info;
@@ -73,17 +71,16 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
   enum { Ok, Fail, Wait = 3 };
   Hall& hall = call.hall;
   const int64_t account = call.visit.account;
-  FreeGold state = LoadFreeGold(hall, account);
-  const int result = state.claims >= freeClaims ? Fail : state.next > WallClock(hall) ? Wait : Ok;
+  Daily state = LoadDaily(hall, account, "free gold");
+  const int result = state.times >= freeClaims ? Fail : state.next > WallClock(hall) ? Wait : Ok;
   if (result == Ok) {
-    state = {state.claims + 1, WallClock(hall) + freeWait};
+    state = {state.times + 1, WallClock(hall) + freeWait};
     hall.database.Whole([&] {
-      hall.database.Run("INSERT OR REPLACE INTO free_gold VALUES(?, ?, ?, ?)", account, Today(hall), state.claims,
-                        state.next);
+      SaveDaily(hall, account, "free gold", state);
       Pay(hall, account, freeGold, "free gold");
     });
   }
-  auto answer = Describe<Common::FreeGoldToC>(hall, state);
+  auto answer = DescribeFreeGold<Common::FreeGoldToC>(hall, state);
   answer.set_ret_code(result);
   if (result == Ok) answer.set_game_money(freeGold);
   *answer.mutable_currency_info() = DescribePurses(*hall.accounts.Find(account));
@@ -97,18 +94,11 @@ constexpr int64_t goldOfStep[] = {5'000, 10'000, 20'000, 50'000};
 constexpr int videosOfStep = 3, mostVideos = 12;  // the second a day
 constexpr int64_t videoWait = 60'000;
 
-struct Videos {
-  int today = 0;
-  int64_t next = 0;
-  int OfStep() const { return today % videosOfStep; }
+struct Videos : Daily {
+  int OfStep() const { return times % videosOfStep; }
 };
 
-Videos LoadVideos(Hall& hall, int64_t account) {
-  auto row =
-      hall.database.Ask("SELECT watched, next FROM videos WHERE account = ? AND today = ?", account, Today(hall));
-  if (!row.executeStep()) return {};
-  return {row.getColumn(0), row.getColumn(1)};
-}
+Videos LoadVideos(Hall& hall, int64_t account) { return {LoadDaily(hall, account, "video")}; }
 
 int WaitOf(Hall& hall, const Videos& videos) {  // seconds
   return static_cast<int>((std::max<int64_t>(videos.next - WallClock(hall), 0) + 999) / 1000);
@@ -117,7 +107,7 @@ int WaitOf(Hall& hall, const Videos& videos) {  // seconds
 template <class M> M Describe(Hall& hall, const Videos& videos) {
   M info;
   info.set_waittime(WaitOf(hall, videos));
-  info.set_canviewvideo(videos.today < mostVideos);
+  info.set_canviewvideo(videos.times < mostVideos);
   return info;
 }
 
@@ -126,7 +116,7 @@ template <class M> void FillIn(Hall& hall, const Videos& videos, M& answer) {
   answer.set_viewrequire(videosOfStep);
   answer.set_enableevent(true);
   answer.set_waittime(WaitOf(hall, videos));
-  answer.set_currentviewtoday(videos.today);
+  answer.set_currentviewtoday(videos.times);
   answer.set_maxviewtoday(mostVideos);
 }
 
@@ -135,15 +125,14 @@ void CountVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const int64_t account = call.visit.account;
   Videos videos = LoadVideos(hall, account);
   Common::ConsumeGachaReply answer;
-  const bool isTooEarly = videos.today >= mostVideos || videos.next > WallClock(hall);
+  const bool isTooEarly = videos.times >= mostVideos || videos.next > WallClock(hall);
   if (!isTooEarly) {
-    videos = {videos.today + 1, WallClock(hall) + videoWait};
+    videos = {{videos.times + 1, WallClock(hall) + videoWait}};
     const bool isStep = !videos.OfStep();
     const int64_t extra = BenefitsOf(VipLevelOf(hall, account)).videoBonus;
-    if (isStep) answer.set_goldreward(goldOfStep[videos.today / videosOfStep - 1] + extra);
+    if (isStep) answer.set_goldreward(goldOfStep[videos.times / videosOfStep - 1] + extra);
     hall.database.Whole([&] {
-      hall.database.Run("INSERT OR REPLACE INTO videos VALUES(?, ?, ?, ?)", account, Today(hall), videos.today,
-                        videos.next);
+      SaveDaily(hall, account, "video", videos);
       Count(hall, account, Deed::WatchVideo);
       if (isStep) {
         Mail(hall).Post(account, {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
@@ -161,14 +150,17 @@ void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   const int64_t extra = BenefitsOf(VipLevelOf(call.hall, call.visit.account)).videoBonus;
   for (int64_t gold : goldOfStep) answer.add_adsrewarditeminfo()->set_gold(gold + extra);
   FillIn(call.hall, videos, answer);
-  if (videos.today >= mostVideos) answer.set_reasonlimittype(answer.MAX_VIEW_ACCOUNT_PER_DAY);
+  if (videos.times >= mostVideos) answer.set_reasonlimittype(answer.MAX_VIEW_ACCOUNT_PER_DAY);
   call.Reply(answer);
 }
 
 const Service rewardsService([](Hall& hall) {
   hall.database.Table("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
-  hall.database.Table("free_gold", "account INTEGER PRIMARY KEY, today INTEGER, claims INTEGER, next INTEGER");
-  hall.database.Table("videos", "account INTEGER PRIMARY KEY, today INTEGER, watched INTEGER, next INTEGER");
+  hall.database.Table("dailies",
+                      "account INTEGER, day INTEGER, kind TEXT, times INTEGER, next INTEGER, "
+                      "PRIMARY KEY(account, day, kind)");
+  // Of earlier builds, which kept the last day only.
+  hall.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
   hall.On<Common::GetEventLoginBonusInfoReq>(Needs::Name, [](Call& call, auto&) {
     auto notice = CountLogin(call.hall, call.visit.account);
     notice.set_show_popup(true);
@@ -187,7 +179,7 @@ const Service rewardsService([](Hall& hall) {
     call.hall.Push(call.visit, notice);
   });
   hall.tellLobby.push_back([&hall](int64_t account) {
-    hall.Push(account, Describe<Common::FreeGoldInfoReply>(hall, LoadFreeGold(hall, account)));
+    hall.Push(account, DescribeFreeGold<Common::FreeGoldInfoReply>(hall, LoadDaily(hall, account, "free gold")));
     hall.Push(account, Describe<Common::AdvertisementAvailableInfo>(hall, LoadVideos(hall, account)));
   });
 });

@@ -19,19 +19,18 @@ struct Vip {
   int64_t account = 0, points = 0;
   int level = 0;
   int64_t until = 0;
-  int told = 0;   // the level that he has been told of
-  int today = 0;  // the last day that brought its gold
+  int told = 0;  // the level that he has been told of
 };
 
 Vip LoadVip(Hall& hall, int64_t account) {
-  auto row = hall.database.Ask("SELECT points, level, until, told, today FROM vips WHERE account = ?", account);
+  auto row = hall.database.Ask("SELECT points, level, until, told FROM vips WHERE account = ?", account);
   if (!row.executeStep()) return {account};
-  return {account, row.getColumn(0), row.getColumn(1), row.getColumn(2), row.getColumn(3), row.getColumn(4)};
+  return {account, row.getColumn(0), row.getColumn(1), row.getColumn(2), row.getColumn(3)};
 }
 
 void SaveVip(Hall& hall, const Vip& vip) {
-  hall.database.Run("INSERT OR REPLACE INTO vips VALUES(?, ?, ?, ?, ?, ?)", vip.account, vip.points, vip.level,
-                    vip.until, vip.told, vip.today);
+  hall.database.Run("INSERT OR REPLACE INTO vips(account, points, level, until, told) VALUES(?, ?, ?, ?, ?)",
+                    vip.account, vip.points, vip.level, vip.until, vip.told);
 }
 
 // Also of a change while he was away.
@@ -63,10 +62,9 @@ void VipArrives(Call& call) {
   }
   TellLevel(hall, vip.account);
   vip = LoadVip(hall, vip.account);
-  if (!hall.options.greets || !vip.level || vip.today == Today(hall)) return;
-  vip.today = Today(hall);
+  if (!hall.options.greets || !vip.level || LoadDaily(hall, vip.account, "vip").times) return;
   hall.database.Whole([&] {
-    SaveVip(hall, vip);
+    SaveDaily(hall, vip.account, "vip", {1});
     Pay(hall, vip.account, benefits[vip.level].dailyGold, "vip of the day");
   });
   Common::DailyVipBonusReply notice;
@@ -102,8 +100,7 @@ Common::UserVipInfoReply Describe(Hall& hall, const Vip& vip) {
 
 const Service vipService([](Hall& hall) {
   hall.database.Table("vips",
-                      "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER, "
-                      "today INTEGER");
+                      "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER");
   hall.On<Common::UserVipInfoRequest>(
       Needs::Name, [](Call& call, auto&) { call.Reply(Describe(call.hall, LoadVip(call.hall, call.visit.account))); });
   hall.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {
