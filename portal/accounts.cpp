@@ -198,17 +198,26 @@ void Accounts::Join(std::string_view token, std::string_view login) {
 }
 
 std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const {
-  auto known = database_.Ask("SELECT account FROM tokens WHERE digest = ? AND kind = ?", DigestOf(token), kind);
+  const std::string digest = DigestOf(token);
+  auto known = database_.Ask("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
   if (!known.executeStep()) return {};
-  return known.getColumn(0).getInt64();
+  const int64_t owner = known.getColumn(0);
+  const std::string last = known.getColumn(1);
+  if (kind == Token::Platform && !last.empty()) {
+    database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
+    EndLogin(last);
+  }
+  return owner;
 }
 
 bool Accounts::IsLive(std::string_view digest) const {
   return database_.Number("SELECT 1 FROM tokens WHERE digest = ?", digest);
 }
 
-void Accounts::End(std::string_view token) {
-  database_.Run("DELETE FROM tokens WHERE digest = ?1 OR login = ?1", DigestOf(token));
+void Accounts::EndLogin(const std::string& digest) const {
+  database_.Run(
+      "DELETE FROM tokens WHERE digest = ?1 OR login = ?1 OR login IN (SELECT digest FROM tokens WHERE login = ?1)",
+      digest);
 }
 
 }  // namespace plazio

@@ -75,13 +75,15 @@ class Accounts {
 
   enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
   // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
+  // A login that follows another belongs to that one until it is used, and then ends it: its answer may have been lost.
   std::string Issue(int64_t account, Token kind, std::string_view login = "");
   void Join(std::string_view token, std::string_view login);
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
-  void End(std::string_view token);
+  void End(std::string_view token) { EndLogin(DigestOf(token)); }
 
  private:
+  void EndLogin(const std::string& digest) const;
   std::optional<Account> Read(SQLite::Statement query) const;
   Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);
   bool Book(std::string_view reason, const std::vector<Change>& changes);

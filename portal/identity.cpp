@@ -183,8 +183,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     const auto owner = OwnerOf(hall_, request);
     if (!owner || std::to_string(*owner) != TextIn(request, "userId"))
       return SdkError(endedLogin, "This login has ended.");
-    hall_.accounts.End(token);
-    return LogIn(*owner, hall_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio");
+    return LogIn(*owner, hall_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio", "", token);
   }
 
   HttpAnswer Logout(const json::object& request, const std::string&) {
@@ -198,11 +197,13 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
   }
 
  private:
-  // A new one, which begins with the ticket of the identity service when there is any.
-  HttpAnswer LogIn(int64_t player, const std::string& provider, const std::string& ticket = "") {
+  // A new one, which begins with the ticket of the identity service, or follows the last login.
+  HttpAnswer LogIn(int64_t player, const std::string& provider, const std::string& ticket = "",
+                   const std::string& last = "") {
     constexpr const char* since = "2025-01-01 10:00:00";
     const Account account = hall_.accounts.Find(player).value();
-    const std::string id = std::to_string(player), login = hall_.accounts.Issue(player, Accounts::Token::Platform);
+    const std::string id = std::to_string(player),
+                      login = hall_.accounts.Issue(player, Accounts::Token::Platform, last);
     hall_.accounts.Join(ticket, login);
     return SdkReply({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
                      {"member",

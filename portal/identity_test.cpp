@@ -50,18 +50,18 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   portal.Fail({.what = "identity", .how = "number"});
   EXPECT_EQ(SignUp("device-1").at("Status"), "success");
 
-  // The token that the platform hands out opens the game server, until it is exchanged for the next one.
+  // The token that the platform hands out opens the game server, until the next one does: its answer may be lost.
   const json::object last{{"userId", Text(first, "/member/userId")},
                           {"accessToken", Text(first, "/token/accessToken")}};
-  const json::object next = Call("login/last", last);
+  const json::object lost = Call("login/last", last), next = Call("login/last", last);
   EXPECT_TRUE(next.at("error").is_null());
-  EXPECT_EQ(json::value(Call("login/last", last)).at_pointer("/error/code"), 3101);
   Player phone(*this, "phone");
   phone.Connect();
-  phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(first, "/token/accessToken"));
-  phone.Expect("auth 0");
-  phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(next, "/token/accessToken"));
-  phone.Expect("auth 1");
+  for (const json::object* login : {&next, &first, &lost}) {
+    phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(*login, "/token/accessToken"));
+    phone.Expect(login == &next ? "auth 1" : "auth 0");
+  }
+  EXPECT_EQ(json::value(Call("login/last", last)).at_pointer("/error/code"), 3101);
 }
 
 TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
