@@ -6,7 +6,7 @@
 #include "core/remote_config.h"
 #include "engine/services/device.h"
 #include "lobby/pages.h"
-#include "session/tavenrix_manager.h"
+#include "lobby/top_popup.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
@@ -37,7 +37,7 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
 }
 
 void LobbyBannerItem::OnBtnBannerClick() {
-  if (isInitialized_) TavenrixManager::ShowWebview(bannerInfo_.link_url);
+  if (isInitialized_) TopPopupManager::Follow(bannerInfo_.link_url);
 }
 
 // ---- the strip -------------------------------------------------------------------------------------

@@ -112,6 +112,10 @@ std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_v
   return Make("plazio", Fold(userName), passwordHash);
 }
 
+void Accounts::SetPassword(int64_t account, std::string_view passwordHash) {
+  database_.Run("UPDATE accounts SET password = ? WHERE id = ?", passwordHash, account);
+}
+
 std::optional<Accounts::Secret> Accounts::SecretOf(std::string_view userName) const {
   auto known = database_.Ask("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", Fold(userName));
   if (!known.executeStep()) return {};
@@ -195,6 +199,15 @@ std::string Accounts::Issue(int64_t account, Token kind, std::string_view login)
 
 void Accounts::Join(std::string_view token, std::string_view login) {
   database_.Run("UPDATE tokens SET login = ? WHERE digest = ?", DigestOf(login), DigestOf(token));
+}
+
+std::string Accounts::ProfileKey(std::string_view bearer) {
+  std::string key = MakeToken();
+  const bool isKnown = database_.Run(
+      "INSERT INTO tokens(digest, account, kind, login) SELECT ?, account, ?, login FROM tokens "
+      "WHERE digest = ? AND kind = ?",
+      DigestOf(key), Token::Profile, DigestOf(bearer), Token::Identity);
+  return isKnown ? key : "";
 }
 
 std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const {

@@ -52,6 +52,7 @@ class Accounts {
   // there is none.
   Account Of(std::string_view provider, std::string_view who);
   std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none: the name is taken
+  void SetPassword(int64_t account, std::string_view passwordHash);
   struct Secret {
     int64_t account;
     std::string passwordHash;
@@ -73,11 +74,13 @@ class Accounts {
 
   std::function<void(int64_t account, int64_t gold)> earned;  // for whoever follows purses; it may still be taken back
 
-  enum class Token { Identity, Platform };  // the web API's bearer; what the game server asks for as a password
+  // The web API's bearer; what the game server asks for as a password; and what opens his profile's page alone.
+  enum class Token { Identity, Platform, Profile };
   // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
   // A login that follows another belongs to that one until it is used, and then ends it: its answer may have been lost.
   std::string Issue(int64_t account, Token kind, std::string_view login = "");
   void Join(std::string_view token, std::string_view login);
+  std::string ProfileKey(std::string_view bearer);  // for the same login; empty: it is none
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token) { EndLogin(DigestOf(token)); }

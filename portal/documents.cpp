@@ -109,7 +109,7 @@ void OfferDocuments(Hall& hall) {
                         {"appIconInfoList", json::array()},
                         {"eventWepLevel", 1},
                         {"eventWepURL", here + "/page/event"},
-                        {"eventWepURL2", here + "/page/event?t={0}&l={1}&s={2}&u={3}&o={4}"},
+                        {"eventWepURL2", here + "/page/event?l={1}&s={2}&u={3}&o={4}"},
                         {"noticeMobileURL", here + "/page/news"},
                         {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
                         {"changePasswordURL", here + "/page/password"},

@@ -116,7 +116,8 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
   EXPECT_EQ(forget(), "RetEmailAddressError");
   EXPECT_EQ(isVerified(), "NN");
   const std::string token = portal.hall.accounts.Issue(minh, Accounts::Token::Identity);
-  EXPECT_NE(Ask("POST", "/page/profile?l=en&t=" + token, "email=minh%40mail.vn").body.find("Saved"), std::string::npos);
+  const auto key = OpenProfile(token);
+  EXPECT_NE(Ask("POST", "/page/profile", "email=minh%40mail.vn", key).body.find("Đã lưu"), std::string::npos);
   EXPECT_EQ(isVerified(), "YN");
   EXPECT_EQ(forget(), "RetOk");
   ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;

@@ -4,7 +4,7 @@
 #include "portal/hall.h"
 #include "portal/names.h"
 #include "portal/sdk.h"
-#include "portal/wrong_passwords.h"
+#include "portal/sign_in.h"
 
 namespace plazio {
 
@@ -17,40 +17,6 @@ constexpr double patience = 300;  // seconds between the two steps of a sign-up
 constexpr int unknownProvider = 3000, wrongPassword = 3002;  // as the SDK knows them; 3001: the player gave up
 
 std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
-
-// A name and a password, however they come. The password is weighed beside the portal's loop.
-class SignIn {
- public:
-  explicit SignIn(Hall& hall) : hall_(hall) {}
-
-  using Answer = std::function<HttpAnswer(std::optional<int64_t> account)>;  // none: he is refused
-  HttpAnswer Weigh(const std::string& address, const std::string& userName, const std::string& password,
-                   const Answer& answer) {
-    const auto secret = hall_.accounts.SecretOf(userName);
-    const std::string name = Fold(userName);
-    if (!secret || !wrong_.MayTry(address, name, hall_.Now())) return answer({});
-    auto isRight = std::make_shared<bool>();
-    return {.beside = [=] { *isRight = IsPassword(password, secret->passwordHash); },
-            .then =
-                [=, this] {
-                  if (*isRight) wrong_.WasRight(address, name);
-                  return answer(*isRight ? std::optional(secret->account) : std::nullopt);
-                }};
-  }
-  HttpAnswer SignUp(const std::string& name, const std::string& password, const Answer& answer) {
-    auto hash = std::make_shared<std::string>();
-    return {.beside = [=] { *hash = HashPassword(password); },
-            .then =
-                [=, this] {
-                  const auto account = hall_.accounts.SignUp(name, *hash);
-                  return answer(account ? std::optional(account->id) : std::nullopt);
-                }};
-  }
-
- private:
-  Hall& hall_;
-  WrongPasswords wrong_;
-};
 
 class Identity {
  public:
@@ -227,6 +193,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
 
 void OfferIdentity(Hall& hall) {
   auto signIn = std::make_shared<SignIn>(hall);
+  OfferPasswordPage(hall, signIn);
   auto identity = std::make_shared<Identity>(hall, signIn);
   const std::string base = "/server/api/v3/user/";
   hall.OnHttp("POST", base + "SignupAppInit",

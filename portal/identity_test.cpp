@@ -70,8 +70,11 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   };
   const json::object made = SignUp("device-1"), first = login(made.at("AccessToken"));
   const std::string bearer = Text(first, "/provider/accessToken");
-  auto isOpen = [&] { return Ask("GET", "/page/profile?l=en&t=" + bearer).body.find("<form") != std::string::npos; };
+  const auto key = OpenProfile(bearer);
+  const auto isOpen = [&] { return Ask("GET", "/page/profile", "", key).body.find("<form") != std::string::npos; };
   EXPECT_TRUE(isOpen());
+  const std::string cookie = key.at(0).second;
+  EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
   Call("logout", {{"accessToken", Text(first, "/token/accessToken")}});
   EXPECT_FALSE(isOpen());
   for (const json::value& ticket : {made.at("AccessToken"), json::value(bearer)}) {

@@ -12,13 +12,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
+const std::string inAppShop = "IAPSHOP";  // where others have the address of a page
+
 json::array Banners(const std::string& here) {
   json::array list;
-  for (auto [picture, page] : {std::pair{"banner-moon", "event-month/index"}, std::pair{"banner-gold", "shop"},
-                               std::pair{"banner-cards", "news"}}) {
-    list.push_back({{"id", list.size() + 1},
-                    {"img", here + "/pictures/portal-" + picture + ".png"},
-                    {"link_url", here + "/page/" + page}});
+  for (auto [picture, link] : {std::pair{"banner-moon", here + "/page/event-month/index"},
+                               std::pair{"banner-gold", inAppShop}, std::pair{"banner-cards", here + "/page/news"}}) {
+    list.push_back(
+        {{"id", list.size() + 1}, {"img", here + "/pictures/portal-" + picture + ".png"}, {"link_url", link}});
   }
   return list;
 }
@@ -35,7 +36,7 @@ json::object TopPopups(const std::string& here, bool greets) {
                     {"endDate", "2030-01-31 23:59:59"},
                     {"heavy", 1},
                     {"imageURL", here + "/pictures/portal-offer.png"},
-                    {"destinationURL", "IAPSHOP"},
+                    {"destinationURL", inAppShop},
                     {"gameTarget", {"ALL"}},
                     {"osTarget", {"ALL"}},
                     {"clickTime", 0},

@@ -1,61 +1,17 @@
-// The pages that the lobby opens in a browser: news, events and the ranking. They run no scripts, and make no use of
-// the tokens in their addresses.
-#include <algorithm>
+// The pages that the lobby opens in a browser, for everybody: news, events, the ranking, and what to know about this
+// portal.
+#include "portal/page.h"
 
-#include "portal/form.h"
-#include "portal/gold.h"
+#include "portal/hall.h"
 
 namespace plazio {
 
 namespace {
 
-struct Text {
-  const char *vietnamese, *english;
-};
-
-bool IsEnglish(const HttpRequest& request) {
-  const std::string query = '&' + request.query + '&';
-  return query.find("&l=en&") != query.npos || query.find("&language=en&") != query.npos;
-}
-
-std::string Plain(std::string_view typed) {  // what players have typed is never markup
-  std::string text;
-  for (char c : typed) {
-    if (c == '<' || c == '>' || c == '&' || c == '"') {
-      text += "&#" + std::to_string(int(c)) + ';';
-    } else {
-      text += c;
-    }
-  }
-  return text;
-}
-
 std::string Money(int64_t amount) {
   std::string text = std::to_string(amount);
   for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(at, ",");
   return text;
-}
-
-HttpAnswer Page(const HttpRequest& request, Text title, const std::string& content) {
-  const bool isEnglish = IsEnglish(request);
-  const std::string heading = isEnglish ? title.english : title.vietnamese;
-  return {200,
-          std::string("<!doctype html><html lang=") + (isEnglish ? "en" : "vi") +
-              R"(><meta charset=utf-8><meta name=viewport content="width=device-width">
-<style>
-body { margin: 0; padding: 8vh 20px; background: #170b09; color: #f7ecd6; font: 18px/1.6 Lato, sans-serif }
-main { max-width: 560px; margin: auto; padding: 12px 28px 24px; border: 1.5px solid #7a4a38; border-radius: 16px;
-  background: linear-gradient(#481e18, #2b110e) }
-h1 { color: #e8c07a; font-weight: 600 }
-table { width: 100%; border-collapse: collapse }
-td { padding: 8px 4px; border-top: 1px solid #7a4a38 }
-td:last-child { text-align: right; color: #e8c07a }
-input, button { padding: 8px 12px; border: 1px solid #7a4a38; border-radius: 8px; font: inherit }
-button { background: #e8c07a }
-.own { font-weight: bold; background: #126450 }
-</style><title>)" +
-              heading + "</title><main><h1>" + heading + "</h1>" + content + "</main></html>",
-          "text/html"};
 }
 
 HttpAnswer RankingPage(const Accounts& accounts, const HttpRequest& request) {
@@ -69,63 +25,61 @@ HttpAnswer RankingPage(const Accounts& accounts, const HttpRequest& request) {
   return Page(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
 }
 
-// His account: the address that a forgotten safe password goes to. Its link holds his token and his portal id.
-HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
-  const Text title{"Tài khoản", "Account"};
-  const bool isEnglish = IsEnglish(request);
-  auto link = ReadForm(request.query), form = ReadForm(request.body);
-  const auto owner = hall.accounts.Owner(link["t"], Accounts::Token::Identity);
-  if (!owner) {
-    return Page(request, title,
-                isEnglish ? "<p>Please open this page from the app." : "<p>Vui lòng mở trang này từ ứng dụng.");
-  }
-  std::string told;
-  if (request.method == "POST") {
-    const std::string& address = form["email"];
-    const size_t at = address.find('@');
-    const bool isAddress = at != 0 && at + 1 < address.size() && address.size() < 200 &&
-                           std::ranges::all_of(address, [](unsigned char c) { return c > ' ' && c != 127; });
-    if (isAddress) hall.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", *owner, address);
-    told = isAddress ? (isEnglish ? "<p class=own>Saved." : "<p class=own>Đã lưu.")
-                     : (isEnglish ? "<p>This email address is not right. Check it and enter it again."
-                                  : "<p>Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.");
-  }
-  const std::string address = EmailOf(hall, *owner);
-  return Page(
-      request, title,
-      told + "<form method=post><p>" +
-          (isEnglish ? "Your email, for a forgotten safe password:" : "Email của bạn, để lấy lại mật khẩu két:") +
-          "<p><input name=email type=email required value=\"" + Plain(address) + "\"> <button>" +
-          (isEnglish ? "Save" : "Lưu") + "</button></form>");
-}
+constexpr struct {
+  const char* name;
+  Wording title, content;
+} pages[] = {
+    {"news",
+     {"Tin tức", "News"},
+     {"Tiến lên, Xì tố, Mậu binh, Rummy và Tài xỉu đều đã mở. Người mới nhận 100,000 vàng.",
+      "Tiến lên, Xì tố, Mậu binh, Rummy and Tài xỉu are all open. New players get 100,000 gold."}},
+    {"event",
+     {"Quà vàng", "Gold gifts"},
+     {"Hiện chưa có mã quà nào. Hẹn gặp bạn sớm!", "There is no gift code at the moment. See you soon!"}},
+    {"event-month/index",
+     {"Sự kiện", "Events"},
+     {"Tháng này chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event this month. See you soon!"}},
+    {"shop",
+     {"Cửa hàng", "Shop"},
+     {"Vàng và két đều có trong cửa hàng của trò chơi.", "Gold and safes are sold in the game's own shop."}},
+    {"install",
+     {"Bản mới nhất", "The newest version"},
+     {"Đóng trò chơi, lấy mã nguồn mới nhất bằng <code>git pull</code>, rồi chạy lại <code>./play</code>. "
+      "<p>Tài khoản và vàng của bạn được giữ nguyên.",
+      "Close the game, get the newest source with <code>git pull</code>, then start <code>./play</code> again. "
+      "<p>Your account and your gold stay as they are."}},
+    {"support",
+     {"Hỗ trợ", "Support"},
+     {"Cổng trò chơi này chạy ngay trên máy của bạn. Ai đã bật nó thì người đó quản lý: hãy hỏi họ khi tài khoản bị "
+      "khóa "
+      "hoặc khi bạn quên mật khẩu đăng nhập."
+      "<p>Trò chơi không chạy đúng? Đóng mọi cửa sổ của nó rồi chạy lại <code>./play</code>. "
+      "Tài khoản và vàng của bạn được giữ nguyên.",
+      "This portal runs on your own computer. Whoever started it looks after it: ask them when your account is locked, "
+      "or when you have forgotten the password that you sign in with."
+      "<p>Something does not work? Close all windows of the game, then start <code>./play</code> again. "
+      "Your account and your gold stay as they are."}},
+    {"policy",
+     {"Chính sách", "Policy"},
+     {"Mọi thứ bạn làm ở đây đều nằm trên chính máy này: tài khoản, vàng, tin nhắn và ảnh của bạn. Không có gì được "
+      "gửi "
+      "ra ngoài."
+      "<p>Mật khẩu không được lưu lại dưới dạng đọc được. Mua vàng ở đây không tốn tiền thật."
+      "<p>Người quản lý cổng trò chơi này có thể đọc và xóa những gì nó lưu.",
+      "All that you do here stays on this computer: your account, your gold, your messages and your photo. Nothing is "
+      "sent anywhere else."
+      "<p>Nobody can read your passwords where they are kept. Gold that you buy here costs no real money."
+      "<p>Whoever looks after this portal can read and delete what it keeps."}}};
 
-void OfferPages(Hall& hall) {
-  auto offer = [&hall](const std::string& name, Text title, Text content) {
-    hall.OnHttp("GET", "/page/" + name, [title, content](const HttpRequest& request) {
-      return Page(request, title, std::string("<p>") + (IsEnglish(request) ? content.english : content.vietnamese));
+const Service pagesService([](Hall& hall) {
+  for (auto& page : pages) {
+    hall.OnHttp("GET", std::string("/page/") + page.name, [&page](const HttpRequest& request) {
+      return Page(request, page.title, std::string("<p>") + Translated(request, page.content));
     });
-  };
-  offer("news", {"Tin tức", "News"},
-        {"Tiến lên, Xì tố, Mậu binh, Rummy và Tài xỉu đều đã mở. Người mới nhận 100,000 vàng.",
-         "Tiến lên, Xì tố, Mậu binh, Rummy and Tài xỉu are all open. New players get 100,000 gold."});
-  offer("event", {"Quà vàng", "Gold gifts"},
-        {"Hiện chưa có mã quà nào. Hẹn gặp bạn sớm!", "There is no gift code at the moment. See you soon!"});
-  offer("event-month/index", {"Sự kiện", "Events"},
-        {"Tháng này chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event this month. See you soon!"});
-  const Text later{"Trang này chưa mở. Mời bạn quay lại sau nhé.",
-                   "This page is not open yet. Please come back later."};
-  offer("shop", {"Cửa hàng", "Shop"}, later);
-  offer("support", {"Hỗ trợ", "Support"}, later);
-  offer("password", {"Mật khẩu", "Password"}, later);
-  offer("install", {"Cài đặt", "Install"}, later);
-  for (const char* method : {"GET", "POST"}) {
-    hall.OnHttp(method, "/page/profile", [&hall](const HttpRequest& request) { return Profile(hall, request); });
   }
   hall.OnHttp("GET", "/page/leadboard/index",
               [&hall](const HttpRequest& request) { return RankingPage(hall.accounts, request); });
-}
-
-const Service pagesService(OfferPages);
+});
 
 }  // namespace
 }  // namespace plazio

@@ -57,7 +57,20 @@ HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target,
   close(line);
   const size_t end = answer.find("\r\n\r\n");
   if (end == answer.npos) return {0, ""};
-  return {std::stoi(answer.substr(9, 3)), answer.substr(end + 4)};
+  HttpAnswer read{std::stoi(answer.substr(9, 3)), answer.substr(end + 4)};
+  for (size_t at = answer.find("\r\n") + 2; at < end; at = answer.find("\r\n", at) + 2) {
+    const size_t mark = answer.find(": ", at);
+    read.headers.emplace_back(answer.substr(at, mark - at),
+                              answer.substr(mark + 2, answer.find("\r\n", at) - mark - 2));
+  }
+  return read;
+}
+
+std::vector<std::pair<std::string, std::string>> PortalTest::OpenProfile(const std::string& bearer) {
+  auto headers = Ask("GET", "/page/profile?u=G100001&t=" + bearer).headers;
+  std::erase_if(headers, [](auto& header) { return header.first != "Set-Cookie"; });
+  for (auto& [name, cookie] : headers) name = "Cookie", cookie.resize(cookie.find(';'));
+  return headers;
 }
 
 }  // namespace plazio

@@ -30,9 +30,11 @@ class PortalTest : public testing::Test {
   void Frame();
   // Until the portal has heard all players, and they have heard what it says to that, however slow the machine is.
   void Hear();
-  // Over the real port; the status line and headers are left out.
+  // Over the real port.
   HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "",
                  const std::vector<std::pair<std::string, std::string>>& headers = {});
+  // What a browser has once the app has opened his profile's page: its cookie, as a header.
+  std::vector<std::pair<std::string, std::string>> OpenProfile(const std::string& bearer);
   std::string askingFrom = "127.0.0.1";  // any address of this machine, as 127.0.0.2
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 

@@ -1,0 +1,69 @@
+#include "portal/testing.h"
+
+namespace plazio {
+namespace {
+
+struct AccountPages : PortalTest {
+  AccountPages() {
+    portal.hall.options.mail = [this](const std::string& address, const std::string&) { told.push_back(address); };
+  }
+  bool Says(const char* page, const std::string& form, const std::string& words) {
+    return Ask("POST", std::string("/page/") + page, form, key).body.find(words) != std::string::npos;
+  }
+  std::vector<std::string> told;
+  int64_t minh = portal.MakeAccount("Minh");
+  std::vector<std::pair<std::string, std::string>> key =
+      OpenProfile(portal.hall.accounts.Issue(minh, Accounts::Token::Identity));
+};
+
+TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
+  for (const char* odd : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
+    EXPECT_TRUE(Says("profile", std::string("email=") + odd, std::string("value=\"") + odd)) << "to be corrected";
+  }
+  EXPECT_TRUE(Says("profile", "email=minh@mail.vn", "Đã lưu")) << "the first one";
+  EXPECT_TRUE(Says("profile", "email=minh@mail.com", "Đã lưu")) << "there is no safe yet";
+  EXPECT_EQ(told, std::vector<std::string>{"minh@mail.vn"});
+  Player phone(*this, "phone");
+  phone.SignIn(minh);
+  Common::CreateSafeMoneyServicePasswordRequest safe;
+  safe.set_password("123456");
+  phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(safe);
+
+  EXPECT_FALSE(Says("profile", "email=thief@mail.vn", "Đã lưu"));
+  EXPECT_TRUE(Says("profile", "email=minh@mail.vn&password=123456", "Đã lưu"));
+  EXPECT_EQ(told, (std::vector<std::string>{"minh@mail.vn", "minh@mail.com"}));
+  Common::CheckSafeMoneyServicePasswordRequest guess;
+  guess.set_password("000000");
+  for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=000000", "Đã lưu"));
+  EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=123456", "Đã lưu")) << "closed by five, in app and page";
+  portal.hall.options.beganAt -= 86400;
+  EXPECT_TRUE(Says("profile", "email=minh@mail.com&password=123456", "Đã lưu")) << "by a clock that stood ahead";
+}
+
+TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
+  portal.hall.accounts.SignUp("minh99", HashPassword("cavang7"));
+  const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
+  EXPECT_FALSE(Says("password", form + "guessed", "Đã đổi"));
+  EXPECT_FALSE(Says("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
+  EXPECT_FALSE(Says("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
+  EXPECT_TRUE(Says("password", form + "cavang7", "Đã đổi"));
+  EXPECT_TRUE(IsPassword("cavang8", portal.hall.accounts.SecretOf("minh99")->passwordHash));
+}
+
+TEST_F(AccountPages, SpeakTheLanguageOfTheAppOrElseOfTheBrowser) {
+  struct {
+    const char *address, *browser, *title;
+  } cases[] = {{"?language=en", "vi", "<h1>Policy"},
+               {"?l=vn", "en", "<h1>Chính sách"},
+               {"", "en-US,en;q=0.9,vi;q=0.8", "<h1>Policy"},
+               {"", "vi,en;q=0.5", "<h1>Chính sách"},
+               {"", "", "<h1>Chính sách"}};
+  for (auto& [address, browser, title] : cases) {
+    const auto page = Ask("GET", std::string("/page/policy") + address, "", {{"Accept-Language", browser}});
+    EXPECT_NE(page.body.find(title), std::string::npos) << address << ' ' << browser;
+  }
+}
+
+}  // namespace
+}  // namespace plazio
