@@ -20,6 +20,7 @@ inline std::string ReadNotice(TestFinger& finger) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   const std::string text = popup->object.FindBelow("message")->Get<Label>()->text;
+  Stage::current->Advance(0.4s);  // a quicker tap would be meant for the one before it
   finger.Tap(*popup->object.FindBelow("btnOK"));
   return text;
 }

@@ -11,6 +11,7 @@ constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
 constexpr auto openTime = 180ms, closeTime = 120ms, doubleTap = 350ms;
 constexpr float farSize = 0.94f;  // where a popup comes from and goes to
 constexpr float faint = 0.01f;    // a panel that is drawn at all keeps touches from what lies below
+constexpr int aboveAll = 8000;    // the depth of what stands above every popup, and below fades and the busy overlay
 
 void Open(PopupBase& popup) {
   Vec3 size = popup.object.scale;
@@ -35,14 +36,14 @@ void LeaveImage(const PopupBase& popup, Object& parent) {
   image.Destroy(closeTime);
 }
 
-// The second of two quick taps is not meant for what the popup has laid bare.
-void KeepDoubleTap(Object& parent, int depth) {
+// The second of two quick taps is not meant for what the popup has laid bare, nor for one that nobody has read yet.
+void KeepDoubleTap(Object& parent) {
   if (!Input::current) return;
   for (const Finger& finger : Fingers()) {
     Object& shield = NewObject(parent, "double tap");
     shield.position = {finger.place.x, finger.place.y, 0};
     Panel& panel = shield.Add<Panel>();
-    panel.depth = depth;
+    panel.depth = aboveAll;
     panel.size = {80, 80};
     shield.Add<TouchArea>();
     shield.Destroy(doubleTap);
@@ -130,7 +131,7 @@ void PopupManager::Hide(PopupBase& popup) {
   bool wasOnTop = found + 1 == showingPopups_.end();
   showingPopups_.erase(found);
   if (useMotion) LeaveImage(popup, object);
-  KeepDoubleTap(object, startIndexForPopupPanel - 1);
+  KeepDoubleTap(object);
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {

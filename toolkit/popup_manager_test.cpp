@@ -80,6 +80,16 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_EQ(opened, 1);
   finger.Tap(play);
   EXPECT_EQ(played, 1);
+
+  Ref unread = manager.Show("PopupQuestion");
+  manager.Show("PopupQuestion");
+  stage.Advance(0.2s);
+  finger.Tap(ok);
+  finger.Tap(ok);
+  EXPECT_TRUE(unread) << "nobody has seen yet what it asks";
+  stage.Advance(0.4s);
+  finger.Tap(ok);
+  EXPECT_FALSE(unread);
   Step("another one stays", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
 }
