@@ -5,6 +5,7 @@
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "session/reconnect_manager.h"
+#include "social/popup_option.h"
 #include "toolkit/util.h"
 
 namespace plazio {
@@ -84,6 +85,28 @@ TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
   portal.DropLine(portal.hall.sessions.begin()->first);
   app->Wait("the notice", [&] { return app->Topmost(); });
   EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+}
+
+using TakenForAGuest = SignInTest;
+
+TEST_F(TakenForAGuest, APlayerFindsBackToHisOwnAccount) {
+  portal.hall.accounts.SignUp("minhchau", "");
+  auto app = StartAsGuest();
+  auto isAtLogin = [&] { return app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest"); };
+  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  app->Rest(1);
+  app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindBelow("close"));
+  app->Wait("the login buttons", isAtLogin);
+
+  ASSERT_TRUE(app->PlayOn(100)) << "the guest is still there, and gets his name now";
+  auto& options = *PopupUtil::ShowPopup<PopupOption>();
+  options.OnBtnShowRegisterAccount();
+  for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
+    options.object.FindBelow(field)->Get<TextInput>()->value = "minhchau";
+  }
+  options.OnBtnLinkPlazio();
+  EXPECT_EQ(app->ReadNotice(), Translate("@PopupGuest_UserNameAlreadyExist"));
+  app->Wait("the login buttons", isAtLogin);
 }
 
 TEST_F(LostLine, AQuestionIsAskedOnceForEachLogin) {

@@ -8,6 +8,7 @@
 #include "core/testing.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
+#include "session/popup_set_user_info.h"
 
 namespace plazio {
 namespace {
@@ -29,7 +30,7 @@ TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
   stage.Advance(0.5s);
 }
 
-TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
+TEST_SCENE(WhoRefusesTheTermsOrANameIsSignedOut) {
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // nobody answers there
   SimulatedFacebook facebook;
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
@@ -39,7 +40,8 @@ TEST_SCENE(WhoRefusesTheTermsIsSignedOut) {
     AppBuild::UseAssetBundle = isForAllGames;
     scene.clear();
     ExpectError("Logout failed");  // it holds nobody back
-    finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));
+    finger.Tap(isForAllGames ? *PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindBelow("close")
+                             : *PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));
     for (int i = 0; i < 5000 && scene.empty(); ++i) {  // the logout takes its real time
       stage.Step();
       std::this_thread::sleep_for(1ms);

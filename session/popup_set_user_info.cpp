@@ -5,6 +5,7 @@
 #include "protocol/PlazioGameProto.pb.h"
 #include "session/ask.h"
 #include "session/game_server_login.h"
+#include "session/sign_out.h"
 #include "toolkit/preferences.h"
 
 namespace plazio {
@@ -29,6 +30,11 @@ void PopupSetUserInfo::CheckName() {
   wrong_->object.SetActive(false);
   const size_t letters = Letters(name_->value).size();
   btnOK_->Enable(letters >= 2 && letters <= 12);
+}
+
+void PopupSetUserInfo::OnBtnClose() {
+  Hide();
+  SignOut("USER_CHOOSES_NO_NAME");
 }
 
 void PopupSetUserInfo::OnBtnOK() {

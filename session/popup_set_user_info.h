@@ -9,13 +9,14 @@ namespace plazio {
 class PopupSetUserInfo : public PopupBase {
  public:
   void OnActive() override;
-  void OnReceiveEscape() override {}  // there is no way around it
+  void OnReceiveEscape() override {}  // he says so himself when he did not want a new account
 
  private:
   void ChooseMan() { Choose(false); }
   void ChooseWoman() { Choose(true); }
   void Choose(bool isWoman);
   void CheckName();
+  void OnBtnClose();  // back to the sign-in: he has one already, and came here by mistake
   void OnBtnOK();
   Routine Send();
 
@@ -24,7 +25,8 @@ class PopupSetUserInfo : public PopupBase {
   Ref<PopupButton> btnOK_;
   Ref<Label> error_;
   Ref<Sprite> wrong_, man_, woman_;
-  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnOK, name_, btnOK_, error_, wrong_, man_, woman_)
+  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnClose, OnBtnOK, name_, btnOK_, error_, wrong_, man_,
+         woman_)
 };
 
 }  // namespace plazio

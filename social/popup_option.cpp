@@ -131,9 +131,11 @@ void PopupOption::OnBtnLinkFb() {
 
 namespace {
 
+constexpr int accountExists = 409;
+
 const char* TextOfPlazio(int error) {
   switch (error) {
-    case 409: return "@PopupGuest_UserNameAlreadyExist";
+    case accountExists: return "@PopupGuest_UserNameAlreadyExist";
     case 430: return "@PopupGuest_UserNameNull";
     case 431: return "@PopupGuest_UserNameLenght";
     case 432: return "@PopupGuest_UserNameFormat";
@@ -147,7 +149,7 @@ const char* TextOfPlazio(int error) {
 
 const char* TextOfFacebook(int error) {
   switch (error) {
-    case 409: return "@PopupGuest_FacebookIDAlreadyExist";
+    case accountExists: return "@PopupGuest_FacebookIDAlreadyExist";
     case 400:
     case 404:
     case 461:
@@ -190,7 +192,13 @@ Routine PopupOption::Link(Account kind, std::string user, std::string password) 
   }
   const json::value* code = answer.as_object().if_contains("ErrorCode");
   const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  PopupUtil::Tell(Translate(isPlazio ? TextOfPlazio(error) : TextOfFacebook(error)));
+  const std::string text = Translate(isPlazio ? TextOfPlazio(error) : TextOfFacebook(error));
+  if (error == accountExists) {  // it may be his own
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Ui_LogOut"), Translate("@Ui_Close"),
+                                WhileAlive([this] { OnBtnLogOut(); }), nullptr);
+  } else {
+    PopupUtil::Tell(text);
+  }
   if (!isPlazio) Facebook::current->LogOut();
 }
 
