@@ -64,11 +64,7 @@ void PinPad::Press(int key) {
 void PinPad::OnFrame() {
   const auto& popups = PopupManager::Instance()->Showing();
   if (popups.empty() || &popups.back()->object != &object) return;  // he answers something above it
-  if (const auto digit = Keys::Digit()) {
-    Press(*digit);
-  } else if (Keys::Erase()) {
-    Press(PinKey::erase);
-  }
+  for (const char key : Keys::Numbers()) Press(key == '\b' ? PinKey::erase : key - '0');
 }
 
 void PinKey::OnActive() { Listen(object.Get<Button>()->clicked, &PinKey::Press); }

@@ -280,13 +280,15 @@ bool Input::WentUp(int key) const { return std::ranges::find(keysUp_, key) != ke
 bool Keys::Back() { return Input::current->IsHeld(SDLK_ESCAPE) || Input::current->IsHeld(SDLK_AC_BACK); }
 bool Keys::BackReleased() { return Input::current->WentUp(SDLK_ESCAPE) || Input::current->WentUp(SDLK_AC_BACK); }
 bool Keys::Return() { return Input::current->WentDown(SDLK_RETURN) || Input::current->WentDown(SDLK_KP_ENTER); }
-bool Keys::Erase() { return Input::current->WentDown(SDLK_BACKSPACE); }
-std::optional<int> Keys::Digit() {
-  for (int digit = 0; digit < 10; ++digit) {
-    const int onPad = digit ? SDLK_KP_1 + digit - 1 : SDLK_KP_0;
-    if (Input::current->WentDown(SDLK_0 + digit) || Input::current->WentDown(onPad)) return digit;
+std::string Keys::Numbers() {
+  std::string typed;
+  for (const int key : Input::current->KeysDown()) {
+    if (key == SDLK_BACKSPACE) typed += '\b';
+    if (key == SDLK_KP_0) typed += '0';
+    if (key >= SDLK_0 && key <= SDLK_9) typed += static_cast<char>('0' + key - SDLK_0);
+    if (key >= SDLK_KP_1 && key <= SDLK_KP_9) typed += static_cast<char>('1' + key - SDLK_KP_1);
   }
-  return {};
+  return typed;
 }
 
 }  // namespace engine

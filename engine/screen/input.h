@@ -33,6 +33,7 @@ class Input {
   bool IsHeld(int key) const;
   bool WentDown(int key) const;
   bool WentUp(int key) const;
+  std::span<const int> KeysDown() const { return keysDown_; }  // those that went down, in their order
 
   bool manyFingers = true;  // off: while one finger is down, others do not count
 
@@ -78,12 +79,11 @@ class Input {
 inline bool AnyInput() { return Input::current->Any(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
 
-struct Keys {                         // escape is the back key on a desktop
-  static bool Back();                 // is held
-  static bool BackReleased();         // in this frame
-  static bool Return();               // Return or Enter went down in this frame
-  static bool Erase();                // so did Backspace
-  static std::optional<int> Digit();  // the number key that did, 0 to 9
+struct Keys {                    // escape is the back key on a desktop
+  static bool Back();            // is held
+  static bool BackReleased();    // in this frame
+  static bool Return();          // Return or Enter went down in this frame
+  static std::string Numbers();  // the number keys that did, and \b for Backspace, in their order
 };
 
 }  // namespace engine

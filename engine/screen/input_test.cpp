@@ -173,8 +173,13 @@ TEST_SCENE(KeysHoldForAFrame) {
   stage.Step();
   EXPECT_TRUE(Keys::BackReleased());
   EXPECT_FALSE(Keys::Back());
+  for (int key : {SDLK_1, SDLK_1, SDLK_KP_0, SDLK_BACKSPACE, SDLK_a, SDLK_KP_9}) {  // faster than the frames
+    input.KeyDown(key);
+    input.KeyUp(key);
+  }
   stage.Step();
   EXPECT_FALSE(Keys::BackReleased());
+  EXPECT_EQ(Keys::Numbers(), "110\b9");
 }
 
 }  // namespace engine
