@@ -89,7 +89,13 @@ int AllinOneAssetBundleManager::GetAssetBundleVersionFromGameType(GameType gameT
 }
 
 bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
-  return forceDownload || GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType);
+  return forceDownload ||
+         (GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType) && !NeedsNewerApp(gameType));
+}
+
+bool AllinOneAssetBundleManager::NeedsNewerApp(GameType gameType) const {
+  const Bundle* bundle = Find(gameType);
+  return bundle && !bundle->tooNew.empty() && bundle->tooNew == bundle->digest;
 }
 
 bool AllinOneAssetBundleManager::DidDownloadGame(GameType gameType) const {
@@ -106,7 +112,8 @@ bool AllinOneAssetBundleManager::IsDownloading(GameType gameType) const {
 
 bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
   const Bundle* bundle = Find(gameType);
-  return bundle && GetCurrentLocalVersion(gameType) == bundle->version && Packages::HasDownload(bundle->package);
+  const bool isLatest = bundle && GetCurrentLocalVersion(gameType) == bundle->version;
+  return (isLatest || NeedsNewerApp(gameType)) && Packages::HasDownload(bundle->package);
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
@@ -239,9 +246,13 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
     co_return;
   }
   MakeRoom(bundle);
-  Packages::current->Unmount(bundle.package);
-  if (Packages::current->Install(bundle.package, *content, GetSceneName(gameType))) {
-    SetCurrentLocalVersion(gameType, bundle.version);
+  try {
+    if (Packages::current->Install(bundle.package, *content, GetSceneName(gameType))) {
+      SetCurrentLocalVersion(gameType, bundle.version);
+    }
+  } catch (const BadFile& unknown) {
+    Logger::Warning(bundle.name + " needs a newer app: " + unknown.what());
+    Find(gameType)->tooNew = bundle.digest;
   }
 }
 

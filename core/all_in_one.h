@@ -31,7 +31,8 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   // scene has opened.
   void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
 
-  bool IsHaveNewVersion(GameType gameType) const;
+  bool IsHaveNewVersion(GameType gameType) const;  // one that this app can open, as far as it knows
+  bool NeedsNewerApp(GameType gameType) const;     // the server's version does; what is on the device stays playable
   bool IsDownloading(GameType gameType) const;
   bool DidDownloadGame(GameType gameType) const;
   bool DidDownloadAssetBundle(GameType gameType) const;  // or has tried to: the kept version is not 0
@@ -61,6 +62,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
     int version = 0;            // the server's
     size_t size = 0;
     std::string digest = {};  // SHA-256; empty: not known yet, so nothing is taken
+    std::string tooNew = {};  // the digest of what this app could not open
     bool isBusy = false;
   };
   static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file

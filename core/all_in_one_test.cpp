@@ -153,6 +153,24 @@ TEST_F(AllInOne, AfterANewStartATableHasTheContentOfToday) {
   EXPECT_EQ(Play(Tienlen), "second");
 }
 
+TEST_F(AllInOne, ContentForANewerAppLeavesTheOldGamePlayable) {
+  ASSERT_TRUE(Download(Tienlen));
+  const fs::path part = shelf.path / "tienlen/templates/Hat.xml";
+  fs::create_directories(part.parent_path());
+  std::ofstream(part) << "<HatOfTomorrow/>";
+  shelf.Put("tienlen", "TienlenScene", "second");
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_TRUE(bundles->NeedsNewerApp(TienlenVS));
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "he need not try again";
+  EXPECT_EQ(Play(Tienlen), "first");
+
+  fs::remove(part);
+  shelf.Put("tienlen", "TienlenVSScene", "third");
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_FALSE(bundles->NeedsNewerApp(Tienlen));
+  EXPECT_EQ(Play(TienlenVS), "third");
+}
+
 TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
   ASSERT_TRUE(Download(Tienlen));
   std::atomic<int> asked = 0;

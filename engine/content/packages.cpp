@@ -126,11 +126,14 @@ void Packages::Mount(const std::string& name) {
     std::error_code failed;
     fs::last_write_time(place, fs::file_time_type::clock::now(), failed);  // it is in use, mounted already or not
   }
-  if (IsMounted(name)) return;
-  if (!PHYSFS_mount(place.c_str(), name.c_str(), 1)) Fail("package " + name);
-  mounted_.push_back({name, place});
-  AddFiles(mounted_.back());
-  ReadLists(name);
+  if (!IsMounted(name)) Add({name, place});
+}
+
+void Packages::Add(const Mounted& package) {
+  if (!PHYSFS_mount(package.place.c_str(), package.name.c_str(), 1)) Fail("package " + package.name);
+  mounted_.push_back(package);
+  AddFiles(package);
+  ReadLists(package.name);
 }
 
 bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
@@ -143,6 +146,18 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
     good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str()) &&
            SizeOf("fresh").value_or(mostBytes + 1) <= mostBytes;
     PHYSFS_unmount(path.c_str());
+  }
+  if (good) {
+    Unmount(name);
+    Add({name, path});
+    try {
+      OpenAll(name);
+    } catch (const BadFile&) {
+      Unmount(name);
+      downloads.Delete(fresh);
+      throw;
+    }
+    Unmount(name);
   }
   std::error_code failed;
   if (good) fs::rename(path, downloads.path + "/" + name + ".zip", failed);
@@ -250,6 +265,23 @@ std::vector<std::string> Packages::Files(std::string_view package) const {
 int Packages::SceneNumber() const {
   auto found = std::ranges::find(scenes, Stage::current->SceneName());
   return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
+}
+
+static void FindParts(const Object& object) {
+  for (auto& component : object.Components()) {
+    for (auto& field : component->Info().fields) {
+      if (!field.type->isMissing(field.at(*component))) continue;
+      throw BadFile(component->Who() + " finds no \"" + std::string(field.name) + "\" below it");
+    }
+  }
+  for (auto& child : object.Children()) FindParts(*child);
+}
+
+void Packages::OpenAll(std::string_view package) {
+  for (const std::string& path : Files(package)) {
+    if (path.starts_with("clips/")) Templates::current->clips.Find(Stem(path));
+    if (IsTemplate(path)) FindParts(Templates::current->Get(Stem(path)));
+  }
 }
 
 void Packages::BuildScene(const std::string& name, Object& root) {

@@ -26,7 +26,8 @@ class Packages {
   bool IsMounted(const std::string& name) const;
 
   // A zip that was downloaded takes the place of the last one, if it is whole, holds this scene and is of a size.
-  // Otherwise the last one stays. Mounted is what was there when Mount was called.
+  // Otherwise the last one stays; also when this app cannot open what it holds, which throws BadFile. Neither is
+  // mounted then.
   bool Install(const std::string& name, std::string_view zip, const std::string& scene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);
@@ -50,8 +51,10 @@ class Packages {
     std::string package;
     std::unique_ptr<Object> tree;
   };
+  void Add(const Mounted& package);
   void AddFiles(const Mounted& package, const std::string& folder = "");
   void ReadLists(const std::string& package);
+  void OpenAll(std::string_view package);
   void BuildScene(const std::string& name, Object& root);
   void FindChanges();
   void TakeTemplates(std::string_view package);  // or all

@@ -73,8 +73,12 @@ void AIOGameItem::Download() {
 
 void AIOGameItem::FinishDownloadAsset(bool success) {
   ShowState();
+  const auto bundles = AllinOneAssetBundleManager::GetInstance();
+  if (bundles->NeedsNewerApp(type_)) {
+    return PopupUtil::Tell(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
+  }
   if (success) return;
-  const bool isFull = !AllinOneAssetBundleManager::GetInstance()->HasSpaceFor(type_);
+  const bool isFull = !bundles->HasSpaceFor(type_);
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                               Format(Translate(isFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
                               Translate("@Ui_TryAgain"), "", WhileAlive([this] { Download(); }), nullptr);
