@@ -387,6 +387,7 @@ TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
   EXPECT_EQ(opened, "http://portal/news");
   Step("events", [&] { finger.Tap(stage.Find("event")); });
   EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
+  stage.playerReturned();
   stage.Advance(0.2s);
   lobby.Read<Common::UserInfoRefreshRequest>();  // he may have got something there
 }

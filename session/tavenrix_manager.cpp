@@ -3,7 +3,9 @@
 #include <boost/algorithm/string/join.hpp>
 #include <boost/url/parse.hpp>
 
+#include "core/localizing.h"
 #include "core/my_info.h"
+#include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "session/tracking.h"
 #include "session/web_api.h"
@@ -267,8 +269,11 @@ void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done closed,
                                   const std::string& title) {
   const bool isOpen = url.starts_with("http://") && (IsHere(url) || !HoldsProof(url));
   if (!isOpen && !url.starts_with("https://")) return Logger::Warning("a page without a private address stays closed");
-  Tavenrix::current->ShowWebView(
-      {url, {title, orientation}, std::move(closed), std::move(schemes), std::move(onScheme)});
+  auto done = [closed = std::move(closed)](const TavenrixError& error) {
+    if (!error.IsSuccess()) PopupUtil::Tell(Translate("@Popup_NoBrowser"));
+    if (closed) closed(error);
+  };
+  Tavenrix::current->ShowWebView({url, {title, orientation}, done, std::move(schemes), std::move(onScheme)});
 }
 
 }  // namespace plazio

@@ -106,6 +106,7 @@ void Window::HandleWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED:
     case SDL_WINDOWEVENT_SHOWN: pace_.isHidden = false; return;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return Stage::current->playerReturned();
   }
 }
 

@@ -4,12 +4,15 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netdb.h>
+#include <spawn.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <fstream>
 #include <memory>
 
 #include "engine/services/storage.h"
+#include "engine/stage/stage.h"
 
 namespace engine {
 
@@ -66,13 +69,44 @@ std::vector<Device::Address> Device::FindHost(const std::string& name) {
   return found;
 }
 
-bool Device::OpenAddress(const std::string& address) {
+namespace {
+
+class Opener : public Component {  // a desktop's program for addresses; it soon ends, and says whether it has found one
+ public:
+  pid_t program = 0;
+  std::function<void()> failed;
+
+  void OnFrame() override {
+    constexpr double patience = 10;  // seconds; a browser of its own may run for hours, and end as it likes
+    int result = 0;
+    if (waitpid(program, &result, WNOHANG) == 0) return;
+    if (result && RealTime() - began_ < patience) failed();
+    object.Destroy();
+  }
+
+ private:
+  double began_ = RealTime();
+};
+
+}  // namespace
+
+void Device::OpenAddress(const std::string& address, std::function<void()> failed) {
   // Addresses come from servers too, and the system would start programs for other kinds.
   const auto isOf = [&](const char* kind) { return address.starts_with(kind); };
-  if (!isOf("https://") && !isOf("http://") && !isOf("market://")) return false;
-  if (!browser) return !SDL_OpenURL(address.c_str());
-  browser(address);
-  return true;
+  if (!isOf("https://") && !isOf("http://") && !isOf("market://")) return;
+  if (browser) return browser(address);
+  if (!failed) failed = [] {};
+  if (Platform() != "Linux") {
+    if (SDL_OpenURL(address.c_str())) failed();
+    return;
+  }
+  std::string name = "xdg-open", wanted = address;
+  char* words[] = {name.data(), wanted.data(), nullptr};
+  pid_t program = 0;
+  if (posix_spawnp(&program, words[0], nullptr, nullptr, words, environ)) return failed();
+  Opener& opener = NewObject(Stage::current->Kept(), name).Add<Opener>();
+  opener.program = program;
+  opener.failed = std::move(failed);
 }
 
 void Device::KeepAwake(bool on) {

@@ -1,5 +1,6 @@
 // What the app is told about itself and the machine under it, and the little that it asks of the system.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -30,8 +31,9 @@ struct Device {
   // By the name server; the app stands still meanwhile. Throws when it fails.
   static std::vector<Address> FindHost(const std::string& name);
 
-  static bool OpenAddress(const std::string& address);  // a web page, or an app's in the phone's store
-  static void KeepAwake(bool on);                       // the screen stays on though nobody touches it
+  // A web page, or an app's in the phone's store. `failed`, perhaps some frames later: nothing here shows it.
+  static void OpenAddress(const std::string& address, std::function<void()> failed = {});
+  static void KeepAwake(bool on);  // the screen stays on though nobody touches it
 
   // In place of the system's, for tests.
   static inline PerRun<std::optional<NetworkKind>> pretendedNetwork;

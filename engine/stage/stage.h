@@ -59,6 +59,7 @@ class Stage {
   void SetUnit(float unit);  // world units in a design pixel, for everything shown
 
   void SetPaused(bool paused);  // OnPause of all active components, when it changes
+  Event<> playerReturned;       // to the app's window, as from a page in the browser
   void Quit();                  // OnQuit of all; no further step runs, and the window ends when this is set
   bool hasQuit = false;
   double timeScale = 1;

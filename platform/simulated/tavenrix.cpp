@@ -49,8 +49,12 @@ SimulatedTavenrix::SimulatedTavenrix(std::string address) : address_(std::move(a
   const json::value kept = json::parse(engine::Secret::Load(), error);
   if (!error) login_ = {Text(kept, "/userId"), Text(kept, "/accessToken"), "", ""};
   frames_ = engine::Stage::current->frameBegan.Add([this] { TakeReplies(); });
+  returns_ = engine::Stage::current->playerReturned.Add([this] { ClosePage(); });
 }
-SimulatedTavenrix::~SimulatedTavenrix() { frames_.end(); }
+SimulatedTavenrix::~SimulatedTavenrix() {
+  frames_.end();
+  returns_.end();
+}
 
 void SimulatedTavenrix::Remember(const Record& record) {
   login_ = record;
@@ -190,9 +194,14 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 }
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {
+  ClosePage();
+  pageClosed_ = page.closed;
   pages.push_back(page.url.substr(0, page.url.find('?')));
-  engine::Device::OpenAddress(page.url);
-  if (page.closed) page.closed({});
+  engine::Device::OpenAddress(page.url, [this] { ClosePage({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
+}
+
+void SimulatedTavenrix::ClosePage(const TavenrixError& error) {  // it is open as long as he looks at the browser
+  if (const Done closed = std::exchange(pageClosed_, {})) closed(error);
 }
 
 }  // namespace plazio

@@ -54,12 +54,14 @@ class SimulatedTavenrix : public Tavenrix {
   void Post(const std::string& call, const boost::json::object& request, Reply reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void TakeReplies();
+  void ClosePage(const TavenrixError& error = {});
   void Remember(const Record& record);
 
   std::string address_;
   Record login_;
   std::list<Call> calls_;
-  engine::Subscription frames_;
+  Done pageClosed_;
+  engine::Subscription frames_, returns_;
 };
 
 }  // namespace plazio

@@ -27,5 +27,25 @@ TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
   }
 }
 
+TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
+  SimulatedTavenrix sdk("");
+  Device::browser = [](const std::string&) {};
+  int closed = 0;
+  sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError&) { ++closed; }, {}, {}});
+  stage.Advance(10s);
+  EXPECT_EQ(closed, 0) << "he still reads it";
+  stage.playerReturned();
+  stage.playerReturned();
+  EXPECT_EQ(closed, 1);
+
+  Device::browser = nullptr;
+  const std::string programs = getenv("PATH");
+  setenv("PATH", "/nowhere", true);
+  int error = 0;
+  sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError& why) { error = why.code; }, {}, {}});
+  EXPECT_EQ(error, TavenrixErrorCode::WEBVIEW_NOT_OPENED);
+  setenv("PATH", programs.c_str(), true);
+}
+
 }  // namespace
 }  // namespace plazio
