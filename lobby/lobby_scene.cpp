@@ -82,6 +82,7 @@ void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photos of rooms that nobody sees any more
 
 void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
+  lobbyOpened();
   switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
     case eLobbyState::InLobby: ShowInLobbyUI(); return EnterLobbyAgain();
@@ -144,7 +145,6 @@ void LobbySceneManager::ReqEnterApp() {
 
 // Whatever its result: he may be in already, and a server may call that an error.
 void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
-  appEntered();
   GetTopPopup();
   ShowReserveMessagePopup();
   isInitialized_ = true;

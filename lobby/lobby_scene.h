@@ -32,7 +32,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline PerRun<std::vector<ChannelData>> listChannel;   // as last shown
 
   // ---- for panels of upper floors, which may be absent
-  static inline Event<> appEntered;                                    // banners and offers of the first screen
+  static inline Event<> lobbyOpened;                                   // in any app, also after a table
   static inline Event<const Common::EnterChannelToC&> channelEntered;  // who is there, and its offers
   static inline Event<> friendsWanted;                                 // their ranking, anew
   bool isSkipRankChangePopup = false;  // he reads something else just now: no word of his new rank, this once

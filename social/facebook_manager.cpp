@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-static const Subscription isKeptReady = LobbySceneManager::appEntered.Add(FacebookManager::Init);
+static const Subscription isKeptReady = LobbySceneManager::lobbyOpened.Add(FacebookManager::Init);
 
 static void WhenReady(std::function<void()> act) {
   if (!Facebook::current) return;
