@@ -1,5 +1,8 @@
 #include "toolkit/downloads.h"
 
+#include <filesystem>
+
+#include "engine/services/background.h"
 #include "toolkit/testing.h"
 #include "toolkit/web_images.h"
 
@@ -113,6 +116,33 @@ TEST_F(WebImagesTest, OnlyPicturesAreKept) {
     widths.push_back(width);
   }
   EXPECT_EQ(widths, (std::vector{0, 40}));
+}
+
+TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
+  namespace fs = std::filesystem;
+  WebImageComponent& asker = Show();
+  auto isKept = [&](const std::string& path) {
+    bool isThere = false;
+    const bool isCached =
+        ImageLoader::Instance()->LoadImage(server->url + path, false, true, asker, [&](auto&) { isThere = true; });
+    Until([&] { return isThere; });
+    return isCached;
+  };
+  for (const char* path : {"/seen.png", "/forgotten.png"}) {
+    Put(path, Painting(40));
+    EXPECT_FALSE(isKept(path));
+  }
+  for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
+    if (!fs::is_regular_file(file)) continue;
+    fs::last_write_time(file, fs::file_time_type::clock::now() - (file.filename() == "seen.png" ? 48h : 24h));
+    if (file.filename() == "forgotten.png") fs::resize_file(file, 40'000'000);
+  }
+  EXPECT_TRUE(isKept("/seen.png"));
+  ImageLoader::Instance()->object.DestroyNow();  // the next start
+  ImageLoader::Instance();
+  FinishBackground();
+  EXPECT_FALSE(isKept("/forgotten.png"));
+  EXPECT_TRUE(isKept("/seen.png"));
 }
 
 TEST_F(WebImagesTest, MemoryHoldsTheLastTwentyAndLetsGoOfUnshownOnesFirst) {

@@ -1,5 +1,7 @@
 #include "toolkit/web_images.h"
 
+#include <filesystem>
+
 #include "engine/services/background.h"
 #include "engine/services/storage.h"
 #include "toolkit/digests.h"
@@ -12,13 +14,40 @@ COMPONENT(ImageLoader)
 COMPONENT(WebImageLoader)
 COMPONENT(WebImageComponent)
 
+namespace fs = std::filesystem;
+
 namespace {
 
 constexpr std::string_view logName = "ImageLoader";
 constexpr int leastWidth = 16;  // anything smaller is some server's placeholder
 
+constexpr const char* cacheFolder = "drm__internal/NamedCache/";
+constexpr uintmax_t mostCached = 30'000'000;  // bytes: all banners, and hundreds of photos
+
 std::string CachePath(const std::string& url) {  // two addresses that end alike are two pictures
-  return "drm__internal/NamedCache/" + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
+  return cacheFolder + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
+}
+
+void MarkUsed(const fs::path& file) {
+  std::error_code failed;
+  fs::last_write_time(file, fs::file_time_type::clock::now(), failed);
+}
+
+void MakeRoom(const fs::path& folder) {  // what was used longest ago goes first
+  std::vector<std::pair<fs::file_time_type, fs::path>> pictures;
+  uintmax_t size = 0;
+  std::error_code none;
+  for (fs::recursive_directory_iterator at(folder, none), end; at != end; at.increment(none)) {
+    if (!at->is_regular_file(none)) continue;
+    pictures.emplace_back(at->last_write_time(none), at->path());
+    size += at->file_size(none);
+  }
+  std::ranges::sort(pictures);
+  for (auto& [used, picture] : pictures) {
+    if (size <= mostCached) return;
+    size -= fs::file_size(picture, none);
+    fs::remove_all(picture.parent_path(), none);  // each has a folder of its own
+  }
 }
 
 Image Read(const std::string& bytes) {  // takes longer than a frame
@@ -50,6 +79,10 @@ class Download : public Wait {
 }  // namespace
 
 // ---- from the device or the network -------------------------------------------------------------
+void ImageLoader::AwakeEx() {  // once a run, which adds little to what is there
+  DoInBackground([folder = fs::path(Storage::current->cache.path) / cacheFolder] { MakeRoom(folder); });
+}
+
 bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker,
                             Callback callback) {
   const bool isCached = Storage::current->cache.Has(CachePath(url));
@@ -69,6 +102,7 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   Image image;
   if (!alwaysRefresh) {
     if (const auto cached = Storage::current->cache.Read(path)) {
+      MarkUsed(fs::path(Storage::current->cache.path) / path);
       auto read = [bytes = *cached] { return Read(bytes); };
       image = co_await Background(read);
     }

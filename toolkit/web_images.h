@@ -19,6 +19,7 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   // True: a copy lies on the device. It is taken, unless a fresh one is wanted; saveFile keeps the download. An asker
   // that is gone hears nothing, one that asks again is told once.
   bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker, Callback callback);
+  void AwakeEx() override;
 
  private:
   struct Asker {
