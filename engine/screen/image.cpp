@@ -77,6 +77,21 @@ Header ReadHeader(const Bytes& bytes) {
   return {};
 }
 
+// A PNG without the parts that make no picture. The reader would unpack each text in it, and some hold a thousand times
+// what they weigh.
+std::string OnlyPicture(std::string_view png) {
+  constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
+  constexpr size_t mark = 8, size = 4, sum = 4;  // in front of all parts; and around what each holds, with its kind
+  std::string picture(png.substr(0, mark));
+  for (size_t at = mark; at + size < png.size();) {
+    const std::string_view kind = png.substr(at + size, 4);
+    const std::string_view part = png.substr(at, size + kind.size() + Bytes(png).Read(at, size) + sum);
+    if (std::ranges::count(kinds, kind)) picture += part;
+    at += part.size();
+  }
+  return picture;
+}
+
 // What each pixel of the new row or column takes from the old ones: two neighbours when it grows, all it covers when it
 // shrinks.
 struct Share {
@@ -117,6 +132,8 @@ Image Image::Decode(std::string_view bytes, int mostPixels) {
   Header header = ReadHeader(Bytes(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
   if (std::max(header.width, header.height) > mostSide) return {};
+  std::string picture;
+  if (std::string_view(header.type) == "PNG") bytes = picture = OnlyPicture(bytes);
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   Image read(IMG_LoadTyped_RW(source, 1, header.type));
   if (!read) return {};

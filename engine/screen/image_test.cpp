@@ -75,6 +75,13 @@ TEST(Image, WhatIsBrokenOrTooLargeIsNoPicture) {
   EXPECT_FALSE(Image::Decode(hidden, 64));
 }
 
+TEST(Image, OnlyWhatMakesAPictureReachesItsReader) {
+  const std::string png = Painted(8, 8).EncodePng();
+  const size_t behindHeader = 33;
+  // The reader gives up at a part that it has to know and does not.
+  EXPECT_TRUE(Image::Decode(std::string(png).insert(behindHeader, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
+}
+
 TEST(Image, ScalingMixesWhatItCovers) {
   Image two(2, 1);
   two.At(0, 0) = {255, 0, 0, 255};
