@@ -18,7 +18,10 @@ class QuenvarConfigData {
   std::vector<AIOChannelData> channelListAIO;
   std::vector<GameInfo> gameInfoList;
 
-  void LoadData();  // from the document, as soon as it is loaded
+  void LoadData();        // from the document, as soon as it is loaded
+  bool IsWhole() const {  // without channels and settings nobody gets in
+    return !channelList.empty() && clientSetting_;
+  }
 
   // A member of "client_setting". One that is missing or of another kind reads as `otherwise`.
   std::string GetClientText(std::string_view key, const std::string& otherwise = "") const;

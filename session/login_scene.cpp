@@ -95,10 +95,11 @@ void LoginSceneManager::LoadConfig() {
 }
 
 void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
-  if (result != ConfigLoaderResult::Success) {
+  QuenvarConfigData& config = QuenvarConfigData::Instance();
+  if (result == ConfigLoaderResult::Success) config.LoadData();
+  if (result != ConfigLoaderResult::Success || !config.IsWhole()) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
-  QuenvarConfigData::Instance().LoadData();
   requestVideo();
   Done(LoginState::WaitForLoadConfig);
 }

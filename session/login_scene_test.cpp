@@ -19,21 +19,30 @@ struct LoginTest : SceneTest {
   void ShowButtons() {
     stage.LoadScene("LoginScene");
     stage.Step();
-    auto areShown = [&] {
+    AwaitButtons();
+  }
+  void AwaitButtons() {
+    Wait([&] {
       const Object* buttons = stage.Stage::Find("login");
       return buttons && buttons->IsActive();
-    };
-    for (int i = 0; i < 10000 && !areShown(); ++i) {
+    });
+    stage.Advance(0.2s);
+  }
+  void Wait(const std::function<bool()>& holds) {
+    for (int i = 0; i < 10000 && !holds(); ++i) {
       Web::AwaitAnswer(1ms);
       stage.Step(1ms);
     }
-    stage.Advance(0.2s);
+    EXPECT_TRUE(holds());
   }
 
   std::string settings;
+  std::atomic<bool> isPoor = false;  // the configuration lacks its channels
   TestServer portal{[this](const TestRequest& request) {
     if (!request.path.starts_with("/config")) return TestServer::Page(R"({"launching":{"status":{"code":200}}})");
-    return TestServer::Page(R"({"channelList":[],"gameInfo":[],"client_setting":{)" + settings + "}}");
+    return TestServer::Page(isPoor ? R"({"gameInfo":[],"client_setting":{}})"
+                                   : R"({"channelList":[{"channelID":"tienlen:1"}],"gameInfo":[],"client_setting":{)" +
+                                         settings + "}}");
   }};
   SimulatedTavenrix sdk{portal.url};
   SimulatedFacebook facebook;
@@ -49,6 +58,18 @@ TEST_F(LoginTest, WithoutGuestsTheOtherButtonsCloseUp) {
   Picture("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
   EXPECT_EQ(gap(), 96);
+}
+
+TEST_F(LoginTest, APoorConfigurationIsAskedForAgain) {
+  isPoor = true;
+  ExpectError("channelList");
+  ExpectError("channelList");
+  ExpectError(Translate("@PopupError_Connect_LoadConfig"));
+  stage.LoadScene("LoginScene");
+  Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
+  isPoor = false;
+  PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
+  AwaitButtons();
 }
 
 TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {

@@ -70,6 +70,9 @@ std::function<void(const json::value*)> Read(const char* member, std::function<v
   };
 }
 
+std::string Address(std::string_view service) { return QuenvarConfigData::Instance().GetClientText(service); }
+std::string WebApi() { return Address("wepApiURL"); }
+
 std::string AppName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
@@ -81,16 +84,11 @@ struct WebAPIManager::Question {
   std::function<void(const json::value*)> answered;
 };
 
-void WebAPIManager::AwakeEx() {  // once for the whole run: the configuration is there when the first question comes
-  webAPIUrl_ = QuenvarConfigData::Instance().GetClientText("wepApiURL");
-  bannerAPIUrl_ = QuenvarConfigData::Instance().GetClientText("bannerApiURL");
-}
-
 void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIManager::EndAll); }
 
 void WebAPIManager::EndAll(const std::string&) {
   StopRoutines();
-  if (listClassInfo->empty() && !webAPIUrl_.empty()) GetClassInfo();  // the first try may have ended with its scene
+  if (listClassInfo->empty() && !WebApi().empty()) GetClassInfo();  // the first try may have ended with its scene
 }
 
 void WebAPIManager::SetAccessTokenV3() { accessToken_ = TavenrixManager::GetAuthProviderAccessToken(); }
@@ -140,7 +138,7 @@ Routine WebAPIManager::Ask(Question question) {
 void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int size,
                                       Answer<GameFriendList> callback) {
   Send({player,
-        webAPIUrl_ + "/api/v3.0/user/friends",
+        WebApi() + "/api/v3.0/user/friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
         Read("data", callback)});
 }
@@ -148,7 +146,7 @@ void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int
 void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, int size,
                                        Answer<BlockFriendList> callback) {
   Send({player,
-        webAPIUrl_ + "/api/v3.0/user/block-friends",
+        WebApi() + "/api/v3.0/user/block-friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
         Read("data", callback)});
 }
@@ -156,7 +154,7 @@ void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, in
 void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                                    Answer<std::vector<UserLCSInfo>> callback) {
   Send({anybody,
-        webAPIUrl_ + "/api/v2.0/user/lcs",
+        WebApi() + "/api/v2.0/user/lcs",
         {{"plazioIds", boost::algorithm::join(userIDs, ",")}, {"tokenId", tokenID}},
         Read("data", callback)});
 }
@@ -164,7 +162,7 @@ void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, cons
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
                                       Answer<UserDetailInfo> callback) {
   Send({player,
-        webAPIUrl_ + "/api/v3.0/user",
+        WebApi() + "/api/v3.0/user",
         {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", AppName()}},
         Read("data", callback)});
 }
@@ -172,18 +170,18 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
 void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string& nickname,
                                   Answer<UserDetailInfo> callback) {
   Send({player,
-        webAPIUrl_ + "/api/v3.0/user/find-friend",
+        WebApi() + "/api/v3.0/user/find-friend",
         {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", AppName()}},
         Read("data", callback)});
 }
 
 void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback) {
-  Send({player, webAPIUrl_ + "/api/v3.0/user/find-friend/lcs", {{"plazioId", plazioID}}, Read("data", callback)});
+  Send({player, WebApi() + "/api/v3.0/user/find-friend/lcs", {{"plazioId", plazioID}}, Read("data", callback)});
 }
 
 void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback) {
   Send({friendship,
-        webAPIUrl_ + "/api/v3.0/aio/user/CheckUserFriend",
+        WebApi() + "/api/v3.0/aio/user/CheckUserFriend",
         {{"FriendID", friendPlazioID}},
         Read("Status", callback)});
 }
@@ -191,7 +189,7 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<st
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Answer<std::string> callback) {
   const std::string who = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send({report, webAPIUrl_ + "/api/v3.0/user/checkReportUser?" + who, {}, Read("Status", callback)});
+  Send({report, WebApi() + "/api/v3.0/user/checkReportUser?" + who, {}, Read("Status", callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
@@ -199,21 +197,21 @@ void WebAPIManager::GetClassInfo() {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
-  Send({anybody, webAPIUrl_ + "/api/v1.0/user/class", {}, Read("data", keep)});
+  Send({anybody, WebApi() + "/api/v1.0/user/class", {}, Read("data", keep)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback) {
   const std::string what = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
-  Send({offer, bannerAPIUrl_ + "/api/v1/getBannerAds?" + what, {}, Read("data", callback)});
+  Send({offer, Address("bannerApiURL") + "/api/v1/getBannerAds?" + what, {}, Read("data", callback)});
 }
 
 void WebAPIManager::GetTopPopup(Answer<TopPopupData> callback) {
-  Send({offer, webAPIUrl_ + "/api/v1/toppopup/list", {}, Read("", callback)});
+  Send({offer, WebApi() + "/api/v1/toppopup/list", {}, Read("", callback)});
 }
 
 void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback) {
   Send({offer,
-        webAPIUrl_ + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
+        WebApi() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
         {},
         Read("", callback)});
 }

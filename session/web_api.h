@@ -128,7 +128,6 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
 
   void SetAccessTokenV3();  // from now on as the player who is signed in now
 
-  void AwakeEx() override;
   void OnActive() override;
 
  private:
@@ -137,7 +136,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void Send(Question question);
   std::string GetAccessTokenV3();
   void EndAll(const std::string&);
-  std::string webAPIUrl_, bannerAPIUrl_, accessToken_;
+  std::string accessToken_;
   FIELDS(WebAPIManager, Component)
 };
 

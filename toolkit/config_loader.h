@@ -35,8 +35,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   static int GetDebugInfoLevel();
   static int GetConsoleMode();  // above 0: the developers' console may be opened
 
-  // Asks for the table of user classes, once a load has succeeded. Filled by the client of the portal's web API, which
-  // takes its addresses from the document when it is first used.
+  // Asks for the table of user classes, once a load has succeeded. Filled by the client of the portal's web API.
   static inline Hook<void()> getClassInfo;
 
   void OnFirstFrame() override;
