@@ -29,6 +29,8 @@ class Connector : public LogHooks {
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
   void CloseSocket();  // reported like any other disconnect
+  // Once there is one: with onDisconnect, for an app that wants something else done about the end of a connection.
+  Communicator* GetCommunicator() const { return communicator_.get(); }
 
   // The agents live as long as this does. Before Init there are none.
   SessionAgent* GetSession() const { return session_.get(); }

@@ -220,6 +220,14 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.Expect({"disconnect Disconnected", "connect 1"});
 }
 
+TEST_F(ConnectorTest, AnAppMaySayWhatTheEndOfAConnectionMeans) {
+  client.SignIn(server);
+  client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.Happened("over", reason); };
+  server.Drop();
+  client.Expect({"over Disconnected"});
+  EXPECT_TRUE(client.user->IsLogind()) << "the usual way would log him out";
+}
+
 TEST_F(ConnectorTest, TellsAConnectionOnceHoweverOftenItIsAskedFor) {
   client.session->Connect("127.0.0.1", server.Port());
   server.Accept();
