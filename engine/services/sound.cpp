@@ -58,12 +58,6 @@ Playing Sound::Play(std::string_view name, const SoundOptions& options) {
   current->ForgetEnded();
   Clip* clip = current->Find(name);
   Playing playing;
-  constexpr double sameMoment = 0.05;  // seconds
-  for (const Voice& voice : current->voices_) {
-    if (voice.clip != clip || options.loop || voice.loop || RealTime() - voice.begin >= sameMoment) continue;
-    playing.id = voice.id;
-    return playing;
-  }
   playing.id = ++current->last_;
   if (clip->length <= 0s) return playing;
   if (clip->isMusic) {
@@ -73,8 +67,14 @@ Playing Sound::Play(std::string_view name, const SoundOptions& options) {
   }
   double end = options.loop ? std::numeric_limits<double>::infinity() : RealTime() + clip->length.count();
   auto& voice = current->voices_.emplace_back(
-      Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, RealTime(), end});
-  if (current->Volume(voice) > 0) current->Begin(voice);
+      Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, end});
+  if (current->Volume(voice) <= 0) return playing;
+  if (!options.loop && !clip->isMusic) {
+    constexpr auto sameMoment = 50ms;
+    const Clock::time_point now = current->clock(), before = std::exchange(clip->begun, now);
+    if (now - before < sameMoment) return playing;
+  }
+  current->Begin(voice);
   return playing;
 }
 
@@ -125,6 +125,7 @@ constexpr Seconds rest = 10s;  // to open the device again takes longer than a f
 class DeviceWatch : public Component {
  public:
   void OnActive() override { CallEvery(rest, &DeviceWatch::Look); }
+  void OnPause(bool paused) override { Sound::current->SetPaused(paused); }
   void Look() { Sound::current->Rest(); }
 };
 
@@ -132,7 +133,7 @@ SDL_RWops* Memory(const std::string& bytes) { return SDL_RWFromConstMem(bytes.da
 }  // namespace
 
 bool Sound::OpenDevice() {
-  if (isOpen_ || !hasDevice_) return isOpen_;
+  if (isOpen_ || !hasDevice_ || isPaused_) return isOpen_;
   constexpr int channels = 64, samples = 1024;  // 23 ms until a sound is heard
   isOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, samples, nullptr, 0);
   if (isOpen_) {
@@ -149,6 +150,14 @@ void Sound::Rest() {
   auto isHeard = [this](const Voice& voice) { return Volume(voice) > 0 && RealTime() < voice.end; };
   if (std::ranges::any_of(voices_, isHeard)) lastHeard_ = RealTime();
   if (RealTime() - lastHeard_ >= rest.count()) CloseDevice();
+}
+
+void Sound::SetPaused(bool paused) {
+  isPaused_ = paused;
+  if (paused) return CloseDevice();
+  for (Voice& voice : voices_) {
+    if (voice.loop && RealTime() < voice.end && Volume(voice) > 0) Begin(voice);
+  }
 }
 
 void Sound::CloseDevice() {

@@ -32,7 +32,7 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // What has just begun is not begun again: the same sound twice is only louder, and clips.
+  // What has just begun is not heard again: the same sound twice is only louder, and clips.
   static Playing Play(std::string_view name, const SoundOptions& options = {});
   static void Stop(std::string_view name);  // wherever it is played
   static void StopAll();
@@ -43,6 +43,11 @@ class Sound {
   std::function<std::string(const std::string& file)> load;  // a file's bytes
   void Drop(std::string_view file);                          // its package goes
   void Rest();                                               // closes the device if nothing was heard for a while
+  void SetPaused(bool paused);                               // nothing is heard while the app is in the background
+
+  // The steps that make up for a late frame all come at one moment of this clock.
+  using Clock = std::chrono::steady_clock;
+  std::function<Clock::time_point()> clock = Clock::now;
 
  private:
   friend class Playing;
@@ -52,6 +57,7 @@ class Sound {
     Seconds length{};
     std::shared_ptr<void> decoded = {};  // a Mix_Chunk
     bool isBroken = false;
+    Clock::time_point begun = {};  // for the last time, to be heard once
   };
   struct Voice {
     uint32_t id;
@@ -59,7 +65,7 @@ class Sound {
     std::string group;
     float volume;
     bool loop;
-    double begin, end;    // real time
+    double end;           // real time
     int channel = none_;  // of the mixer
   };
   static constexpr int none_ = -1, music_ = -2;
@@ -73,7 +79,7 @@ class Sound {
   void BeginMusic(Voice& voice);
   void End(Voice& voice);
 
-  bool hasDevice_, isOpen_ = false;
+  bool hasDevice_, isOpen_ = false, isPaused_ = false;
   double lastHeard_ = 0;  // real time
   uint32_t last_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;

@@ -22,10 +22,12 @@ class SoundTest : public SceneTest {
   SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", true); }
   void Begin(bool hasDevice = true) {
     sound = std::make_unique<Sound>(hasDevice);
+    sound->clock = [this] { return now; };
     packages = std::make_unique<Packages>();
     packages->MountAll();
   }
   bool IsOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
+  Sound::Clock::time_point now{1h};
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
 };
@@ -92,16 +94,33 @@ TEST_F(SoundTest, TheDeviceClosesInALongSilence) {
   stage.Advance(9s);
   EXPECT_TRUE(IsOpen());
   stage.Advance(20s);
+  now += 20s;
   EXPECT_FALSE(IsOpen());
   Sound::Play("e_In");
   EXPECT_EQ(Mix_Playing(-1), 1);
 }
 
+TEST_F(SoundTest, NothingIsHeardFromTheBackground) {
+  Begin();
+  Sound::Play("LobbyBGM", {.loop = true});
+  stage.SetPaused(true);
+  Sound::Play("e_win");
+  EXPECT_FALSE(IsOpen());
+  stage.SetPaused(false);
+  EXPECT_TRUE(Mix_PlayingMusic());
+  EXPECT_EQ(Mix_Playing(-1), 0);
+}
+
 TEST_F(SoundTest, ManySoundsAtOnce) {
   Begin();
-  const Playing once = Sound::Play("QN_LevelUp"), again = Sound::Play("QN_LevelUp");
+  for (int step = 0; step < 3; ++step) {  // of a late frame
+    Sound::Play("QN_LevelUp");
+    stage.Step(0.1s);
+  }
   EXPECT_EQ(Mix_Playing(-1), 1) << "at the same moment it is only louder";
-  EXPECT_EQ(once.id, again.id);
+  now += 100ms;
+  Sound::Play("QN_LevelUp");
+  EXPECT_EQ(Mix_Playing(-1), 2);
   for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});
   EXPECT_EQ(Mix_Playing(-1), 64);
   Sound::Stop("QN_LevelUp");
