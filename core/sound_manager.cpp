@@ -22,6 +22,20 @@ float SoundManager::PlaySound(std::string_view key, bool repeat) {
   return float(length.count());
 }
 
+void SoundManager::PlayInTurn(const std::vector<std::string>& keys) {
+  const auto self = Instance();
+  if (!self) return;
+  constexpr double apart = 0.5;  // seconds
+  const double turn = std::max(self->nextTurn_, Now());
+  self->nextTurn_ = turn + apart;
+  if (turn == Now()) return self->PlayAll(keys);
+  self->CallLater(Seconds(turn - Now()), &SoundManager::PlayAll, keys);
+}
+
+void SoundManager::PlayAll(std::vector<std::string> keys) {
+  for (const std::string& key : keys) PlaySound(key);
+}
+
 void SoundManager::Stop(std::string_view key) {
   if (Sound::current) Sound::Stop(key);
 }

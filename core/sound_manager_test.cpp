@@ -16,5 +16,16 @@ TEST_SCENE(SoundsAreAsLoudAsThePlayerLikes) {
   EXPECT_EQ(SoundManager::GetVolume(), 0.5f);
 }
 
+TEST_SCENE(WhatIsToldOneAfterTheOtherIsHeardSo) {
+  auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
+  const auto before = played();
+  for (const char* what : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::PlayInTurn({what, "1024"});
+  EXPECT_EQ(played() - before, 3) << "two at once";
+  stage.Advance(0.6s);
+  EXPECT_EQ(played() - before, 6);
+  stage.Advance(1s);
+  EXPECT_EQ(played() - before, 9);
+}
+
 }  // namespace
 }  // namespace plazio

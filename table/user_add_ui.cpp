@@ -16,7 +16,7 @@ void UserAddUI::ShowLevelGauge(float levelValue, float newLevelValue, bool isSho
 }
 
 void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
-  SoundManager::PlaySound(isWin ? "e_win" : isAllin ? "e_AllIn" : "e_Lose");
+  SoundManager::PlayInTurn({isWin ? "e_win" : isAllin ? "e_AllIn" : "e_Lose"});
 }
 
 void UserAddUI::Allow(PopupButton& button, bool isAllowed) {

@@ -315,10 +315,14 @@ Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {
   co_return;
 }
 
-void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
+std::string RummyGameManager::VoiceOf(const std::string& playerId, const std::vector<std::string>& names) {
   const Kimbo::RummyPlayerInfo* player = Table().GetPlayerInfo(playerId);
   const std::string& name = names[RandomBetween<size_t>(0, names.size() - 1)];
-  SoundManager::PlaySound(GetSoundNameByGender(player ? player->sex() : 0, name));
+  return GetSoundNameByGender(player ? player->sex() : 0, name);
+}
+
+void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
+  SoundManager::PlaySound(VoiceOf(playerId, names));
 }
 
 }  // namespace plazio

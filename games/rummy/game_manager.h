@@ -132,7 +132,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void TrackResult(const Kimbo::RummyPlayerResult& own);
 
   // ---- sounds: voices by the sex of who speaks
-  void PlayVoice(const std::string& playerId, const std::vector<std::string>& names);
+  static std::string VoiceOf(const std::string& playerId, const std::vector<std::string>& names);  // one of them
+  static void PlayVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
   int numberOfPlayingUser_ = 0, remainDeckCards_ = 52, missionMulti_ = 1;

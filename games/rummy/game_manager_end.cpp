@@ -49,9 +49,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   if (const std::string winner = perfect.empty() ? GetPlayerHaveRummy(results) : perfect; !winner.empty()) {
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
     winner == perfect ? effects.ShowPerfectRummyAnimate(-1) : effects.ShowRummyAnimate(-1);
-    SoundManager::PlaySound("kimbo_u");
-    SoundManager::PlaySound("1024");
-    PlayVoice(winner, {"051"});
+    SoundManager::PlayInTurn({"kimbo_u", "1024", VoiceOf(winner, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;
@@ -79,9 +77,9 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
 void RummyGameManager::TrackResult(const Kimbo::RummyPlayerResult& own) {
   const int64_t change = own.changeamount();
   const bool isWin = change > 0;
-  PlayVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
-                                  : std::vector<std::string>{"091", "092", "111", "112"});
-  SoundManager::PlaySound(isWin ? "1006" : "1007");
+  const std::string voice = VoiceOf(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
+                                                          : std::vector<std::string>{"091", "092", "111", "112"});
+  SoundManager::PlayInTurn({voice, isWin ? "1006" : "1007"});
   Table().GetUserSeat().GainExperience(own.level());
   FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
   FacebookTrackingManager::LogChangeMoney(own.playerid(), isWin ? "Win" : change < 0 ? "Lose" : "Draw", change);

@@ -63,6 +63,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
   potItem_->object.SetWorldPosition(chipInPotTrans_->WorldPosition());
   int64_t total = 0;
   size_t used = 0;
+  std::vector<std::string> sounds;
   for (auto& [seat, stake] : stakes) {
     if (used == listChip_.size()) {
       listChip_.push_back(CopyTree(*sampleChipItem_.prototype, object).Get<XitoChipController>());
@@ -74,9 +75,10 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
     total += stake;
     int count = 0;
     chips.object.EachBelow<XitoChipItem>([&](XitoChipItem&) { ++count; }, false);
-    SoundManager::PlaySound("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
+    sounds.push_back("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
+  SoundManager::PlayInTurn(sounds);
   if (total) CallLater(duration / 2, &RummyChipController::FillPot, total);
 }
 
