@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <CLI/CLI.hpp>
 
 #include "app/app.h"
@@ -5,6 +7,7 @@
 #include "engine/run/window.h"
 
 int main(int count, char** words) {
+  close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);  // what the app was given ends with it, not with a browser that it opens
   plazio::AppOptions options;
   CLI::App line("The client of one game, or of all.", "plazio");
   line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");

@@ -66,6 +66,7 @@ TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
       "'', '', '', '')");
   for (int start = 0; start < 2; ++start) {
     Database database(file);
+    EXPECT_THROW(Database{file}, std::runtime_error) << "one portal for one database";
     Accounts accounts(database);
     const Account minh = accounts.Of("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.takesFriends && minh.comment.empty());

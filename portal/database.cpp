@@ -5,6 +5,8 @@ namespace plazio {
 constexpr int patience = 500;  // ms, in which all players wait: somebody may be looking at the file
 
 Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, patience) {
+  // Two portals would pay the same bets, and move the same purse.
+  if (file != ":memory:" && !own_.emplace(file).Take()) throw std::runtime_error(file + " is in use by another portal");
   // No player waits for the disk at each change of another. Whole transactions survive the end of the program at any
   // moment; only a power cut may take the last ones.
   base_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");

@@ -8,15 +8,18 @@
 #include <SQLiteCpp/SQLiteCpp.h>
 
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
+
+#include "portal/file_lock.h"
 
 namespace plazio {
 
 class Database {
  public:
-  explicit Database(const std::string& file);
+  explicit Database(const std::string& file);  // throws while another portal uses it
 
   // Makes the table when it is missing. Files of earlier builds lack the later columns, and get them.
   void Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later = {});
@@ -71,6 +74,7 @@ class Database {
       statement.bind(at, static_cast<int64_t>(value));
     }
   }
+  std::optional<FileLock> own_;  // others may look at the file meanwhile
   SQLite::Database base_;
   int transactions_ = 0;  // one inside the other
 };

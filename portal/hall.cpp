@@ -32,8 +32,8 @@ void Compress(Base::Header& header, std::string& body) {
 
 Hall::Hall(PortalOptions given)
     : options(std::move(given)),
-      doors(options.gamePort, options.httpPort),
       database(options.database),
+      doors(options.gamePort, options.httpPort),
       accounts(database, [this](int64_t account) { return isInHand(account); }),
       fate(options.seed),
       chance(options.seed ? *options.seed : std::random_device()()),

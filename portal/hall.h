@@ -132,9 +132,9 @@ class Hall {
   Rooms* rooms = nullptr;                                         // who sits where
 
   PortalOptions options;
+  Database database;
   Doors doors;
   SlowWork slowWork{doors};
-  Database database;
   Accounts accounts;
   boost::json::object settings;  // "client_setting" of the configuration; each service adds its own
   Fate fate;

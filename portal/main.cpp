@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "engine/run/guarded.h"
+#include "portal/file_lock.h"
 #include "portal/portal.h"
 
 namespace plazio {
@@ -40,6 +41,10 @@ int Run(int count, char** words) {
         };
       },
       "file that takes letters in place of the post");
+  std::optional<FileLock> windows;  // outlives the portal: whoever waits for it starts another one
+  line.add_option_function<std::string>(
+      "--windows", [&](const std::string& file) { windows.emplace(file); },
+      "file that each window has locked, shared; without any the portal ends");
   CLI11_PARSE(line, count, words);
   Portal portal(options);
   if (control) {
@@ -49,10 +54,11 @@ int Run(int count, char** words) {
   std::signal(SIGTERM, [](int) { isOver = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
-  while (!isOver) {
+  while (!isOver && !(windows && windows->Take())) {
     portal.hall.doors.Wait(0.01);
     portal.Poll();
   }
+  std::fclose(stdout);  // whoever waits for the windows finds it free, too
   return 0;
 }
 
