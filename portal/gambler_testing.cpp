@@ -74,7 +74,7 @@ void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomIn
       } else if (fate == 3 || (std::exchange(player->hasSeenResult, false) && !Any(0, 15))) {
         player->user->Send(Common::ExitRoomToS());
       } else if (fate == 4) {
-        Overunder::MyBettingToS bet;  // which is refused during a hand, and leaves him nothing to play with otherwise
+        Overunder::MyBettingToS bet;  // which is refused at a table: the others play for his purse
         bet.set_choose(Overunder::OVER);
         bet.set_bet_money(portal.hall.accounts.Find(player->account)->gold);
         player->user->Request(bet);

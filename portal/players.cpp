@@ -29,8 +29,6 @@ int GiftsToday(Hall& hall, int64_t sender) {
                                                sender, Today(hall)));
 }
 
-bool IsSeated(Call& call) { return call.session().place.state == Common::LocationInfo::LOCATION_GAME; }
-
 // ---- mail ----------------------------------------------------------------------------------------
 Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& request) {
   using Reply = Common::SendMailReply;
@@ -72,7 +70,7 @@ bool Accept(Call& call, int64_t letter) {
 void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply answer;
   for (int64_t gift : request.mail_sids() | std::views::take(Mail::shown)) {
-    const bool isTaken = !IsSeated(call) && call.hall.database.Whole([&] {
+    const bool isTaken = !IsSeated(call.session()) && call.hall.database.Whole([&] {
       auto gold = Mail(call.hall).Take(call.visit.account, gift);
       return gold && (!*gold || call.hall.accounts.Move("gift box", {{call.visit.account, *gold}, {house, -*gold}}));
     });
@@ -96,7 +94,7 @@ Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& re
   };
   answer.set_gift_type(request.gift_type());
   answer.set_ret_code([&] {
-    if (!receiver || receiver->id == sender.id || IsSeated(call)) return Reply::RET_FAIL;
+    if (!receiver || receiver->id == sender.id || IsSeated(call.session())) return Reply::RET_FAIL;
     if (isDaily ? !Friends(call.hall).Has(sender.id, Friends::Friend, receiver->id)
                 : request.gift_type() != 2 || gold < leastGift || gold > mostGift) {
       return Reply::RET_FAIL;

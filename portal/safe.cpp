@@ -250,7 +250,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
   const int64_t account = call.visit.account, gold = wish.change_money();
   const bool isOut = wish.safe_type();
   Safe safe = Load(hall, account);
-  if (!IsOpen(call, safe) || gold < 1 || hall.isInHand(account)) return UpdateSafeMoneyReply::RET_FAIL;
+  if (!IsOpen(call, safe) || gold < 1 || IsSeated(call.session())) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *hall.accounts.Find(account);
   if (gold > (isOut ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
   if (safe.moves >= GradeOf(safe).moves) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;

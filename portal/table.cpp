@@ -220,19 +220,8 @@ std::vector<int64_t> Table::ReadGold() {
   return gold;
 }
 
-bool Table::PutOutPoor() {
-  const std::vector<int64_t> gold = ReadGold();
-  bool hasGone = false;
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!room_.seats[seat] || !MayPlay(*room_.seats[seat]) || gold[seat] >= room_.stake) continue;
-    rooms_.Leave(room_, seat, Rooms::NoMoney);
-    hasGone = true;
-  }
-  return hasGone;
-}
-
 void Table::BeginHand() {
-  if (PutOutPoor()) return;  // and the others have been invited anew
+  ReadGold();
   canBeginSince_ = 0;
   startedAt_ = 0;
   isPlaying_ = true;

@@ -98,8 +98,7 @@ class Table {
   void Invite();
   void FillWithBots();
   void BeginHand();
-  bool PutOutPoor();                // whose gold has gone elsewhere since he came, at the dice perhaps
-  std::vector<int64_t> ReadGold();  // of each seat; it may have changed elsewhere
+  std::vector<int64_t> ReadGold();  // of each seat; he may have got some elsewhere
   std::shared_ptr<int> steps_ = std::make_shared<int>(0);
   Call* call_ = nullptr;  // the message that is being answered
   bool isPlaying_ = false, isFilling_ = false;

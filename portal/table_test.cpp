@@ -3,6 +3,7 @@
 
 #include "portal/tienlen_gambler_testing.h"
 #include "protocol/OverUnderMiniGameProto.pb.h"
+#include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
 namespace {
@@ -21,6 +22,14 @@ struct AnyTable : TableTest {
     bet.set_bet_money(Gold(minh));
     return player.Ask<Overunder::MyBettingReply>(bet).status();
   }
+  Common::UpdateSafeMoneyReply::eRetCode HideAll() {
+    Common::CreateSafeMoneyServicePasswordRequest safe;
+    safe.set_password("123456");
+    player.Ask<Common::CreateSafeMoneyServicePasswordReply>(safe);
+    Common::UpdateSafeMoneyRequest hide;
+    hide.set_change_money(Gold(minh));
+    return player.Ask<Common::UpdateSafeMoneyReply>(hide).ret_code();
+  }
 };
 
 TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
@@ -33,14 +42,10 @@ TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
   EXPECT_TRUE(portal.hall.accounts.Move("gift", {{minh, 1}, {house, -1}})) << "he may get some";
   ASSERT_TRUE(Play([&] { return player.hands == 1; }));
   EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
-  EXPECT_EQ(BetAll(), Overunder::OK) << "between hands it is his again";
-}
-
-TEST_F(AnyTable, WhoHasNothingToLoseDoesNotPlay) {
-  Sit(Wish(100, 0, 2));
-  EXPECT_EQ(BetAll(), Overunder::OK);
-  EXPECT_TRUE(Play([&] { return player.exits == std::vector{10 * Rooms::NoMoney + player.seat}; }, 60));
-  EXPECT_TRUE(player.hand.empty());
+  EXPECT_EQ(BetAll(), Overunder::FAIL) << "he plays for it in the next one, too";
+  EXPECT_EQ(HideAll(), Common::UpdateSafeMoneyReply::RET_FAIL);
+  player.user->Send(Common::ExitRoomToS());
+  EXPECT_EQ(HideAll(), Common::UpdateSafeMoneyReply::RET_OK);
 }
 
 TEST_F(AnyTable, WhoIsPutOutCannotStay) {
