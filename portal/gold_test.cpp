@@ -133,7 +133,13 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   EXPECT_EQ(Move(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
+  Place& place = portal.hall.SessionOf(minh)->place;
+  place.state = Common::LocationInfo::LOCATION_GAME;
   Advance(31 * 86400.);
+  Hear();
+  EXPECT_FALSE(expired) << "a table does not tell it";
+  place.state = Common::LocationInfo::LOCATION_CHANNEL;
+  Advance(61);
   EXPECT_TRUE(Until([&] { return expired.has_value(); }));
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);

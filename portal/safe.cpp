@@ -271,6 +271,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
 
 // What time has brought: the end of a bought grade, whose gold goes back to the wallet, or the fee of a free one.
 void Settle(Hall& hall, int64_t account) {
+  if (IsSeated(*hall.SessionOf(account))) return;  // only a lobby can tell him of it
   Safe safe = Load(hall, account);
   const int64_t now = WallClock(hall), gold = hall.accounts.Find(account)->safeGold;
   if (safe.until && safe.until <= now) {
