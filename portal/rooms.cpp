@@ -82,7 +82,7 @@ int Rooms::CountIn(const Channel& channel) const {
   for (const Room* room : In(channel)) count += room->Count();
   for (auto& [account, session] : hall.sessions) {
     const Place& place = session.place;
-    count += place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == channel.id;
+    count += session.line && place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == channel.id;
   }
   return count;
 }

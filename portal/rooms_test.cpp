@@ -58,6 +58,16 @@ TEST_F(RoomsTest, WhoEntersAChannelFindsASeatThere) {
 }
 
 TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
+TEST_F(RoomsTest, WhoHasHungUpTakesNobodysPlaceInAChannel) {
+  TienlenGambler player(*this, minh, "phone");
+  const auto count = [&] { return portal.hall.countPlayers("TIENLEN:FREE-1"); };
+  const int others = count();
+  player.Enter();
+  EXPECT_EQ(count(), others + 1);
+  player.CloseSocket();
+  EXPECT_TRUE(Until([&] { return count() == others; }));
+}
+
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   const Channel& channel = *FindChannel("TIENLEN:FREE-1");
