@@ -11,6 +11,7 @@
 #include "portal/mail.h"
 #include "portal/rooms.h"
 #include "portal/testing.h"
+#include "protocol/RoomCommonProto.pb.h"
 #include "social/friend_popups.h"
 #include "social/popup_player_info.h"
 #include "social/popup_send.h"
@@ -83,9 +84,11 @@ struct MeetingTest : PortalTest {
     wish.set_max_user(4);
     wish.set_password("sen");
     lanApp.user->CreateRoom(Payload().Add(wish));
+    lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // or she would not be waited for
     EXPECT_TRUE(Until([&] { return bool(portal.hall.rooms->Of(lan)); }));
   }
-  int Invite() {  // Lan to her room
+  int Invite() {  // Lan to her room, as often as she may
+    Advance(61);
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(Id(minh));
     return lanApp.Ask<Common::PlayerInviteResultToC>(request).ret_code();

@@ -1,6 +1,5 @@
 // Channels and the way into their rooms.
 #include "net/packet.h"
-#include "portal/friends.h"
 #include "portal/names.h"
 #include "portal/table.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -79,22 +78,21 @@ class Company {  // those who are told of, up to a number
   const int most_;
 };
 
-// In a lobby: who else is there, and who plays its game. At a table: who can be invited.
+// In a lobby: who else is there, and who plays its game. At a table: who can be invited, to friends from all channels
+// of the game.
 void TellOfCompany(Call& call, Rooms& rooms, int most) {
+  const Channel* channel = ChannelOf(call);
+  const bool isSeated = !!rooms.Of(call.visit.account);
+  const bool seesAll = !channel || (isSeated && channel->IsForFriends());
+  Channel lobby;
+  lobby.id = call.session().place.channelId;
+  lobby.type = lobbyType;
   Company company(rooms, most > 0 ? most : std::numeric_limits<int>::max());
-  if (const Channel* channel = ChannelOf(call)) {
-    company.AddStanding(*channel);
-    if (!rooms.Of(call.visit.account)) company.AddSeated(*channel);
-  } else {
-    Channel lobby;
-    lobby.id = call.session().place.channelId;
-    lobby.type = lobbyType;
-    company.AddStanding(lobby);
-    for (const Channel& open : Channels()) {
-      if (PrefixOf(open.id) != PrefixOf(lobby.id)) continue;
-      company.AddStanding(open);
-      company.AddSeated(open);
-    }
+  if (!channel) company.AddStanding(lobby);
+  for (const Channel& open : Channels()) {
+    if (seesAll ? PrefixOf(open.id) != PrefixOf(lobby.id) : &open != channel) continue;
+    company.AddStanding(open);
+    if (!isSeated) company.AddSeated(open);
   }
   Common::ChannelUserListToC answer;
   *answer.mutable_user_infos() = company.users;
@@ -190,12 +188,16 @@ void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
   if (!IsSeated(call, rooms, answer)) MakeRoom(call, rooms, ReadWish(request), answer);
 }
 
+bool LeadsTo(const Channel& here, const Channel& there) {  // friends are invited from all channels of the game
+  return &here == &there || (there.IsForFriends() && here.game == there.game);
+}
+
 JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
   const Channel* channel = ChannelOf(call);
   result.set_min_money(room.channel->leastGold);
   result.set_ret_code(!channel                              ? JoinRoomResult::RET_FAIL
-                      : channel != room.channel             ? JoinRoomResult::RET_INVALID_ROOM
+                      : !LeadsTo(*channel, *room.channel)   ? JoinRoomResult::RET_INVALID_ROOM
                       : Who(call).gold < result.min_money() ? JoinRoomResult::RET_LIMIT_MONEY
                       : password != room.password           ? JoinRoomResult::RET_PASSWORD_WRONG
                       : room.IsFull()                       ? JoinRoomResult::RET_ROOM_FULL
@@ -205,7 +207,10 @@ JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password
 
 template <class M> void SitDown(Call& call, Rooms& rooms, Room& room, M& answer, const JoinRoomResult& result) {
   if (result.ret_code() != JoinRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
-  const int seat = rooms.Sit(room, Who(call));
+  Account player = Who(call);
+  player.lastChannel = room.channel->id;  // he may have come from another one, and goes back to this
+  call.hall.accounts.Save(player);
+  const int seat = rooms.Sit(room, player);
   Answer(call, answer, result, &room);
   room.table->Welcome(seat);
 }
@@ -258,32 +263,6 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   } else {
     Answer(call, answer, result, nullptr);
   }
-}
-
-void Invite(Call& call, Rooms& rooms, const Common::PlayerInviteToS& request) {
-  const auto host = rooms.Of(call.visit.account);
-  if (!host) return;
-  const auto guest = Friends(call.hall).Find(request.other_plazio_id());
-  const Session* session = guest ? call.hall.SessionOf(guest->id) : nullptr;
-  Common::PlayerInviteResultToC result;
-  result.set_other_nickname(request.other_nickname());
-  const bool isThere = session && session->line && !rooms.Of(guest->id) && !host.room->IsFull() &&
-                       guest->takesInvitations && !Friends(call.hall).IsBlocked(guest->id, call.visit.account);
-  enum { Delivered, NotThere, TooMany = 3 };  // as clients know them
-  result.set_ret_code(!isThere ? NotThere : call.MayTalk() ? Delivered : TooMany);
-  if (result.ret_code() == Delivered) {
-    Common::PlayerInviteToC invitation;
-    invitation.set_reqeust_plazio_id((*host).player.plazioId);
-    invitation.set_reqeust_nickname((*host).player.nickname);
-    invitation.set_room_id(host.room->Id());
-    invitation.set_seed_money(host.room->stake);
-    invitation.set_room_type(host.room->type);
-    invitation.set_betting_rule(host.room->betsItself);
-    invitation.set_password(host.room->password);
-    invitation.set_channel_id(host.room->channel->id);
-    call.hall.Push(guest->id, invitation);
-  }
-  call.Reply(result);
 }
 
 // ---- at any table --------------------------------------------------------------------------------
@@ -371,7 +350,6 @@ void OfferRooms(Hall& hall) {
   Offer(hall, rooms, AutoJoinRoom);
   Offer(hall, rooms, LeaveRoom);
   Offer(hall, rooms, PutOut);
-  Offer(hall, rooms, Invite);
   OfferTalking(hall, rooms);
 }
 
