@@ -57,13 +57,14 @@ bool Accept(Call& call, int64_t letter) {
   const int64_t account = call.visit.account;
   const auto other = Mail(call.hall).SenderOf(account, letter, MailInfo::FRIEND_REQUEST);
   if (!other) return false;
-  call.hall.database.Whole([&] {
-    Friends(call.hall).Add(account, Friends::Friend, *other);
-    Friends(call.hall).Add(*other, Friends::Friend, account);
+  const bool isNew = call.hall.database.Whole([&] {
     Mail(call.hall).Delete(account, letter);
+    if (!Friends(call.hall).Add(account, Friends::Friend, *other)) return false;  // both had asked
+    Friends(call.hall).Add(*other, Friends::Friend, account);
     for (int64_t one : {account, *other}) Count(call.hall, one, Deed::MakeFriend);
+    return true;
   });
-  Mail(call.hall).Post(*other, {.category = MailInfo::FRIEND_ACCEPT, .sender = account});
+  if (isNew) Mail(call.hall).Post(*other, {.category = MailInfo::FRIEND_ACCEPT, .sender = account});
   return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "portal/digest.h"
 #include "portal/friends.h"
+#include "portal/gold.h"
 #include "portal/mail.h"
 #include "portal/rooms.h"
 #include "portal/testing.h"
@@ -119,6 +120,16 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos_size(), 1);
   listening.end();
 }
+TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
+  for (Player* player : {&lanApp, &minhApp}) {
+    EXPECT_EQ(Accept(*player, Open(*player, Mail::Messages).mail_infos().rbegin()->mail_sid()), 0);
+  }
+  const std::string count = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
+  for (int64_t player : {lan, minh}) EXPECT_EQ(portal.hall.database.Number(count, Deed::MakeFriend, player), 1);
+}
+
 
 TEST_F(PlayersTest, WhoeverIsBlockedOrUnwantedIsToldSo) {
   Change(minh, [](Account& player) { player.takesMessages = false; });
