@@ -1,6 +1,7 @@
 #include "portal/mail.h"
 
 #include "portal/calendar.h"
+#include "portal/friends.h"
 #include "portal/players.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
@@ -29,21 +30,36 @@ void Mail::MakeTable() {
   hall_.database.Run("CREATE INDEX IF NOT EXISTS mails_of ON mails(receiver)");
 }
 
-void Mail::Post(int64_t receiver, const Letter& letter) {
+bool Mail::Post(int64_t receiver, const Letter& letter) {
   hall_.database.Run(
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
       letter.sender, int(letter.category), letter.text, letter.reason, letter.gold, WallClock(hall_));
-  hall_.database.Run("DELETE FROM mails WHERE receiver = ?1 AND" + isMessage +
-                         "AND id NOT IN (SELECT id FROM mails WHERE receiver = ?1 AND" + isMessage +
-                         "ORDER BY id DESC LIMIT ?2)",
-                     receiver, shown);
-  if (!letter.sender) return TellNews(receiver);
+  const int64_t id = hall_.database.Last();
+  MakeRoom(receiver);
+  if (!hall_.database.Number("SELECT 1 FROM mails WHERE id = ?", id)) return false;
+  if (!letter.sender) {
+    TellNews(receiver);
+    return true;
+  }
   const Account sender = hall_.accounts.Find(letter.sender).value();
   Common::NewMailAlarmToC alarm;  // the client counts on by itself
   alarm.set_sender_id(sender.plazioId);
   alarm.set_sender_nickname(sender.nickname);
   alarm.set_notification_type(AlarmOf(letter.category));
   hall_.Push(receiver, alarm);
+  return true;
+}
+
+// Strangers' letters go first, then requests, then those of friends; what he has read before what is new, and the
+// oldest of each. So nobody can write away what others have written to him.
+void Mail::MakeRoom(int64_t receiver) {
+  hall_.database.Run(
+      "DELETE FROM mails WHERE id IN (SELECT id FROM mails "
+      "LEFT JOIN ties ON account = receiver AND other = sender AND tie = ?3 WHERE receiver = ?1 AND" +
+          isMessage +
+          "ORDER BY CASE WHEN category = ?4 THEN 3 WHEN tie THEN 5 - seen ELSE 2 - seen END DESC, id DESC "
+          "LIMIT -1 OFFSET ?2)",
+      receiver, shown, int(Friends::Friend), int(MailInfo::FRIEND_REQUEST));
 }
 
 void Mail::TellNews(int64_t account) {

@@ -18,13 +18,13 @@ struct Letter {
 class Mail {
  public:
   enum Box { Gifts = 1, Messages = 2 };  // as requests number them
-  static constexpr int shown =
-      200;  // of a box, the newest first; older messages are gone, and no request speaks of more
+  static constexpr int shown = 200;      // of a box, the newest first; it keeps no more messages, see MakeRoom
 
   explicit Mail(Hall& hall) : hall_(hall) {}
   void MakeTable();
-  void Post(int64_t receiver, const Letter& letter);  // and tells him, if he is there
-  void TellNews(int64_t account);                     // how much is new in both boxes
+  // And tells him, if he is there. False: a message that finds no room among what matters more to him.
+  bool Post(int64_t receiver, const Letter& letter);
+  void TellNews(int64_t account);  // how much is new in both boxes
 
   Common::MailBoxReply Open(int64_t account, Box box);
   bool IsWaiting(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
@@ -33,6 +33,7 @@ class Mail {
   std::optional<int64_t> Take(int64_t receiver, int64_t gift);  // out of the box, with what is in it
 
  private:
+  void MakeRoom(int64_t receiver);
   Hall& hall_;
 };
 

@@ -49,8 +49,8 @@ Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& 
     return Reply::RET_ALREADY_REQUEST;
   }
   if (!call.MayTalk()) return Reply::RET_FAIL;
-  Mail(call.hall).Post(receiver->id, {.category = category, .text = text, .sender = sender});
-  return Reply::RET_OK;
+  const bool hasRoom = Mail(call.hall).Post(receiver->id, {.category = category, .text = text, .sender = sender});
+  return hasRoom ? Reply::RET_OK : Reply::RET_FAIL;
 }
 
 bool Accept(Call& call, int64_t letter) {

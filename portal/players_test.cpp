@@ -120,6 +120,7 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos_size(), 1);
   listening.end();
 }
+
 TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
@@ -130,6 +131,31 @@ TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
   for (int64_t player : {lan, minh}) EXPECT_EQ(portal.hall.database.Number(count, Deed::MakeFriend, player), 1);
 }
 
+TEST_F(PlayersTest, StrangersWriteNobodysLettersAway) {
+  Mail mail(portal.hall);
+  const int64_t stranger = portal.MakeAccount("Tú");
+  const auto post = [&](int64_t sender, const std::string& text, int times = 1) {
+    bool hasRoom = true;
+    for (int i = 0; i < times; ++i) {
+      hasRoom = mail.Post(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
+    }
+    return hasRoom;
+  };
+  Friends(portal.hall).Add(minh, Friends::Friend, lan);
+  post(lan, "read");
+  post(stranger, "read");
+  Open(minhApp, Mail::Messages);
+  post(lan, "new");
+  mail.Post(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
+  EXPECT_TRUE(post(stranger, "again", 2 * Mail::shown));
+  std::string oldest;
+  const auto box = Open(minhApp, Mail::Messages);
+  for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mail::shown - 1 - i).mail_title() + ' ';
+  EXPECT_EQ(oldest, "read new  again ") << "hers, the request, and the last of his";
+  post(lan, "more", Mail::shown);
+  EXPECT_FALSE(post(stranger, "once more"));
+  EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos(Mail::shown - 1).mail_title(), "more") << "what she wrote last";
+}
 
 TEST_F(PlayersTest, WhoeverIsBlockedOrUnwantedIsToldSo) {
   Change(minh, [](Account& player) { player.takesMessages = false; });
