@@ -146,7 +146,12 @@ Overunder::WinStreakToC TaiXiuBook::Count(Version version, int64_t account, int6
   constexpr int some = 5, most = 10;
   Overunder::WinStreakToC streak;
   const int wins = isWin ? WinsOf(version, account) + 1 : 0;
-  const int64_t reward = wins == some ? 50'000 : wins == most ? 200'000 : 0;
+  // Never more than he has bet for it, or the smallest bets would pay best.
+  const int64_t staked = base_.Number(
+      "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
+      "ORDER BY round DESC LIMIT ?)",
+      version, account, wins);
+  const int64_t reward = std::min<int64_t>(staked, wins == some ? 50'000 : wins == most ? 200'000 : 0);
   streak.set_service_id(version);
   streak.set_win_streak(wins);
   streak.set_reward(reward);

@@ -218,5 +218,18 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   EXPECT_EQ(book.RoundsOf(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
 }
 
+TEST_F(TaiXiuTest, WinsInARowBringNoMoreThanWasBetForThem) {
+  TaiXiuBook book(portal.hall);
+  std::vector<int64_t> rewards;
+  for (int i = 0; i < 11; ++i) {
+    TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
+    const TaiXiuBet bet{minh, "Minh", i ? OVER : UNDER, i ? i : 90'000, 0};  // he loses the first one
+    round.Take(bet);
+    ASSERT_TRUE(book.Take(OVER_UNDER, round.number, bet));
+    if (int64_t reward = book.Pay(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);
+  }
+  EXPECT_EQ(rewards, (std::vector<int64_t>{1 + 2 + 3 + 4 + 5, 55}));
+}
+
 }  // namespace
 }  // namespace plazio
