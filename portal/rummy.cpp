@@ -140,7 +140,7 @@ void RummyTable::Begin() {
     Introduce(seat);
     if (room_.seats[seat]->isHere) Welcome(seat);
   }
-  Turn(dealTime);
+  BeginTurn(dealTime);
 }
 
 Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
@@ -152,11 +152,25 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
   return notice;
 }
 
+void RummyTable::BeginTurn(double extra) {
+  goneUntil_ = room_.seats[game_.turn]->isDropped ? hall_.Now() + extra + goneTime : 0;
+  Turn(extra);
+}
+
 void RummyTable::Turn(double extra) {
-  const double time = extra + (game_.step == RummyGame::Step::Draw ? drawTime : discardTime);
+  const bool draws = game_.step == RummyGame::Step::Draw;
+  const double time = extra + (draws ? drawTime : discardTime);
   turnEnds_ = hall_.Now() + time;
   Tell(Notice());
-  Next(room_.seats[game_.turn]->IsBot() ? extra + Think(1, 2) : time, [this] { PlayFor(); });
+  if (!goneUntil_) {
+    return Next(room_.seats[game_.turn]->IsBot() ? extra + Think(1, 2) : time, [this] { PlayFor(); });
+  }
+  const double toDiscard = draws ? 1 : 0;  // the others see him do one thing after the other
+  Next(goneUntil_ - toDiscard - hall_.Now(), [this] {
+    if (room_.seats[game_.turn]->isDropped) return PlayFor();
+    goneUntil_ = 0;  // he is back, and has all of his time
+    Next(turnEnds_ - hall_.Now(), [this] { PlayFor(); });
+  });
 }
 
 void RummyTable::PlayFor() {
@@ -235,7 +249,7 @@ void RummyTable::Throw(const RummyCard& card) {
 }
 
 void RummyTable::GoOn() {
-  if (game_.step != RummyGame::Step::Over) return Turn();
+  if (game_.step != RummyGame::Step::Over) return BeginTurn();
   Next(0, [this] { End(); });  // a step of its own: it may have to be tried again
 }
 

@@ -35,6 +35,7 @@ class RummyTable : public Table {
 
  private:
   static constexpr double dealTime = 3, drawTime = 15, discardTime = 20;  // seconds
+  static constexpr double goneTime = 5;                                   // for whoever is away as his turn begins
 
   bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turn; }
   std::string IdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
@@ -42,6 +43,7 @@ class RummyTable : public Table {
   Kimbo::RummyRoomStateInfo DescribeRoom() const;
   template <class M> void Answer(bool isGranted);  // and reminds him of his turn if it is not
   Kimbo::RummyPlayerNextTurnNoti Notice() const;
+  void BeginTurn(double extra = 0);
   void Turn(double extra = 0);  // tells whose it is now, and waits for him
   void PlayFor();               // whoever is on turn: a bot, or a player whose time is up
   void TakeCard();
@@ -57,6 +59,7 @@ class RummyTable : public Table {
   RummyGame game_;
   int multi_ = 1, missionSeat_ = -1, winner_ = -1;
   double turnEnds_ = 0;
+  double goneUntil_ = 0;     // then the portal has played for him if he is not back; 0: he was there as his turn began
   std::vector<Done> deeds_;  // before the end
   std::set<int> returning_;  // who has asked for the room, and waits for the turn
 };

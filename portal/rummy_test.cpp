@@ -36,5 +36,28 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   EXPECT_EQ(one.seated, (std::set{0, 1, 2}));
 }
 
+TEST_F(TableTest, WhoIsAwayAsHisTurnOfRummyBeginsKeepsNobodyWaiting) {
+  RummyGambler one(*this, minh, "one"), two(*this, lan, "two");
+  one.isIdle = two.isIdle = true;
+  one.Enter("FRIEND-1");
+  two.Enter("FRIEND-1");
+  one.Create(Wish(100, 0, 2));
+  two.Join("KIMBO:FRIEND-1#1");
+  ASSERT_TRUE(Play([&] { return !one.turn.empty() && !two.turn.empty(); }, 60));
+  RummyGambler &first = one.turn == one.own ? one : two, &gone = one.turn == one.own ? two : one;
+  const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
+  const auto isBack = [&] { return table.TurnId() == first.own; };
+  gone.CloseSocket();
+  ASSERT_TRUE(Until([&] { return !portal.hall.SessionOf(gone.account)->line; }));
+  Kimbo::RummyUserDiscardReq discard;
+  *discard.mutable_card() = first.hand.cards[0];
+  first.user->Send(discard);
+  ASSERT_TRUE(Play([&] { return !isBack(); }, 1));
+  EXPECT_FALSE(Play(isBack, 4));
+  EXPECT_TRUE(Play(isBack, 2));
+  first.CloseSocket();
+  EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
+}
+
 }  // namespace
 }  // namespace plazio
