@@ -87,6 +87,7 @@ void Table::Here(int seat) {
   Seat& player = *room_.seats[seat];
   player.isHere = true;
   player.isPaused = false;
+  player.seesHand = isPlaying_;
   if (std::exchange(player.isDropped, false)) {
     Common::DisconnectRoomToC back;
     back.set_seat_index(seat);
@@ -101,9 +102,12 @@ void Table::Open(int seat) {
 }
 
 void Table::Ready(int seat) {
-  room_.seats[seat]->awaitedSince = 0;
+  Seat& player = *room_.seats[seat];
+  // That hand has ended meanwhile: he is about to see its result, and says so once more when he has.
+  if (std::exchange(player.seesHand, false) && !isPlaying_) return;
+  player.awaitedSince = 0;
   if (isPlaying_) return Remind(seat);
-  room_.seats[seat]->isReady = true;
+  player.isReady = true;
   Invite();
 }
 

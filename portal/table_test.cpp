@@ -75,6 +75,20 @@ TEST_F(AnyTable, WhoStartsIsReady) {
   EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 1));
 }
 
+TEST_F(AnyTable, WhoIsBackAsAHandEndsIsReadyOnceHeHasSeenItsResult) {
+  player.isIdle = true;
+  portal.DealCards({{2}, {3}}, 1);
+  Sit(Wish(100, 1, 2));
+  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+  ASSERT_TRUE(Play([&] { return player.hands == 1; }));
+  for (bool isReady : {false, true}) {  // the first word is for the table that he has opened
+    player.user->Send(Aiocommon::AIOReadyGameToS());
+    Hear();
+    EXPECT_EQ((*portal.hall.rooms->Of(minh)).isReady, isReady);
+  }
+}
+
 TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.isIdle = guest.isIdle = slow.isIdle = true;
