@@ -130,24 +130,27 @@ void Table::Invite() {
   if (now < shownUntil_) return Next(shownUntil_ - now, [this] { Invite(); });
   ++*steps_;
   int players = 0;
-  bool isHumanReady = false;
-  double begin = startedAt_ ? now : now + kind.pause;
+  bool isHumanReady = false, isAwaited = false;
   for (const auto& seat : room_.seats) {
     if (!seat) continue;
     players += MayPlay(*seat);
     isHumanReady |= seat->isReady && !seat->IsBot();
-    if (seat->isReady) continue;
-    if (!startedAt_) begin = std::max(begin, seat->awaitedSince + readyTime);
-    if (startedAt_ && seat->isHere) begin = std::max(begin, startedAt_ + startTime);
+    isAwaited |= !seat->isReady;
   }
   if (isHumanReady) FillWithBots();
   if (players < Needed() || !isHumanReady) {
     canBeginSince_ = 0;
-    startedAt_ = 0;
+    if (!isAwaited) startedAt_ = 0;  // else it begins once he has opened the table
     return;
   }
   if (!canBeginSince_) canBeginSince_ = now;
   if (isFilling_ && !startedAt_) return;
+  double begin = startedAt_ ? now : now + kind.pause;
+  for (const auto& seat : room_.seats) {
+    if (!seat || seat->isReady) continue;
+    if (!startedAt_) begin = std::max(begin, seat->awaitedSince + readyTime);
+    if (startedAt_ && seat->isHere) begin = std::max(begin, std::max(startedAt_, canBeginSince_) + startTime);
+  }
   const Seat& boss = *room_.seats[room_.boss];
   const double latest = canBeginSince_ + mostPatience;
   if (kind.bossStarts && !startedAt_ && boss.isReady && !boss.IsBot()) {
@@ -158,7 +161,7 @@ void Table::Invite() {
 }
 
 bool Table::Start(int seat) {
-  if (isPlaying_ || seat != room_.boss || hall_.Now() < shownUntil_) return false;
+  if (isPlaying_ || seat != room_.boss) return false;
   startedAt_ = hall_.Now();
   Ready(seat);  // or why would he start?
   return startedAt_ > 0;

@@ -75,6 +75,19 @@ TEST_F(AnyTable, WhoStartsIsReady) {
   EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 1));
 }
 
+TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
+  TienlenGambler guest(*this, lan, "tablet");
+  player.Enter("FRIEND-1");
+  player.Create(Wish(100, 0, 2));
+  player.OpenTable();
+  guest.Enter("FRIEND-1");
+  guest.Join("TIENLEN:FRIEND-1#1");
+  player.user->Send(Aiocommon::AIOStartGameToS());
+  EXPECT_FALSE(Play([&] { return portal.hall.isInHand(minh); }, 5));
+  guest.OpenTable();
+  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 0.5));
+}
+
 TEST_F(AnyTable, WhoIsBackAsAHandEndsIsReadyOnceHeHasSeenItsResult) {
   player.isIdle = true;
   portal.DealCards({{2}, {3}}, 1);
