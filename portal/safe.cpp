@@ -4,6 +4,7 @@
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/names.h"
+#include "portal/safe_password.h"
 
 namespace plazio {
 
@@ -27,10 +28,8 @@ constexpr std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
     {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}, {-1, Info::FREE}};  // -1: he types it
 
 constexpr int64_t month = 30 * oneDay;
-constexpr int mostWrong = 5;                  // tries in a row
-constexpr int64_t pauseAfterWrong = 600'000;  // ms
-constexpr int mostLetters = 6;                // the client's entry takes no more
-constexpr int mostLettersSent = 3;            // a day, with a new password
+constexpr int mostLetters = 6;      // the client's entry takes no more
+constexpr int mostLettersSent = 3;  // a day, with a new password
 constexpr double leastLevel = 1;
 
 struct Safe {
@@ -122,27 +121,18 @@ void Tell(Hall& hall, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice
 // ---- the password ----------------------------------------------------------------------------------
 bool CanBePassword(const std::string& word) { return !word.empty() && CountLetters(word) <= mostLetters; }
 
-bool MayBeOpened(Hall& hall, const Safe& safe) { return !safe.password.empty() && WallClock(hall) >= safe.closedUntil; }
-
-// Too many wrong ones in a row, and for a while none is right.
 using Weighed = std::function<void(Call&, Safe& safe, bool isRight)>;
 void Weigh(Call& call, const std::string& password, Weighed then) {
   Safe safe = Load(call.hall, call.visit.account);
-  if (!MayBeOpened(call.hall, safe)) return then(call, safe, false);
+  const std::string hash = SafeHashToWeigh(call.hall, call.visit.account);
+  if (hash.empty()) return then(call, safe, false);
   auto fits = std::make_shared<bool>();
-  auto next = [fits, then, hash = safe.password](Call& call) {
-    Safe safe = Load(call.hall, call.visit.account);  // others may have been weighed meanwhile
-    const bool isRight = *fits && safe.password == hash && MayBeOpened(call.hall, safe);
-    safe.wrong = isRight ? 0 : safe.wrong + 1;
-    if (safe.wrong == mostWrong) {
-      safe.wrong = 0;
-      safe.closedUntil = WallClock(call.hall) + pauseAfterWrong;
-    }
-    Save(call.hall, safe);
+  auto next = [fits, then, hash](Call& call) {
+    const bool isRight = CountSafeTry(call.hall, call.visit.account, hash, *fits);
+    Safe safe = Load(call.hall, call.visit.account);
     then(call, safe, isRight);
   };
-  const bool isTaken =
-      call.Beside([fits, password, hash = safe.password] { *fits = IsPassword(password, hash); }, next);
+  const bool isTaken = call.Beside([fits, password, hash] { *fits = IsPassword(password, hash); }, next);
   if (!isTaken) then(call, safe, false);
 }
 
