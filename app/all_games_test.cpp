@@ -139,7 +139,6 @@ TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
     if (!*lost) app->Wait("its content", [&] { return app->IsShown("loadingPage"); });
     app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
     EXPECT_EQ(Seat().room, &room);
-    EXPECT_FALSE(PopupInviteGame::IsJoiningFriendRoom) << "his next room is his own";
     app->LeaveTable();
     EXPECT_TRUE(HasChannels(GameType::Xito));
     app->Tap("backButton");

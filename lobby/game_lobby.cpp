@@ -72,34 +72,28 @@ void GameLobbySceneManager::ReturnFromTable() {
   ReqEnterChannel("");
 }
 
-void GameLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  changingChannel_.End();
-  isLeavingChannel_ = false;
-  const Next next = std::exchange(afterChannel_, Next::Stay);
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
-    RefuseChannel(reply, next == Next::Stay);
-    return;
-  }
+void GameLobbySceneManager::ShowChannel(const Common::EnterChannelToC& reply) {
   ShowInChannelUI();
   channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);
-  SetState(eLobbyState::InChannel, "EnterChannelToC");
-  currentChannelId_ = reply.channel_type();
   channelEntered(reply);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   ShowReserveMessagePopup();  // why he is back from his table
-  if (next == Next::QuickPlay) return roomListUI_->OnBtnQuickPlay();
-  if (next == Next::AutoJoin && !reply.seed_money_list().empty()) {
-    ReqAutoJoinRoom(reply.seed_money_list(0), 3, 1);
-  }
+}
+
+void GameLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
+  if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), 3, 1);
+}
+
+void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {  // into his own channel
+  if (!invitation.room_id().empty()) ReqJoinRoom(invitation.room_id(), invitation.password());
 }
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->FirstOpenChannel();
   if (!channel) return LoadChannels();  // they have not come
-  ReqEnterChannel(channel->channelID);
-  afterChannel_ = Next::QuickPlay;
+  ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 
 void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string&,
@@ -111,7 +105,6 @@ void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType r
 
 // ---- the player's own record -----------------------------------------------------------------------
 void GameLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
-  LobbySceneManager::RcvUserInfo(reply);
   const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
   auto reminder = CheckUnverifiedAcoount::Instance();
   if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;

@@ -24,7 +24,9 @@ class GameLobbySceneManager : public LobbySceneManager {
 
   void ReturnFromTable() override;
   void ReturnToChannel() override { ReqEnterChannel(""); }
-  void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
+  void ShowChannel(const Common::EnterChannelToC& reply) override;
+  void TakeAnySeat(const Common::EnterChannelToC& channel) override;
+  void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvUserInfo(const Common::UserInfoReply& reply) override;

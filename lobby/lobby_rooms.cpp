@@ -1,9 +1,10 @@
-// The lobby's way to a table: a new room, a chosen one, or any that fits.
+// The lobby's way to a seat: into a channel, and there into a new room, a chosen one, or any that fits.
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
+#include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
@@ -21,21 +22,102 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 
 }  // namespace
 
-// ---- asking ----------------------------------------------------------------------------------------
-void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
-                                      const std::string& password) {
-  joining_.Begin();
+// ---- into a channel --------------------------------------------------------------------------------
+void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toSeat) {
+  changingChannel_.Begin();
+  if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
+  toSeat_ = std::move(toSeat);
+  if (!channelID.empty()) *channelID_ = channelID;
+  Common::EnterChannelToS request;
+  request.set_channel_id(channelID);
+  BrovikNetworkSender::Send(request);
+}
+
+// However late it comes: the server has let him in, so what he wanted there follows.
+void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
+  changingChannel_.End();
+  isLeavingChannel_ = false;
+  const ToSeat toSeat = std::exchange(toSeat_, {});
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
+    RefuseChannel(reply, !toSeat);
+    return;
+  }
+  if (reply.channel_type() == int(ChannelType::Lobby)) return;
+  SetState(eLobbyState::InChannel, "EnterChannelToC");
+  currentChannelId_ = reply.channel_type();
+  ShowChannel(reply);
+  if (toSeat) toSeat(reply);
+}
+
+std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
+  using Reply = Common::EnterChannelToC;
+  std::string text = Translate("@Popup_ChannelRetFail");
+  auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
+    auto channel = std::ranges::find(*listChannel, *channelID_, &ChannelData::channelID);
+    if (channel != listChannel->end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
+  };
+  switch (reply.ret_code()) {
+    case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;
+    case Reply::RET_EXCEED_MONEY: tellLimit("@Popup_JoinChannelMaxMoney", &ChannelData::channelEnterLimitMoney); break;
+    case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
+    case Reply::RET_CHANNEL_CLOSED:
+      if (!AppBuild::HasTable()) {
+        text = Translate("@Lobby_NoTable");
+        break;
+      }
+      [[fallthrough]];
+    case Reply::RET_CHANNEL_NO_AUTHORITY:
+    case Reply::RET_CHANNEL_FAILED: Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code())); break;
+    default: break;
+  }
+  auto leave = [] {
+    if (auto lobby = Instance()) lobby->ReqExitChannel();
+  };
+  const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
+  PopupUtil::Tell(text, isNowhere ? leave : std::function<void()>());
+  return text;
+}
+
+void LobbySceneManager::ReqExitChannel() {
+  Logger::Info("ReqExitChannel--->" + InWords(*lobbyState_));
+  LeaveChannel(Travels::AtOnce);
+}
+
+void LobbySceneManager::LeaveChannel(Travels travels) {
+  changingChannel_.Begin();
+  isLeavingChannel_ = true;
+  toSeat_ = {};
+  BrovikNetworkSender::Send(Common::ExitChannelToS(), travels);
+}
+
+void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
+  if (!std::exchange(isLeavingChannel_, false)) return;  // a table has left it, and the player is back in it already
+  changingChannel_.End();
+  if (reply.ret_code() != 0) {
+    Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
+    return PopupUtil::TellError();
+  }
+  ShowInLobbyUI();
+  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGoldRankingTab();
+  if (!isInitialized_) ReqEnterApp();
+  SetState(eLobbyState::InLobby, "RcvExitChannel");
+}
+
+// ---- into a room -----------------------------------------------------------------------------------
+Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
   Common::JoinRoomInfo room;
   room.set_seed_money(seedMoney);
   room.set_room_type(roomType);
   room.set_betting_rule(bettingRule);
+  return room;
+}
+
+void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
+                                      const std::string& password) {
+  joining_.Begin();
+  Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
-  if (AppBuild::UseAssetBundle) {
-    const GameType game = GameModeManager::GetCurrentGameMode();
-    Logger::Info("AIO_______________ " + InWords(game));
-    room.set_game_type(GetGameID(game));
-  }
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->CreateRoom(Payload().Add(room));
 }
 
@@ -49,12 +131,8 @@ void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string
 
 void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
   joining_.Begin();
-  Common::JoinRoomInfo room;
-  room.set_seed_money(seedMoney);
-  room.set_room_type(roomType);
-  room.set_betting_rule(bettingRule);
-  const bool makesRoom = AppBuild::UseAssetBundle;  // when none fits
-  if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(makesRoom, Payload().Add(room));
+  const Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
+  if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(MakesRooms(), Payload().Add(room));
 }
 
 // ---- answers ---------------------------------------------------------------------------------------
@@ -88,24 +166,24 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool isMade, const std::string
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
   joining_.End();
-  // In the app for all games a room that was made may come without a word more.
-  const bool isPlain = AppBuild::UseAssetBundle && isMade && !payload.GetPacket(WireName<Result>());
-  switch (result ? result->ret_code() : isPlain ? Result::RET_OK : Result::RET_FAIL) {
-    case Result::RET_OK: return LoadGameScene();
+  // One that was made because none fits may come without a word more.
+  const bool isPlain = MakesRooms() && isMade && !payload.GetPacket(WireName<Result>());
+  if (isPlain || (result && result->ret_code() == Result::RET_OK)) return LoadGameScene();
+  TellNoSeat(result ? WhyNoRoom(*result) : Translate("@Lobby_CreateRoomFail"));
+}
+
+std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result) const {
+  using Result = Common::CreateRoomResult;
+  switch (result.ret_code()) {
     case Result::RET_FAIL:
     case Result::RET_INVALID_ROOM:
-    case Result::RET_INVALID_GAME_TYPE: return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
+    case Result::RET_INVALID_GAME_TYPE: return Translate("@Lobby_CreateRoomFail");
     case Result::RET_LIMIT_MONEY:
-      return TellNoSeat(TellLimit(*result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney"));
-    case Result::RET_PASSWORD_WRONG: return TellNoSeat(Translate("@Lobby_CreateRoomIncorrectPassword"));
-    case Result::RET_NOT_ENOUGH_GOLD:
-      if (AppBuild::UseAssetBundle) {
-        return TellNoSeat(Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result->min_money())));
-      }
-      [[fallthrough]];
+      return TellLimit(result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney");
+    case Result::RET_PASSWORD_WRONG: return Translate("@Lobby_CreateRoomIncorrectPassword");
     default:
-      Logger::Error("CreateRoomRes RetCode = " + MemberName(result->ret_code()));
-      TellNoSeat(Translate("@Lobby_CommonErrorMessage"));
+      Logger::Error("CreateRoomRes RetCode = " + MemberName(result.ret_code()));
+      return Translate("@Lobby_CommonErrorMessage");
   }
 }
 
@@ -116,7 +194,7 @@ void LobbySceneManager::LoadGameScene() {
 void LobbySceneManager::GiveSeatBack() {
   joining_.End();
   BrovikNetworkSender::Send(Common::ExitRoomToS());
-  TellNoSeat(Translate(AppBuild::UseAssetBundle ? "@Lobby_RoomJoinFail" : "@Lobby_NoTable"));
+  TellNoSeat(Translate(WhyNoTable()));
 }
 
 }  // namespace plazio

@@ -11,7 +11,6 @@
 #include "core/sound_manager.h"
 #include "lobby/banners.h"
 #include "lobby/gold_ranking.h"
-#include "lobby/popup_invite_game.h"
 #include "lobby/top_popup.h"
 #include "session/kick_out.h"
 #include "session/network.h"
@@ -71,7 +70,7 @@ void LobbySceneManager::OnActive() {
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::enterLobby, &LobbySceneManager::EnterLobbyAgain);
-  Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
+  Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
   SoundManager::PlaySound("LobbyBGM", true);
@@ -163,64 +162,6 @@ void LobbySceneManager::ReqEnterLobby(GameType game) {
 
 void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes&) { ShowReserveMessagePopup(); }
 
-// ---- channels --------------------------------------------------------------------------------------
-void LobbySceneManager::ReqEnterChannel(const std::string& channelID) {
-  changingChannel_.Begin(PopupInviteGame::ResetState);
-  afterChannel_ = channelID.empty() ? Next::Stay : Next::AutoJoin;
-  if (!channelID.empty()) *channelID_ = channelID;
-  Common::EnterChannelToS request;
-  request.set_channel_id(channelID);
-  BrovikNetworkSender::Send(request);
-}
-
-std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
-  using Reply = Common::EnterChannelToC;
-  std::string text = Translate("@Popup_ChannelRetFail");
-  auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
-    auto channel = std::ranges::find(*listChannel, *channelID_, &ChannelData::channelID);
-    if (channel != listChannel->end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
-  };
-  switch (reply.ret_code()) {
-    case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;
-    case Reply::RET_EXCEED_MONEY: tellLimit("@Popup_JoinChannelMaxMoney", &ChannelData::channelEnterLimitMoney); break;
-    case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
-    case Reply::RET_CHANNEL_CLOSED:
-      if (!AppBuild::HasTable()) {
-        text = Translate("@Lobby_NoTable");
-        break;
-      }
-      [[fallthrough]];
-    case Reply::RET_CHANNEL_NO_AUTHORITY:
-    case Reply::RET_CHANNEL_FAILED: Logger::Error("EnterChannelToC RetCode = " + MemberName(reply.ret_code())); break;
-    default: break;
-  }
-  auto leave = [] {
-    if (auto lobby = Instance()) lobby->ReqExitChannel();
-  };
-  const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
-  PopupUtil::Tell(text, isNowhere ? leave : std::function<void()>());
-  return text;
-}
-
-void LobbySceneManager::ReqExitChannel() {
-  changingChannel_.Begin();
-  isLeavingChannel_ = true;
-  BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce);
-}
-
-void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  if (!std::exchange(isLeavingChannel_, false)) return;  // a table has left it, and the player is back in it already
-  changingChannel_.End();
-  if (reply.ret_code() != 0) {
-    Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
-    return PopupUtil::TellError();
-  }
-  ShowInLobbyUI();
-  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGoldRankingTab();
-  if (!isInitialized_) ReqEnterApp();
-  SetState(eLobbyState::InLobby, "RcvExitChannel");
-}
-
 // ---- after a drop ----------------------------------------------------------------------------------
 void LobbySceneManager::TryResumConnect() {
   Logger::Info("TryResumConnect-->" + InWords(*lobbyState_));
@@ -233,11 +174,6 @@ void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
   PopupUtil::Tell(text);
 }
 
-void LobbySceneManager::RcvRoomRefused() {
-  PopupInviteGame::ResetState();  // it may have been that of a friend
-  StopWaiting();
-}
-
 void LobbySceneManager::StopWaiting() {
   entering_.End();
   changingChannel_.End();
@@ -245,11 +181,10 @@ void LobbySceneManager::StopWaiting() {
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
-  Logger::Info(
-      std::string(AppBuild::UseAssetBundle ? "Reconnect--AIOLobbySceneManager: " : "Reconnect--LobbySceneManager: ") +
-      InWords(result));
-  const Next next = changingChannel_.IsOn() && !isLeavingChannel_ ? afterChannel_ : Next::Stay;
-  StopWaiting();  // what was under way is lost
+  Logger::Info("Reconnect--LobbySceneManager: " + InWords(result));
+  auto toSeat = std::exchange(toSeat_, {});
+  if (!changingChannel_.IsOn()) toSeat = {};  // he has given it up
+  StopWaiting();                              // what was under way is lost
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::Reconnect:
@@ -260,9 +195,8 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   const bool isInChannel = GetState() == eLobbyState::InChannel;
   if (isInChannel) {
     ReturnToChannel();
-  } else if (next != Next::Stay) {
-    ReqEnterChannel(*channelID_);
-    afterChannel_ = next;
+  } else if (toSeat) {
+    ReqEnterChannel(*channelID_, std::move(toSeat));
   }
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();

@@ -37,14 +37,20 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline Event<> friendsWanted;                                 // their ranking, anew
   bool isSkipRankChangePopup = false;  // he reads something else just now: no word of his new rank, this once
 
-  // ---- what panels, popups and tables ask for
-  void ReqEnterChannel(const std::string& channelID);  // empty: the one that the server still knows
-  virtual void ReqExitChannel();
-  virtual void ReqEnterLobby(GameType game);  // AIO and None: that of the app
-  virtual void ReqChangeTienlenGameType();    // between the two lobbies of Tien len, where they are two
+  // ---- into a channel, and there to a seat: see lobby_rooms.cpp
+  // What he wants there goes with the request, and whatever he asks for next takes its place. If it doesn't say, it is
+  // any seat; without a channel he goes back into his own, which the server knows, and stays there.
+  using ToSeat = std::function<void(const Common::EnterChannelToC&)>;
+  void ReqEnterChannel(const std::string& channelID, ToSeat toSeat = {});
+  void ReqExitChannel();
+  virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
   void ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser, const std::string& password);
   void ReqJoinRoom(const std::string& roomID, const std::string& password);
   void ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule);
+
+  // ---- what panels, popups and tables ask for
+  virtual void ReqEnterLobby(GameType game);  // AIO and None: that of the app
+  virtual void ReqChangeTienlenGameType();    // between the two lobbies of Tien len, where they are two
   void ReqUserInfo();
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   void RefreshCurrency();  // of what he owns; a reconnect that is under way asks for it anyway
@@ -85,21 +91,28 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
   virtual void GetTopPopup();  // what the portal shows to whoever has come
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
-  virtual void RcvEnterChannel(const Common::EnterChannelToC& reply) = 0;
-  virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
   virtual void OnReconnect(ConnectResult result);
-  std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
   virtual void StopRepeateLogic() {}
   void ShowReserveMessagePopup();
 
-  // ---- to a table
+  // ---- to a seat
+  virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
+  virtual void ShowChannel(const Common::EnterChannelToC& reply) = 0;
+  virtual void TakeAnySeat(const Common::EnterChannelToC& channel) = 0;
+  virtual std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
+  void LeaveChannel(Travels travels);
+  virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
+  virtual Common::JoinRoomInfo WishFor(int64_t seedMoney, int roomType, int bettingRule) const;
+  virtual bool MakesRooms() const { return false; }  // where none fits
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
+  virtual std::string WhyNoRoom(const Common::CreateRoomResult& result) const;
+  virtual const char* WhyNoTable() const { return "@Lobby_NoTable"; }  // a key
   virtual void TellNoSeat(const std::string& text) = 0;
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
-  virtual void RcvUserInfo(const Common::UserInfoReply& reply);
+  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
 
   void ActOnJoin(const Payload& payload, const char* what);
   virtual void LoadGameScene();  // the table asks for its room itself
@@ -112,11 +125,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   Busy entering_, changingChannel_, joining_;    // the app or a lobby, a channel, a room
   bool isLeavingChannel_ = false;
   int currentChannelId_ = 0;
-  enum class Next { Stay, AutoJoin, QuickPlay } afterChannel_ = Next::Stay;  // what follows once he is in a channel
 
  private:
   void StopWaiting();
-  void RcvRoomRefused();
   void AskForCurrency();
 
   // ---- the player's own record
@@ -128,6 +139,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;
+  ToSeat toSeat_;  // none: he stays in his channel
   std::function<void()> reserveReconnectAction_;
 };
 

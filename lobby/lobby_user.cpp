@@ -1,5 +1,4 @@
 // What the server tells the lobby about the player himself.
-#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -66,10 +65,6 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 }
 
 // ---- what the server tells -------------------------------------------------------------------------
-void LobbySceneManager::RcvUserInfo(const Common::UserInfoReply&) {
-  if (AppBuild::UseAssetBundle) Logger::Info("AIO--------- RcvUserInfo");
-}
-
 void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + InWords(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {

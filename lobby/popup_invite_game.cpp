@@ -1,6 +1,5 @@
 #include "lobby/popup_invite_game.h"
 
-#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
@@ -30,28 +29,9 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
 }
 
 void PopupInviteGame::OnBtnOK() {
-  roomID_ = invitation_.room_id();
-  password_ = invitation_.password();
-  const std::string channel = invitation_.channel_id();
+  const auto invitation = invitation_;
   Hide();
-  auto lobby = LobbySceneManager::Instance();
-  if (!lobby) return;
-  if (AppBuild::UseAssetBundle) {
-    IsJoiningFriendRoom = true;
-    lobby->ReqEnterChannel(channel);
-  } else if (!roomID_->empty()) {
-    lobby->ReqJoinRoom(roomID_, password_);
-  }
-}
-
-void PopupInviteGame::OnBtnCancle() {
-  Hide();
-  ResetState();
-}
-
-void PopupInviteGame::ResetState() {
-  IsJoiningFriendRoom = false;
-  password_->clear();
+  if (auto lobby = LobbySceneManager::Instance()) lobby->AcceptInvitation(invitation);
 }
 
 }  // namespace plazio

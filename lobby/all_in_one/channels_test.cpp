@@ -48,6 +48,19 @@ struct Carousel : AllGamesOnline {
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return channel;
   }
+  Common::JoinRoomInfo Wanted() {  // once he is among friends; it is not made
+    Read<Common::EnterChannelToS>();
+    Common::EnterChannelToC entered;
+    entered.set_channel_type(int(ChannelType::Friend));
+    Push(entered);
+    const auto room = ToPayload(Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+    Common::CreateRoomResult refused;
+    refused.set_ret_code(Common::CreateRoomResult::RET_FAIL);
+    Reply(Carry<Base::CreateRoomRes>(refused));
+    test.stage.Advance(0.3s);
+    PopupUtil::FindPopup<PopupMessage>()->Hide();
+    return *room;
+  }
   SceneTest& test;
   Ref<AIOLobbyChannelListUI> list;
 };
@@ -93,25 +106,26 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
-  EXPECT_EQ(lobby.Entered(), "XITO:FRIEND");
-  const FriendRoom& room = **AllinOneChannelSettingPanel::chosen;
-  EXPECT_EQ(std::tuple(room.game, room.stake, room.roomType, room.bettingRule), std::tuple(GameType::Xito, 5000, 2, 1))
+  const auto room = lobby.Wanted();
+  EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
+            std::tuple(Common::XITO, 5000, 2, 1))
       << "five cards with a discard";
 
   ChannelData friends;
-  for (auto [game, roomType] : {std::pair{GameType::Xito, 3},
-                                {GameType::Tienlen, 2},
-                                {GameType::TienlenVS, 3},
-                                {GameType::Tuvo, 1},
-                                {GameType::Kimbo, 0}}) {
+  for (auto [game, roomType, seats] : {std::tuple{GameType::Xito, 3, 8},
+                                       {GameType::Tienlen, 2, 8},
+                                       {GameType::TienlenVS, 3, 2},
+                                       {GameType::Tuvo, 1, 8},
+                                       {GameType::Kimbo, 0, 8}}) {
     GameModeManager::Instance()->SetGameType(game);
+    friends.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
     PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(friends);
     stage.Advance(0.3s);
     finger.Tap(stage.Find("stake"));
     finger.Tap(stage.Find("btnOK"));
-    lobby.Entered();
-    EXPECT_EQ(room.roomType, roomType) << "as it is at first";
-    EXPECT_EQ(room.stake, 0) << "a channel without stakes";
+    const auto first = lobby.Wanted();
+    EXPECT_EQ(std::tuple(first.room_type(), first.max_user()), std::tuple(roomType, seats)) << "as it is at first";
+    EXPECT_EQ(first.seed_money(), 0) << "a channel without stakes";
   }
   GameModeManager::Instance()->SetGameType(GameType::Xito);
   lobby.AskFriends();

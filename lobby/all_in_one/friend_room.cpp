@@ -3,6 +3,7 @@
 #include "core/game_mode.h"
 #include "core/money.h"
 #include "lobby/lobby_scene.h"
+#include "session/tracking.h"
 #include "widgets/combo_box.h"
 
 namespace plazio {
@@ -35,11 +36,20 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
   txtCurrentStatke_->text = ToMoneyString(GetStake());
 }
 
+static void OpenRoom(int64_t stake, int roomType, int bettingRule) {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  const int seats = game == GameType::TienlenVS ? 2 : 8;
+  LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seats, "");
+  const std::string event = Format("JoinRoomFriend{0}--{1}", InWords(FamilyOf(game)), stake);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", true);
+}
+
 void AllinOneChannelSettingPanel::OnBtnOK() {
-  *chosen = {GameModeManager::GetCurrentGameMode(), GetStake(), SelectedRoomType(), SelectedBettingRule()};
+  const int64_t stake = GetStake();
+  const int roomType = SelectedRoomType(), bettingRule = SelectedBettingRule();
   const std::string channelID = channel_.channelID;
   Hide();
-  LobbySceneManager::Instance()->ReqEnterChannel(channelID);
+  LobbySceneManager::Instance()->ReqEnterChannel(channelID, [=](auto&) { OpenRoom(stake, roomType, bettingRule); });
 }
 
 }  // namespace plazio

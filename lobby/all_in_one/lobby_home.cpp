@@ -29,6 +29,8 @@ void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo:
 
 void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }  // there he can
 
+void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply&) { Logger::Info("AIO--------- RcvUserInfo"); }
+
 // ---- gold ------------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   LobbySceneManager::UpdateUserCurrencyInfo(currency);

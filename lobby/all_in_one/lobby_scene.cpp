@@ -5,9 +5,9 @@
 #include "core/all_in_one.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
+#include "core/money.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "lobby/all_in_one/friend_room.h"
 #include "lobby/all_in_one/select_game_type.h"
 #include "lobby/free_gold.h"
 #include "lobby/popup_invite_game.h"
@@ -42,7 +42,6 @@ void AllInOneLobbySceneManager::OnActive() {
 void AllInOneLobbySceneManager::OnFirstFrame() {
   ShowGame();
   CheckGuestNoti();
-  PopupInviteGame::ResetState();  // what he accepted before he signed in anew leads nowhere
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
   ShowBanner();
@@ -185,37 +184,37 @@ bool AllInOneLobbySceneManager::TakeBackTienlenChange() {
 }
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
+  Logger::Info("Reconnect--AIOLobbySceneManager: " + InWords(result));
   const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (isOnHisWay) ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
-// ---- to a table ------------------------------------------------------------------------------------
+// ---- to a seat -------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   Logger::Info(Format("RcvEnterChannel--->{0}--{1}", *channelID_, reply.channel_no()));
-  changingChannel_.End();
   TavenrixManager::LastLocationUser.Set(*channelID_);
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
-    PopupInviteGame::ResetState();
-    channelListUI_->taps.GiveBack();
-    return FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, RefuseChannel(reply, true), false);
-  }
-  if (reply.channel_type() == int(ChannelType::Lobby)) return;
-  SetState(eLobbyState::InChannel, "RcvEnterChannel");
+  LobbySceneManager::RcvEnterChannel(reply);
+}
+
+std::string AllInOneLobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool) {
+  channelListUI_->taps.GiveBack();
+  const std::string text = LobbySceneManager::RefuseChannel(reply, true);  // nobody stays in a channel here
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, text, false);
+  return text;
+}
+
+void AllInOneLobbySceneManager::ShowChannel(const Common::EnterChannelToC&) {  // which he does not see: he goes on
   LastChannel.Set(*channelID_);
-  currentChannelId_ = reply.channel_type();
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(*channelID_);  // an invitation may lead to another one than his lobby's
   if (game != GameType::None) GameModeManager::Instance()->SetGameType(game);
-  if (PopupInviteGame::IsJoiningFriendRoom) {
-    ReqJoinRoom(PopupInviteGame::GetRoomID(), PopupInviteGame::GetPassword());
-    PopupInviteGame::ResetState();  // whatever the answer is: his next room is his own
-  } else if (ParseChannelType(reply.channel_type()) == ChannelType::Friend) {
-    JoinRoomOfFriends();
-  } else {
-    JoinAnyRoom();
-  }
+}
+
+void AllInOneLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {
+  ReqEnterChannel(invitation.channel_id(),
+                  [this, invitation](auto&) { ReqJoinRoom(invitation.room_id(), invitation.password()); });
 }
 
 void AllInOneLobbySceneManager::LoadGameScene() {
@@ -228,40 +227,29 @@ void AllInOneLobbySceneManager::LoadGameScene() {
   });
 }
 
-void AllInOneLobbySceneManager::JoinRoomOfFriends() {
-  const auto& room = *AllinOneChannelSettingPanel::chosen;
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  if (!room || room->game != game) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
-  ReqCreateRoom(room->stake, room->roomType, room->bettingRule, game == GameType::TienlenVS ? 2 : 8, "");
-  const std::string name = InWords(FamilyOf(game));
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(Format("JoinRoomFriend{0}--{1}", name, room->stake), "Success",
-                                                    true);
-}
-
-void AllInOneLobbySceneManager::JoinAnyRoom() {
+void AllInOneLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
+  if (channel.channel_type() == int(ChannelType::Friend)) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
   joining_.Begin();
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  Common::JoinRoomInfo room;
-  room.set_seed_money(10'000);  // the server knows the stakes of the channel
-  room.set_room_type(AIOSelectGameType::GetGametype(game));
+  Common::JoinRoomInfo room = WishFor(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server knows the stakes
   room.set_max_user(4);
-  room.set_game_type(GetGameID(game));
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
   FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, "Success", false);
 }
 
-void AllInOneLobbySceneManager::ReqExitChannel() {
-  Logger::Info("ReqExitChannel--->" + InWords(GetState()));
-  LobbySceneManager::ReqExitChannel();
+Common::JoinRoomInfo AllInOneLobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
+  const GameType game = GameModeManager::GetCurrentGameMode();
+  Logger::Info("AIO_______________ " + InWords(game));
+  Common::JoinRoomInfo room = LobbySceneManager::WishFor(seedMoney, roomType, bettingRule);
+  room.set_game_type(GetGameID(game));
+  return room;
 }
 
 void AllInOneLobbySceneManager::ReqLeaveChannel() {
   Logger::Info("==============================ReqLeaveChannel==============================");
-  changingChannel_.Begin();
-  isLeavingChannel_ = true;
-  BrovikNetworkSender::Send(Common::ExitChannelToS());
+  LeaveChannel(Travels::InTurn);
 }
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
@@ -294,6 +282,11 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
   if (!isNewRoom) return ActOnJoin(payload, "AutoJoinRoomRes");
   Logger::Info("RcvAutoJoinRoom redirect to RcvCreateRoom");
   RcvCreateRoom(user, true, roomId, payload);
+}
+
+std::string AllInOneLobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result) const {
+  if (result.ret_code() != Common::CreateRoomResult::RET_NOT_ENOUGH_GOLD) return LobbySceneManager::WhyNoRoom(result);
+  return Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result.min_money()));
 }
 
 void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel

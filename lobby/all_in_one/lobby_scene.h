@@ -14,8 +14,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
   void ReqLeaveLobby();
-  void ReqExitChannel() override;
   void ReqLeaveChannel();  // the player's own wish
+  void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   static void SetStateAIO(int state) { SetState(state); }
   static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // as the server has named it last
   static const char* GetLocationUser() { return "AIO:SPACE"; }
@@ -51,17 +51,23 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnHideRanking() { ShowHome(false); }  // both are tabs of one panel
   void OnBtnHideGiftBox() { ShowHome(false); }
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }
+  void RcvUserInfo(const Common::UserInfoReply& reply) override;
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void FollowGold();
   void LookAtGold();
   void OfferGold(bool hasArrived);
 
-  // ---- to a table
+  // ---- to a seat
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
+  void ShowChannel(const Common::EnterChannelToC& reply) override;
+  void TakeAnySeat(const Common::EnterChannelToC& channel) override;
+  std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) override;
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void LoadGameScene() override;
-  void JoinRoomOfFriends();
-  void JoinAnyRoom();
+  Common::JoinRoomInfo WishFor(int64_t seedMoney, int roomType, int bettingRule) const override;
+  bool MakesRooms() const override { return true; }
+  std::string WhyNoRoom(const Common::CreateRoomResult& result) const override;
+  const char* WhyNoTable() const override { return "@Lobby_RoomJoinFail"; }
   void RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);

@@ -1,5 +1,4 @@
 // The lobby of all games: what the server may answer, and what the player reads then.
-#include "lobby/all_in_one/friend_room.h"
 #include "lobby/all_in_one/testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/popup_invite_game.h"
@@ -122,15 +121,9 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Leave();
   stage.Advance(0.3s);
 
-  AllinOneChannelSettingPanel::chosen->reset();
   lobby.Enter("TUVO:FRIEND", 7);
   EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
   lobby.Leave();
-  *AllinOneChannelSettingPanel::chosen = {GameType::Tuvo, 5000, 1, 0};
-  lobby.Enter("TUVO:FRIEND", 7);
-  const auto room = ToPayload(lobby.Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-  EXPECT_EQ(std::tuple(room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
-            std::tuple(5000, 1, 8, Common::TUVO));
 }
 
 TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
