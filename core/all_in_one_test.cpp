@@ -7,7 +7,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "core/download_indicator.h"
 #include "core/remote_config.h"
 #include "core/testing.h"
 #include "engine/run/test_server.h"
@@ -222,19 +221,6 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));
   EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0) << "nothing is fetched in vain";
-}
-
-TEST_F(AllInOne, TheIndicatorCountsSteps) {
-  Create<AllinOneDownloadIndicator>(stage.Scene());
-  AllinOneDownloadIndicator::Show("Tiến lên");
-  AllinOneDownloadIndicator::SetTotalStep(4);
-  AllinOneDownloadIndicator::IncCurrent();
-  stage.Step();
-  EXPECT_EQ(stage.Find("progressSlider").Get<Gauge>()->value, 0.25f);
-  EXPECT_EQ(stage.Find("downloadProgressText").Get<Label>()->text, "0.25");
-  if (const char* folder = std::getenv("PICTURES")) screen.Save(std::string(folder) + "/indicator.png");
-  AllinOneDownloadIndicator::Hide();
-  EXPECT_FALSE(stage.Find("panel").IsActive());
 }
 
 }  // namespace

@@ -7,7 +7,6 @@ namespace plazio {
 COMPONENT(UILableStyleManager)
 COMPONENT(UILableStyle)
 COMPONENT(UISpriteStyle)
-COMPONENT(UIWidgetColor)
 
 namespace {
 
@@ -62,12 +61,6 @@ void UISpriteStyle::OnActive() { Restyle(*this); }
 void UISpriteStyle::ChangeGameType(GameType type) {
   const SpriteNameData* line = FindLine(spriteNameList, type);
   object.Get<Sprite>()->picture = line ? line->spriteName : defaultSpriteName;
-}
-
-void UIWidgetColor::OnActive() { Restyle(*this); }
-void UIWidgetColor::ChangeGameType(GameType type) {
-  const ColorData* line = FindLine(colorList, type);
-  object.Get<Widget>()->colour = line ? line->color : Colour{};
 }
 
 }  // namespace plazio

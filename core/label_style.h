@@ -61,18 +61,4 @@ class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
   FIELDS(UISpriteStyle, Component, spriteNameList, defaultSpriteName)
 };
 
-struct ColorData {
-  GameType type;
-  Colour color;
-};
-RECORD(ColorData, type, color)
-
-class UIWidgetColor : public Component, public IChangeGameTypeReceiver {  // no line: white
- public:
-  std::vector<ColorData> colorList;
-  void ChangeGameType(GameType type) override;
-  void OnActive() override;
-  FIELDS(UIWidgetColor, Component, colorList)
-};
-
 }  // namespace plazio

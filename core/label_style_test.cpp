@@ -19,27 +19,23 @@ TEST_SCENE(EachGameHasItsLook) {
         <styleList type="Tienlen" style="green"/> <styleList type="Xito" style="blue"/>
       </Label.UILableStyle>
       <Sprite.UISpriteStyle name="back" picture="panel"> <spriteNameList type="Kimbo" spriteName="well"/> </Sprite.UISpriteStyle>
-      <Sprite.UIWidgetColor name="line" picture="plain" colour="111111"> <colorList type="Tuvo" color="ff0000"/> </Sprite.UIWidgetColor>
     </Object>)");
   Label& stake = *shown.FindBelow("stake")->Get<Label>();
   Sprite& back = *shown.FindBelow("back")->Get<Sprite>();
-  Sprite& line = *shown.FindBelow("line")->Get<Sprite>();
   const struct {
     GameType game;
     const char *font, *picture;
-    Colour colour;
   } cases[] = {
-      {GameType::Tienlen, "num", "panel", {}},
-      {GameType::Tuvo, "small", "panel", {255, 0, 0}},  // letters as in Xi to
-      {GameType::Kimbo, "num", "well", {}},             // letters as in Tien len
-      {GameType::TienlenVS, "num", "panel", {}},        // nothing of its own: they stay
+      {GameType::Tienlen, "num", "panel"},
+      {GameType::Tuvo, "small", "panel"},     // letters as in Xi to
+      {GameType::Kimbo, "num", "well"},       // letters as in Tien len
+      {GameType::TienlenVS, "num", "panel"},  // nothing of its own: they stay
   };
   for (auto& c : cases) {
     UILableStyleManager::Instance()->gameType = c.game;
     UILableStyleManager::Instance()->NotifyChange();
     EXPECT_EQ(stake.font, c.font);
     EXPECT_EQ(back.picture, c.picture);
-    EXPECT_EQ(line.colour, c.colour);
   }
   EXPECT_EQ(stake.text, "5,000");
   shown.SetActive(false);

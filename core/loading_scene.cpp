@@ -14,7 +14,6 @@ namespace plazio {
 
 COMPONENT(LoadingSceneManager)
 COMPONENT(FrameRate)
-COMPONENT(LoadSceneOnClick)
 
 void LoadingSceneManager::OnCreated() {
   Downloads::timeoutSeconds = 10;
@@ -40,8 +39,5 @@ Routine LoadingSceneManager::PlayIntroMovie(std::string fileName) {
   co_await NextFrame();
   introPlayed();
 }
-
-void LoadSceneOnClick::OnActive() { Listen(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene); }
-void LoadSceneOnClick::OnClickLoadScene() { Stage::current->LoadScene(sceneName); }
 
 }  // namespace plazio

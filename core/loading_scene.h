@@ -25,14 +25,4 @@ class FrameRate : public SingletonDontDestroy<FrameRate> {
   FIELDS(FrameRate, Component)
 };
 
-class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick sceneName="LobbyScene" …/>
- public:
-  std::string sceneName;
-  void OnActive() override;
-
- private:
-  void OnClickLoadScene();
-  FIELDS(LoadSceneOnClick, Component, sceneName)
-};
-
 }  // namespace plazio

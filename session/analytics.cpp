@@ -8,7 +8,6 @@
 namespace plazio {
 
 COMPONENT(GameAnalyticsManager)
-COMPONENT(ZeltoAnalyticsManager)
 COMPONENT(LogFilter)
 
 // ---- the app is used ----------------------------------------------------------------------------
@@ -38,17 +37,6 @@ void GameAnalyticsManager::Init() {
 
 void GameAnalyticsManager::OnPause(bool isPaused) {
   if (!isInit_ || !GameAnalytics::current) return;
-  isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
-}
-
-void ZeltoAnalyticsManager::OnFirstFrame() {
-  if (!GameAnalytics::current) return;
-  const int result = GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_, false);
-  if (result) Logger::Error("GameAnalytics.initializeSdk fail error = " + std::to_string(result));
-}
-
-void ZeltoAnalyticsManager::OnPause(bool isPaused) {
-  if (!GameAnalytics::current) return;
   isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
 }
 

@@ -22,16 +22,6 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
   FIELDS(GameAnalyticsManager, Component, appKey, companyID, isTestMode, retry)
 };
 
-class ZeltoAnalyticsManager : public Component {  // the same for a scene with keys of its own; it tries once
- public:
-  void OnFirstFrame() override;
-  void OnPause(bool isPaused) override;
-
- private:
-  std::string appKey_, version_;
-  FIELDS(ZeltoAnalyticsManager, Component, appKey_, version_)
-};
-
 // Sends lines of the log to the maker's log service, once it is known who plays: errors from everybody, the rest from
 // debug builds only.
 class LogFilter : public SingletonDontDestroy<LogFilter> {

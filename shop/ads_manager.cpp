@@ -8,7 +8,6 @@
 
 namespace plazio {
 
-COMPONENT(AdsManager)
 COMPONENT(AdvertisementManager)
 
 namespace {

@@ -5,10 +5,6 @@
 
 namespace plazio {
 
-class AdsManager : public SingletonDontDestroy<AdsManager> {
-  FIELDS(AdsManager, Component)
-};
-
 class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
  public:
   bool isTestAds = false;

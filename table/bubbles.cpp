@@ -10,8 +10,6 @@ namespace plazio {
 
 COMPONENT(BubbleParent)
 COMPONENT(Bubble_TalkMessage)
-COMPONENT(TalkMessage)
-COMPONENT(TalkMessage_RemainTime)
 COMPONENT(Bubble_Emoticon)
 COMPONENT(BubbleManager)
 
@@ -31,7 +29,7 @@ void BubbleParent::Hide() {
   object.SetActive(false);
 }
 
-static void Write(const std::string& message, Label& text, Sprite& bubble) {
+void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
   constexpr float leastWidth = 47;
   text.text = message.empty() ? "..." : PlayerText(message).Shown();
   const Vec2 words = text.Measure();
@@ -41,7 +39,7 @@ static void Write(const std::string& message, Label& text, Sprite& bubble) {
 }
 
 void Bubble_TalkMessage::Show(const std::string& message) {
-  Write(message, *text_, *bubbleBG_);
+  WriteInBubble(message, *text_, *bubbleBG_);
   SoundManager::PlaySound("e_Chat");
   BubbleParent::Show(Talk());
 }
@@ -56,24 +54,6 @@ void Bubble_TalkMessage::OpenFrom(Vec2 player) {
 Routine Bubble_TalkMessage::Talk() {
   co_await 3s;
   object.SetActive(false);
-}
-
-void TalkMessage::OnActive() {
-  if (Button* button = object.GetBelow<Button>()) Listen(button->clicked, &TalkMessage::Hide);
-}
-
-void TalkMessage::SetUI(const std::string& message) { Write(message, *text_, *bubbleBG_); }
-
-void TalkMessage::Show(const std::string& message) {
-  for (auto& child : object.Children()) child->SetActive(true);
-  SetUI(message);
-  CancelCalls(&TalkMessage::Hide);
-  CallLater(3s, &TalkMessage::Hide);
-}
-
-void TalkMessage::Hide() {
-  CancelCalls(&TalkMessage::Hide);
-  for (auto& child : object.Children()) child->SetActive(false);
 }
 
 // ---- emoticons ----------------------------------------------------------------------------------

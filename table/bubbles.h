@@ -17,6 +17,8 @@ class BubbleParent : public Component {  // a tap hides it
   FIELDS(BubbleParent, Component)
 };
 
+void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);  // which grows with the words
+
 class Bubble_TalkMessage : public BubbleParent {  // for three seconds
  public:
   void Show(const std::string& message);
@@ -27,28 +29,6 @@ class Bubble_TalkMessage : public BubbleParent {  // for three seconds
   Ref<Sprite> bubbleBG_;
   Ref<Label> text_;
   FIELDS(Bubble_TalkMessage, BubbleParent, bubbleBG_, text_)
-};
-
-// An older one: silent, and only what stands below it comes and goes.
-class TalkMessage : public Component {
- public:
-  void Show(const std::string& message);
-  void Hide();
-  void OnCreated() override { Hide(); }
-  void OnActive() override;
-
- protected:
-  virtual void SetUI(const std::string& message);
-  Ref<Sprite> bubbleBG_;
-  Ref<Label> text_;
-  FIELDS(TalkMessage, Component, bubbleBG_, text_)
-};
-
-class TalkMessage_RemainTime : public TalkMessage {  // its words stand in the template, and a time beside them
- protected:
-  void SetUI(const std::string& time) override { textTime_->text = time; }
-  Ref<Label> textTime_;
-  FIELDS(TalkMessage_RemainTime, TalkMessage, textTime_)
 };
 
 class Bubble_Emoticon : public BubbleParent {  // 1 to 12; it moves twice

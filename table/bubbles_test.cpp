@@ -24,24 +24,6 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap hides it";
 }
 
-TEST_SCENE(AnOlderBubbleHidesItsParts) {
-  auto& bubble = *Show(R"(
-    <TalkMessage> <Sprite.Button name="bubbleBG" picture="badge-pass"> <Label name="text" font="label"/> </Sprite.Button> </TalkMessage>)")
-                      .Get<TalkMessage>();
-  const auto isShown = [&] { return stage.Find("text").IsActive(); };
-  EXPECT_FALSE(isShown());
-  bubble.Show("Chào");
-  stage.Advance(2s);
-  bubble.Show("Chào nhé");
-  stage.Advance(2s);
-  EXPECT_TRUE(isShown());
-  stage.Advance(1.1s);
-  EXPECT_FALSE(isShown());
-  bubble.Show("");
-  finger.Tap(stage.Find("bubbleBG"));
-  EXPECT_FALSE(isShown());
-}
-
 TEST_SCENE(AnEmoticonMovesTwice) {
   auto& bubble = *Show("<EmoticonBubble/>").Get<Bubble_Emoticon>();
   const std::string& picture = stage.Find("emoticon").Get<Sprite>()->picture;

@@ -42,35 +42,17 @@ TEST_SCENE(AnAmountLiesInStacks) {
   EXPECT_EQ(Stacks(chips), "");
 }
 
-TEST_SCENE(ThePotGoesToASeat) {
-  Object& shown = Show(R"(
-    <XitoPotMoneyAnimController chipInPotController="pot" potViewTextController="text">
-      <Object name="seats"> <Object/> <Object at="300 200"/> </Object>
-      <XitoPotViewController name="text" at="0 -80"> <Label name="potMoneyText" font="num"/> </XitoPotViewController>
-      <XitoChipController name="pot"> <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> </Object> </XitoChipController>
-    </XitoPotMoneyAnimController>)");
-  auto& money = *shown.Get<XitoPotMoneyAnimController>();
-  auto& chips = *shown.FindBelow("pot")->Get<XitoChipController>();
-  auto& text = *shown.GetBelow<XitoPotViewController>();
-  const std::string& words = text.object.GetBelow<Label>()->text;
-  text.Show(5'000'000);
+TEST_SCENE(TheFiguresOfThePotRun) {
+  auto& pot = *Show(R"(<XitoPotViewController> <Label name="potMoneyText" font="num"/> </XitoPotViewController>)")
+                   .Get<XitoPotViewController>();
+  const std::string& words = pot.object.GetBelow<Label>()->text;
+  pot.Show(5'000'000);
   stage.Advance(0.5s);
   EXPECT_NE(words, "5,000K");
-  text.Show(2'000'000);
-  text.Show(5'000'000);  // while it runs
+  pot.Show(2'000'000);
+  pot.Show(5'000'000);  // while it runs
   stage.Advance(1.2s);
   EXPECT_EQ(words, "5,000K");
-
-  chips.UpdateChipInPot(3'250, false);
-  money.MoveMoneyFromPotToSeat(250, 1);
-  stage.Advance(0.6s);
-  money.MoveMoneyFromPotToSeat(250, 1);  // once more: what flew is gone
-  stage.Advance(1.4s);
-  auto* item = shown.GetBelow<XitoPotMoneyAnimItem>();
-  ASSERT_TRUE(item);
-  EXPECT_EQ(item->chipController->currentMoney, 250);
-  stage.Advance(2s);
-  EXPECT_FALSE(shown.GetBelow<XitoPotMoneyAnimItem>());
 }
 
 }  // namespace

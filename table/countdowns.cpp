@@ -11,7 +11,6 @@ namespace plazio {
 
 COMPONENT(ActionQueue)
 COMPONENT(CountdownTimer)
-COMPONENT(CountDownAnimation)
 COMPONENT(RemainTimeView)
 
 // ---- actions ------------------------------------------------------------------------------------
@@ -67,13 +66,6 @@ void ActionQueue::OnFrame() {
   if (!Guard(*this, "action", [&] { running->action(finished); })) running->countCallback = running->totalCountCallback;
 }
 
-bool CheckActionItem::IsDone() const {
-  if (!predicate()) return false;
-  Log("[CheckActionItem]: IsDone true");
-  callback();
-  return true;
-}
-
 // ---- countdowns ---------------------------------------------------------------------------------
 int CountdownTimer::AddCountdown(Countdown countdown) {
   countdown.id = ++countdownId_;
@@ -96,19 +88,6 @@ void CountdownTimer::OnFrame() {
     if (now.onUpdate) now.onUpdate(now.remainTime);
     if (now.remainTime <= 0 && now.onComplete) now.onComplete();
   }
-}
-
-void CountDownAnimation::StartCountDown(int milliseconds) {
-  object.SetActive(true);
-  StopRoutines();
-  Start(Count(static_cast<float>(milliseconds) / 1000));
-}
-
-Routine CountDownAnimation::Count(float seconds) {
-  for (const double end = Now() + seconds; Now() < end; co_await NextFrame()) {
-    countText_->text = ToCommaString(std::lround(end - Now()));
-  }
-  Dismiss();
 }
 
 std::string GetRemainTime(int seconds) {

@@ -35,12 +35,6 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   FIELDS(ActionQueue, Component)
 };
 
-struct CheckActionItem {  // its owner asks until the condition holds
-  std::function<bool()> predicate;
-  std::function<void()> callback;
-  bool IsDone() const;
-};
-
 struct Countdown {
   float remainTime;                     // seconds
   std::function<void(float)> onUpdate;  // each frame
@@ -58,17 +52,6 @@ class CountdownTimer : public MonoSingleton<CountdownTimer> {
   std::list<Countdown> countdownList_;
   int countdownId_ = 0;
   FIELDS(CountdownTimer, Component)
-};
-
-class CountDownAnimation : public Component {  // a label that counts whole seconds down and hides at the end
- public:
-  void StartCountDown(int milliseconds);
-  void Dismiss() { object.SetActive(false); }
-
- private:
-  Routine Count(float seconds);
-  Ref<Label> countText_;
-  FIELDS(CountDownAnimation, Component, countText_)
 };
 
 std::string GetRemainTime(int seconds);  // of the three hours that one may play: "02:50"

@@ -58,21 +58,6 @@ TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
   EXPECT_TRUE(ends == 1 && updates >= 89 && updates <= 92) << updates;
 }
 
-TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
-  auto& count =
-      *Show(R"(<CountDownAnimation> <Label name="countText"/> </CountDownAnimation>)").Get<CountDownAnimation>();
-  const std::string& text = stage.Find("countText").Get<Label>()->text;
-  count.StartCountDown(2400);
-  EXPECT_EQ(text, "2");
-  stage.Advance(1s);
-  EXPECT_EQ(text, "1");
-  count.StartCountDown(3000);  // anew
-  stage.Advance(2.4s);
-  EXPECT_EQ(text, "1");
-  stage.Advance(0.7s);
-  EXPECT_FALSE(count.object.IsActive());
-}
-
 TEST_SCENE(ATapTellsHowLongOneMayStillPlay) {
   Show(
       R"(<Sprite.Button.RemainTimeView name="clock" picture="btn-icon"> <Label name="textRemainTime"/> </Sprite.Button.RemainTimeView>)");

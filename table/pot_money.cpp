@@ -7,10 +7,7 @@ namespace plazio {
 
 COMPONENT(XitoMoneyRunAnimation)
 COMPONENT(XitoPotViewController)
-COMPONENT(XitoPotMoneyAnimItem)
-COMPONENT(XitoPotMoneyAnimController)
 
-// ---- figures ------------------------------------------------------------------------------------
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   run_.Stop();  // or its end would show an amount that has gone
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
@@ -31,64 +28,6 @@ void XitoPotViewController::Show(int64_t money) {
   if (!moneyAnim_) Init();
   object.SetActive(moneyAnim_->GetCurrentMoneyValue() > 0 || money > 0);
   moneyAnim_->UpdateMoneyValue(money);
-}
-
-void XitoPotMoneyAnimItem::UpdateMoneyText(int64_t money) {
-  moneyAnim_->NormalActionUpdate = [this](int64_t value) { moneyText_->text = "+" + std::to_string(value); };
-  moneyAnim_->FinalActionUpdate = [this](int64_t value) { moneyText_->text = "+" + ToMoneyString(value); };
-  moneyText_->object.SetActive(true);
-  moneyAnim_->UpdateMoneyValue(money);
-  const float x = moneyText_->object.position.x;
-  moneyText_->object.position = {x, 75};
-  moneyText_->MoveTo({x, 30}, 1s);
-  moneyText_->alpha = 0;
-  moneyText_->FadeTo(1, 1s);
-}
-
-// ---- from the pot to a seat ---------------------------------------------------------------------
-void XitoPotMoneyAnimController::MoveMoneyFromPotToSeat(int64_t money, int seatPos) {
-  DismissAll();
-  move_ = Start(MovePotToSeat(money, seatPos));
-}
-
-void XitoPotMoneyAnimController::DismissAll() {
-  move_.Stop();
-  if (item_) item_->object.DestroyNow();
-}
-
-Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
-  const int64_t left = chipInPotController_->currentMoney - money;
-  item_ = Create<XitoPotMoneyAnimItem>(object);
-  item_->UpdateMoneyText(money);
-  potViewTextController_->Show(left);
-  co_await MoveChips(item_, money);
-  chipInPotController_->UpdateChipInPot(left, false);
-  item_->UpdateChip(money);
-  co_await 1s;
-  co_await item_->MoveToWorld(seats_.at(seatPos)->WorldPosition(), Seconds(timeItemMoveFromPotToSeat_));
-  item_->object.DestroyNow();
-}
-
-Routine XitoPotMoneyAnimController::MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
-  const int64_t potMoney = chipInPotController_->currentMoney;
-  const auto flying = item->chipController->TakeChips(money);
-  const double began = Now();
-  moved_ = 0;
-  for (size_t started = 0; started < flying.size();) {
-    const auto due = static_cast<size_t>((Now() - began) * static_cast<double>(flying.size()));
-    for (; started < std::min(due, flying.size()); ++started) {
-      XitoChipItem& chip = *flying[started];
-      moved_ += chip.moneyOfChip;
-      chip.object.SetActive(true);
-      chip.object.SetWorldPosition(chipInPotController_->object.WorldPosition());
-      chip.MoveTo({}, 0.3s).Then([this, item, &chip] {
-        item->UpdateChip(moved_);
-        chip.object.SetActive(false);
-      });
-    }
-    chipInPotController_->UpdateChipInPot(potMoney - moved_, false);
-    co_await NextFrame();
-  }
 }
 
 }  // namespace plazio

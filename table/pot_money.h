@@ -1,4 +1,4 @@
-// The pot in figures that run to a new amount, and what leaves it for a seat.
+// The pot in figures that run to a new amount.
 #pragma once
 #include "table/chip_display.h"
 #include "toolkit/singleton.h"
@@ -32,43 +32,6 @@ class XitoPotViewController : public Component {
   Ref<Label> potMoneyText_;
   Ref<XitoMoneyRunAnimation> moneyAnim_;
   FIELDS(XitoPotViewController, Component, potMoneyText_)
-};
-
-class XitoPotMoneyAnimItem : public Component {  // gold on its way
- public:
-  void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, false); }
-  void UpdateMoneyText(int64_t money);  // it rises and fades in
-  Ref<XitoChipController> chipController;
-
- private:
-  Ref<Label> moneyText_;
-  Ref<XitoMoneyRunAnimation> moneyAnim_;
-  FIELDS(XitoPotMoneyAnimItem, Component, chipController, moneyText_, moneyAnim_)
-};
-
-class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> {
- public:
-  float timeItemMoveFromSeatToPot = 1;
-
-  void SetSpeed(float potToSeat, float seatToPot) {  // seconds
-    timeItemMoveFromPotToSeat_ = potToSeat;
-    timeItemMoveFromSeatToPot = seatToPot;
-  }
-  void MoveMoneyFromPotToSeat(int64_t money, int seatPos);
-  void DismissAll();
-
- private:
-  Routine MovePotToSeat(int64_t money, int seatPos);
-  Routine MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money);
-  Ref<XitoChipController> chipInPotController_;
-  Ref<XitoPotViewController> potViewTextController_;
-  std::vector<Ref<Object>> seats_;  // where an item goes to
-  float timeItemMoveFromPotToSeat_ = 1;
-  Ref<XitoPotMoneyAnimItem> item_;  // under way
-  int64_t moved_ = 0;               // that has left the pot by now
-  Running move_;
-  FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
-         timeItemMoveFromPotToSeat_)
 };
 
 }  // namespace plazio

@@ -3,7 +3,6 @@
 namespace plazio {
 
 COMPONENT(BaseDynamicScrollView)
-COMPONENT(UICenterOnChildExtend)
 
 void BaseDynamicScrollView::OnActive() {
   Listen(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);

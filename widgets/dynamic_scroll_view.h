@@ -40,17 +40,4 @@ class BaseDynamicScrollView : public Component {
   FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, leastWidth)
 };
 
-class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the next, too
- public:
-  bool IsCanMoveNext() const { return centered->SiblingIndex() + 1 < Count(); }
-  bool IsCanMovePrevious() const { return centered->SiblingIndex() > 0; }
-  void MoveNext() { Move(1); }
-  void MovePrevious() { Move(-1); }
-
- private:
-  int Count() const { return static_cast<int>(object.Children().size()); }
-  void Move(int way) { CenterOn(*object.Children()[centered->SiblingIndex() + way]); }
-  FIELDS(UICenterOnChildExtend, CenterOnChild)
-};
-
 }  // namespace plazio

@@ -111,22 +111,5 @@ TEST_SCENE(OffersShareTheRoomOfAStrip) {
   EXPECT_EQ(offers.strip->Content().Children()[1]->position.x - offers.strip->Content().Children()[0]->position.x, 330);
 }
 
-TEST_SCENE(CentringGoesFromOneToTheNext) {
-  Object& shown = Show(R"(
-    <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
-      <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
-    </Panel.Scroll>)");
-  auto& center = *shown.GetBelow<UICenterOnChildExtend>();
-  center.Recenter();
-  EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
-  center.MoveNext();
-  center.MoveNext();
-  EXPECT_TRUE(!center.IsCanMoveNext() && center.IsCanMovePrevious());
-  stage.Advance(2s);
-  EXPECT_EQ(shown.Get<Scroll>()->Position(), 400);
-  center.MovePrevious();
-  EXPECT_EQ(center.centered->SiblingIndex(), 1);
-}
-
 }  // namespace
 }  // namespace plazio

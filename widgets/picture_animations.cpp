@@ -1,13 +1,9 @@
 #include "widgets/picture_animations.h"
 
-#include "toolkit/generic_extension.h"
-
 namespace plazio {
 
 COMPONENT(UIAnimationSprite)
 COMPONENT(ImageAnimation)
-COMPONENT(NodeLedAnim)
-COMPONENT(ImageNumber)
 
 static void ShowPicture(Sprite& sprite, const std::string& picture) {
   sprite.picture = picture;
@@ -57,16 +53,5 @@ Routine ImageAnimation::Run(std::vector<std::string> listSprite, float timePerFr
   } while (!onComplete && !listSprite.empty());
   if (onComplete) onComplete();
 }
-
-void NodeLedAnim::OnActive() { Start(Blink()); }
-
-Routine NodeLedAnim::Blink() {
-  for (bool isOn = nodeIndex == LEDNODE::TWO;; isOn = !isOn) {
-    ledOn->SetActive(isOn);
-    co_await Seconds(ledSpeed);
-  }
-}
-
-void ImageNumber::SetNumber(int num) { ShowPicture(*_spNumber, Format(_spriteNameFormat, num)); }
 
 }  // namespace plazio

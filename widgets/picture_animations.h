@@ -1,4 +1,4 @@
-// Pictures that follow each other, and pictures picked by a number.
+// Pictures that follow each other.
 #pragma once
 #include "engine/engine.h"
 
@@ -33,28 +33,6 @@ class ImageAnimation : public Component {  // on the sprite of its own object
   Routine Run(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete);
   Running run_;
   FIELDS(ImageAnimation, Component)
-};
-
-BOOST_DEFINE_ENUM_CLASS(LEDNODE, ONE, TWO)
-
-class NodeLedAnim : public Component {  // blinks; one with ONE and one with TWO take turns
- public:
-  Ref<Object> ledOn;
-  LEDNODE nodeIndex = LEDNODE::ONE;
-  float ledSpeed = 0.3f;  // seconds
-  void OnActive() override;
-
- private:
-  Routine Blink();
-  FIELDS(NodeLedAnim, Component, ledOn, nodeIndex, ledSpeed)
-};
-
-class ImageNumber : public Component {
- public:
-  std::string _spriteNameFormat;  // "win_{0}"
-  Ref<Sprite> _spNumber;
-  void SetNumber(int num);
-  FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
 };
 
 }  // namespace plazio

@@ -8,7 +8,6 @@ namespace plazio {
 COMPONENT(CameraShake)
 COMPONENT(LevelProgressBar)
 COMPONENT(LevelUpEffect)
-COMPONENT(BonusTagEffectComponent)
 
 static float FractionOf(float value) { return value - std::trunc(value); }
 
@@ -58,22 +57,6 @@ void LevelUpEffect::Show() {
   object.position = {};
   object.Get<Animator>()->Play("LevelUp_Effect");
   SoundManager::PlaySound("QN_LevelUp");
-}
-
-// ---- a clip, again and again --------------------------------------------------------------------
-void BonusTagEffectComponent::Restart() {
-  object.Get<Animator>()->Stop();
-  object.EachBelow<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
-  run_.Stop();
-  run_ = Start(Repeat());
-}
-
-Routine BonusTagEffectComponent::Repeat() {
-  co_await Seconds(startDelay);
-  for (;;) {
-    object.Get<Animator>()->Play("BonusTag_Effect01");
-    co_await Seconds(nextPlayDelay);
-  }
 }
 
 // ---- motions ------------------------------------------------------------------------------------

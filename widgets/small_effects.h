@@ -34,21 +34,6 @@ class LevelUpEffect : public RecycleMono {  // a burst over a seat
   FIELDS(LevelUpEffect, RecycleMono)
 };
 
-class BonusTagEffectComponent : public Component {  // plays its clip again and again
- public:
-  float startDelay = 0, nextPlayDelay = 3;  // seconds
-  void OnActive() override { Restart(); }
-  void OnPause(bool isPaused) override {
-    if (!isPaused) Restart();
-  }
-
- private:
-  void Restart();
-  Routine Repeat();
-  Running run_;
-  FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)
-};
-
 class ManagedTween {  // motions that one owner begins, and may stop all at once
  public:
   Motion Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});

@@ -11,8 +11,6 @@ TEST_SCENE(PicturesFollowEachOther) {
     <Object>
       <UIAnimationSprite name="marks" _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>
       <Sprite.ImageAnimation name="laugh" at="100 0"/>
-      <ImageNumber name="digit" _spriteNameFormat="num-{0}"> <Sprite name="_spNumber" at="200 0"/> </ImageNumber>
-      <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="300 0"/> </NodeLedAnim>
     </Object>)");
   auto& marks = *shown.GetBelow<UIAnimationSprite>();
   int ended = 0;
@@ -35,9 +33,6 @@ TEST_SCENE(PicturesFollowEachOther) {
   laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
   stage.Advance(1s);
   EXPECT_TRUE(ended == 2 && laugh.object.Get<Sprite>()->picture == "num-7");
-
-  shown.GetBelow<ImageNumber>()->SetNumber(8);
-  EXPECT_EQ(shown.GetBelow<ImageNumber>()->_spNumber->picture, "num-8");
 }
 
 TEST_SCENE(ABurstAtANewLevel) {

@@ -1,5 +1,7 @@
 #include "devtools/kit/action_queue.h"
 
+#include "toolkit/logger.h"
+
 namespace plazio::Brovik {
 
 namespace {
@@ -117,3 +119,10 @@ void ActionItem::Resume() {
 }
 
 }  // namespace plazio::Brovik
+
+bool plazio::CheckActionItem::IsDone() const {
+  if (!predicate()) return false;
+  Logger::Info("[CheckActionItem]: IsDone true", "ActManager");
+  callback();
+  return true;
+}

@@ -87,3 +87,13 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
 };
 
 }  // namespace plazio::Brovik
+
+namespace plazio {
+
+struct CheckActionItem {  // its owner asks until the condition holds
+  std::function<bool()> predicate;
+  std::function<void()> callback;
+  bool IsDone() const;
+};
+
+}  // namespace plazio

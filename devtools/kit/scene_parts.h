@@ -1,6 +1,6 @@
 // Small things that a scene can attach to its objects.
 #pragma once
-#include "engine/engine.h"
+#include "toolkit/singleton.h"
 
 namespace plazio {
 
@@ -19,7 +19,44 @@ class OnClickEvent : public Component {  // stands beside a Button
   FIELDS(OnClickEvent, Component)
 };
 
+class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick sceneName="LobbyScene" …/>
+ public:
+  std::string sceneName;
+  void OnActive() override;
+
+ private:
+  void OnClickLoadScene();
+  FIELDS(LoadSceneOnClick, Component, sceneName)
+};
+
+class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the next, too
+ public:
+  bool IsCanMoveNext() const { return centered->SiblingIndex() + 1 < Count(); }
+  bool IsCanMovePrevious() const { return centered->SiblingIndex() > 0; }
+  void MoveNext() { Move(1); }
+  void MovePrevious() { Move(-1); }
+
+ private:
+  int Count() const { return static_cast<int>(object.Children().size()); }
+  void Move(int way) { CenterOn(*object.Children()[centered->SiblingIndex() + way]); }
+  FIELDS(UICenterOnChildExtend, CenterOnChild)
+};
+
+// Tells the maker that the app is used, under keys of the scene's own. It tries once.
+class ZeltoAnalyticsManager : public Component {
+ public:
+  void OnFirstFrame() override;
+  void OnPause(bool isPaused) override;
+
+ private:
+  std::string appKey_, version_;
+  FIELDS(ZeltoAnalyticsManager, Component, appKey_, version_)
+};
+
 // These only mark an object.
+class AdsManager : public SingletonDontDestroy<AdsManager> {
+  FIELDS(AdsManager, Component)
+};
 class AnimatorController : public Component {
  public:
   void TestAnimate() {}

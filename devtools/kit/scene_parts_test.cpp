@@ -42,6 +42,23 @@ TEST_SCENE(PartsOfAScene) {
   EXPECT_EQ(controller.object.WorldPosition(), (Vec2{200, 100}));
 }
 
+TEST_SCENE(CentringGoesFromOneToTheNext) {
+  Object& shown = Show(R"(
+    <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
+      <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
+    </Panel.Scroll>)");
+  auto& center = *shown.GetBelow<UICenterOnChildExtend>();
+  center.Recenter();
+  EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
+  center.MoveNext();
+  center.MoveNext();
+  EXPECT_TRUE(!center.IsCanMoveNext() && center.IsCanMovePrevious());
+  stage.Advance(2s);
+  EXPECT_EQ(shown.Get<Scroll>()->Position(), 400);
+  center.MovePrevious();
+  EXPECT_EQ(center.centered->SiblingIndex(), 1);
+}
+
 TEST_SCENE(SignalStrengthInBarsAndPictures) {
   Object& shown = Show(R"(
     <Object>

@@ -1,4 +1,4 @@
-#include "core/download_indicator.h"
+#include "devtools/kit/download_indicator.h"
 
 #include <sstream>
 

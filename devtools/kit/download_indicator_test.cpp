@@ -1,0 +1,21 @@
+#include "devtools/kit/download_indicator.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(TheIndicatorCountsSteps) {
+  Create<AllinOneDownloadIndicator>(stage.Scene());
+  AllinOneDownloadIndicator::Show("Tiến lên");
+  AllinOneDownloadIndicator::SetTotalStep(4);
+  AllinOneDownloadIndicator::IncCurrent();
+  stage.Step();
+  EXPECT_EQ(stage.Find("progressSlider").Get<Gauge>()->value, 0.25f);
+  EXPECT_EQ(stage.Find("downloadProgressText").Get<Label>()->text, "0.25");
+  AllinOneDownloadIndicator::Hide();
+  EXPECT_FALSE(stage.Find("panel").IsActive());
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,64 @@
+#include "devtools/kit/effects.h"
+
+#include "core/money.h"
+#include "toolkit/generic_extension.h"
+
+namespace plazio {
+
+COMPONENT(NodeLedAnim)
+COMPONENT(ImageNumber)
+COMPONENT(BonusTagEffectComponent)
+COMPONENT(CountDownAnimation)
+COMPONENT(UIWidgetColor)
+
+void NodeLedAnim::OnActive() { Start(Blink()); }
+
+Routine NodeLedAnim::Blink() {
+  for (bool isOn = nodeIndex == LEDNODE::TWO;; isOn = !isOn) {
+    ledOn->SetActive(isOn);
+    co_await Seconds(ledSpeed);
+  }
+}
+
+void ImageNumber::SetNumber(int num) {
+  _spNumber->picture = Format(_spriteNameFormat, num);
+  _spNumber->size = {};  // as large as the picture
+}
+
+void BonusTagEffectComponent::Restart() {
+  object.Get<Animator>()->Stop();
+  object.EachBelow<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
+  run_.Stop();
+  run_ = Start(Repeat());
+}
+
+Routine BonusTagEffectComponent::Repeat() {
+  co_await Seconds(startDelay);
+  for (;;) {
+    object.Get<Animator>()->Play("BonusTag_Effect01");
+    co_await Seconds(nextPlayDelay);
+  }
+}
+
+void CountDownAnimation::StartCountDown(int milliseconds) {
+  object.SetActive(true);
+  StopRoutines();
+  Start(Count(static_cast<float>(milliseconds) / 1000));
+}
+
+Routine CountDownAnimation::Count(float seconds) {
+  for (const double end = Now() + seconds; Now() < end; co_await NextFrame()) {
+    countText_->text = ToCommaString(std::lround(end - Now()));
+  }
+  Dismiss();
+}
+
+void UIWidgetColor::OnActive() {
+  if (auto manager = UILableStyleManager::Instance()) ChangeGameType(manager->gameType);
+}
+void UIWidgetColor::ChangeGameType(GameType type) {
+  const auto line = std::ranges::find(colorList, type, &ColorData::type);
+  object.Get<Widget>()->colour = line == colorList.end() ? Colour{} : line->color;
+}
+
+}  // namespace plazio

@@ -1,0 +1,69 @@
+// Small effects that a scene can attach to its objects.
+#pragma once
+#include "core/label_style.h"
+
+namespace plazio {
+
+BOOST_DEFINE_ENUM_CLASS(LEDNODE, ONE, TWO)
+
+class NodeLedAnim : public Component {  // blinks; one with ONE and one with TWO take turns
+ public:
+  Ref<Object> ledOn;
+  LEDNODE nodeIndex = LEDNODE::ONE;
+  float ledSpeed = 0.3f;  // seconds
+  void OnActive() override;
+
+ private:
+  Routine Blink();
+  FIELDS(NodeLedAnim, Component, ledOn, nodeIndex, ledSpeed)
+};
+
+class ImageNumber : public Component {
+ public:
+  std::string _spriteNameFormat;  // "win_{0}"
+  Ref<Sprite> _spNumber;
+  void SetNumber(int num);
+  FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
+};
+
+class BonusTagEffectComponent : public Component {  // plays its clip again and again
+ public:
+  float startDelay = 0, nextPlayDelay = 3;  // seconds
+  void OnActive() override { Restart(); }
+  void OnPause(bool isPaused) override {
+    if (!isPaused) Restart();
+  }
+
+ private:
+  void Restart();
+  Routine Repeat();
+  Running run_;
+  FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)
+};
+
+class CountDownAnimation : public Component {  // a label that counts whole seconds down and hides at the end
+ public:
+  void StartCountDown(int milliseconds);
+  void Dismiss() { object.SetActive(false); }
+
+ private:
+  Routine Count(float seconds);
+  Ref<Label> countText_;
+  FIELDS(CountDownAnimation, Component, countText_)
+};
+
+struct ColorData {
+  GameType type;
+  Colour color;
+};
+RECORD(ColorData, type, color)
+
+class UIWidgetColor : public Component, public IChangeGameTypeReceiver {  // no line: white
+ public:
+  std::vector<ColorData> colorList;
+  void ChangeGameType(GameType type) override;
+  void OnActive() override;
+  FIELDS(UIWidgetColor, Component, colorList)
+};
+
+}  // namespace plazio

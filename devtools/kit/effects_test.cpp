@@ -1,0 +1,50 @@
+#include "devtools/kit/effects.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
+  auto& count =
+      *Show(R"(<CountDownAnimation> <Label name="countText"/> </CountDownAnimation>)").Get<CountDownAnimation>();
+  const std::string& text = stage.Find("countText").Get<Label>()->text;
+  count.StartCountDown(2400);
+  EXPECT_EQ(text, "2");
+  stage.Advance(1s);
+  EXPECT_EQ(text, "1");
+  count.StartCountDown(3000);  // anew
+  stage.Advance(2.4s);
+  EXPECT_EQ(text, "1");
+  stage.Advance(0.7s);
+  EXPECT_FALSE(count.object.IsActive());
+}
+
+TEST_SCENE(LightsFiguresAndColours) {
+  templates.Add("UILableStyleManager", R"(<UILableStyleManager gameType="Tienlen"/>)");
+  Object& shown = Show(R"(
+    <Object>
+      <ImageNumber _spriteNameFormat="num-{0}"> <Sprite name="_spNumber"/> </ImageNumber>
+      <NodeLedAnim nodeIndex="ONE"> <Sprite name="ledOn" picture="dot-on" at="100 0"/> </NodeLedAnim>
+      <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="200 0"/> </NodeLedAnim>
+      <Sprite.UIWidgetColor name="line" at="300 0" picture="plain" colour="111111"> <colorList type="Tuvo" color="ff0000"/> </Sprite.UIWidgetColor>
+    </Object>)");
+  auto& number = *shown.GetBelow<ImageNumber>();
+  number.SetNumber(8);
+  EXPECT_EQ(number._spNumber->picture, "num-8");
+
+  std::string lit;
+  for (int i = 0; i < 4; ++i, stage.Advance(0.3s)) {
+    shown.EachBelow<NodeLedAnim>([&](NodeLedAnim& led) { lit += led.ledOn->IsActive() ? '*' : '.'; });
+  }
+  EXPECT_EQ(lit, ".**..**.") << "they take turns";
+
+  const Colour& line = shown.FindBelow("line")->Get<Sprite>()->colour;
+  EXPECT_EQ(line, Colour{});
+  UILableStyleManager::Instance()->gameType = GameType::Tuvo;
+  UILableStyleManager::Instance()->NotifyChange();
+  EXPECT_EQ(line, (Colour{255, 0, 0}));
+}
+
+}  // namespace
+}  // namespace plazio

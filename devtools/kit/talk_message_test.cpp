@@ -1,0 +1,27 @@
+#include "devtools/kit/talk_message.h"
+
+#include "core/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(AnOlderBubbleHidesItsParts) {
+  auto& bubble = *Show(R"(
+    <TalkMessage> <Sprite.Button name="bubbleBG" picture="badge-pass"> <Label name="text" font="label"/> </Sprite.Button> </TalkMessage>)")
+                      .Get<TalkMessage>();
+  const auto isShown = [&] { return stage.Find("text").IsActive(); };
+  EXPECT_FALSE(isShown());
+  bubble.Show("Chào");
+  stage.Advance(2s);
+  bubble.Show("Chào nhé");
+  stage.Advance(2s);
+  EXPECT_TRUE(isShown());
+  stage.Advance(1.1s);
+  EXPECT_FALSE(isShown());
+  bubble.Show("");
+  finger.Tap(stage.Find("bubbleBG"));
+  EXPECT_FALSE(isShown());
+}
+
+}  // namespace
+}  // namespace plazio
