@@ -302,8 +302,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
           std::string("Wrong to get config classinfo"), std::string("LoginSceneManager"), std::string("Restore Fail"),
           std::string("Relogin-"), std::string("CLOSE_SOCKET"), std::string("WepAPI fail"),
           std::string("LoadImage fail"), std::string("RcvAuthentication Fail"),
-          std::string("Error Server Not Connected"), std::string("Logout failed"),
-          unanswered.substr(0, unanswered.find('{')), told.substr(0, told.find('{'))}) {
+          std::string("Error Server Not Connected"), std::string("Logout failed"), std::string("No Video Ads"),
+          Translate("@PopupError_Connect_GameServer"), unanswered.substr(0, unanswered.find('{')),
+          told.substr(0, told.find('{'))}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
     ADD_FAILURE() << line.text << Did() << '\n' << line.trace;

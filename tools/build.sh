@@ -28,6 +28,12 @@ install_missing() {  # package…   a|b is whichever the system has. Quick when 
   exit 1
 }
 
+play_tests() {  # program filter [option…]   a filter that finds no test is an error
+  local program=$1 filter=--gtest_filter=$2
+  "$program" "$filter" --gtest_list_tests 2> /dev/null | grep '^  ' > /dev/null || { echo "There is no test $2."; exit 1; }
+  "$program" "$filter" "${@:3}"
+}
+
 build() {  # preset target…
   local preset=$1 folder=$out/$1
   shift
