@@ -143,7 +143,7 @@ void ZeltoIAPSampleView::OnDebugGui() {
   }
   Gui::Text({0, row * 9, half, row}, iap::PluginVersion::VersionString);
   Gui::Scroll({half, 0, half, screen.y}, logScroll_, [&] {
-    Gui::Text({half, 0, half, Gui::Height(log_, half)}, log_, Gui::left);
+    Gui::Text({0, 0, half, Gui::Height(log_, half)}, log_, Gui::left);
   });
 }
 
