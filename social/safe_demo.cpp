@@ -10,6 +10,7 @@ const Act safe("safe", [](Guide& guide) {
   guide.Tap("safe");
   guide.Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
   auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
+  guide.Rest(1);
   for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);  // and once more
   guide.Save("safe-password");
   password.OnBtnOK();

@@ -40,7 +40,7 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
       demo.player.PlayTurn();
     }
     if (shown < hands) {
-      demo.Rest(5);
+      demo.Rest(3);  // the shortest one shows for five
       demo.Save(game + "-result");
       ++shown;
     }
@@ -118,7 +118,7 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
     std::fflush(stdout);
   }
-  std::printf("demo: %d games, %d acts, %d pictures\n", int(games.size()), acts, shown);
+  std::printf("demo: %d game%s, %d acts, %d pictures\n", int(games.size()), games.size() == 1 ? "" : "s", acts, shown);
   return 0;
 }
 
