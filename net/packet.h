@@ -22,7 +22,7 @@ struct Packet {
 
   std::string command;     // the message's wire name
   std::string buf;         // its encoding
-  int reqTimeout = 0;      // seconds to wait for the reply; 0: the library's default
+  int reqTimeout = 0;      // seconds, for the server; the client waits 12 at most, or 20 for 20000. 0: the default
   int retryCount = 0;      // writes after the first one; 0: the library's default
   int unCompressSize = 0;  // above 0: buf is one LZ4 block of this many decoded bytes
   int priority = 0;        // lower goes first in a batch

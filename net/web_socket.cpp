@@ -28,7 +28,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   NexlowWebSocket(boost::asio::io_context& io, SocketEventsPtr events) : io_(io), events_(std::move(events)) {}
 
   void Connect(const std::string& ip, int port) override {
-    const std::string host = ip.substr(ip.find("://") + 3);
+    const std::string host = ip.substr(ip.find("://") + 3);  // as in a web address: [::1]
     boost::asio::co_spawn(io_, Run(this->shared_from_this(), host, std::to_string(port)), boost::asio::detached);
   }
 
@@ -55,7 +55,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   static boost::asio::awaitable<void> Run(Self self, std::string host, std::string port) {
     using namespace boost::beast;
     try {
-      const auto found = co_await LookUp(host, port);
+      const auto found = co_await LookUp(host.starts_with('[') ? host.substr(1, host.find(']') - 1) : host, port);
       if (self->isClosed_) co_return;
       auto& stream = self->stream_.emplace(Under::Make(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), found, use_awaitable);

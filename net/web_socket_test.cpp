@@ -126,6 +126,16 @@ TYPED_TEST(WebSocketTest, HearsTheServerClose) {
   this->client.Expect({"disconnect Disconnected"});
 }
 
+TEST(WebSocket, FindsAnAddressInBrackets) {
+  boost::asio::io_context io;
+  tcp::acceptor acceptor(io, {boost::asio::ip::address_v6::loopback(), 0});
+  FakeClient client;
+  client.session->Connect("ws://[::1]", acceptor.local_endpoint().port());
+  websocket::stream<tcp::socket> server(acceptor.accept());
+  server.accept();
+  client.Expect({"connect 1"});
+}
+
 using SecureWebSocketTest = WebSocketTest<Secure>;
 TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
   Connect("127.0.0.1");
