@@ -4,6 +4,7 @@
 
 #include "protocol/numbers.h"
 #include "toolkit/const.h"
+#include "toolkit/json_records.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -23,10 +24,6 @@ constexpr const char *noServer = "0.0.0.0", *usualPort = "12000";
 void Show(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
   const auto found = std::ranges::find(choices, value);
   if (found != choices.end()) list.Select(static_cast<int>(found - choices.begin()));
-}
-
-std::string Plain(const json::value& value) {  // numbers are settings, too
-  return value.is_string() ? std::string(value.get_string()) : serialize(value);
 }
 
 }  // namespace
@@ -83,8 +80,8 @@ void CustomFieldController::Set(const json::array& fields) {
   for (const json::value& field : fields) {
     const json::object* pair = field.if_object();
     if (!pair || !pair->contains("KEY") || !pair->contains("VALUE")) continue;
-    const std::string key = Plain(pair->at("KEY"));
-    if (!IsExistKey(key)) Create(key, Plain(pair->at("VALUE")));
+    const std::string key = InPlainText(pair->at("KEY"));
+    if (!IsExistKey(key)) Create(key, InPlainText(pair->at("VALUE")));
   }
 }
 

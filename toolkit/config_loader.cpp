@@ -73,7 +73,7 @@ void MergeCustomFields(const json::object& source) {
     const json::value *key = field.as_object().if_contains("KEY"), *value = field.as_object().if_contains("VALUE");
     if (!key || !value) continue;
     auto plain = [](const json::value& any) {
-      std::string text = any.is_string() ? std::string(any.as_string()) : serialize(any);
+      std::string text = InPlainText(any);
       std::erase(text, '"');
       return text;
     };

@@ -4,6 +4,7 @@
 #include <boost/describe.hpp>
 #include <boost/json.hpp>
 #include <boost/mp11.hpp>
+#include <charconv>
 #include <optional>
 
 #include "toolkit/logger.h"
@@ -51,6 +52,14 @@ template <class T> boost::json::value WriteJson(const T& from) {
     for (const auto& element : from) elements.push_back(WriteJson(element));
     return elements;
   }
+}
+
+// A setting as a person would type it: 1.5, where JSON has 1.5E0.
+inline std::string InPlainText(const boost::json::value& value) {
+  if (value.is_string()) return std::string(value.get_string());
+  if (!value.is_double()) return serialize(value);
+  char digits[32];
+  return {digits, std::to_chars(digits, std::end(digits), value.get_double()).ptr};
 }
 
 struct JSONDotNetHelper {
