@@ -5,16 +5,9 @@
 #include "engine/services/device.h"
 #include "toolkit/singleton.h"
 
-namespace com::korvex::plazio::protocol::overunder {
-enum MiniGameType : int;
-}
-
 namespace plazio {
 
 inline std::string GetVersionString() { return "Ver." + Device::version; }
-
-// Which of the two dice games the lobby has opened; whatever is said about it names it.
-inline PerRun<Overunder::MiniGameType> versionTaiXiu;
 
 class GameModeManager : public SingletonDontDestroy<GameModeManager> {
  public:

@@ -1,4 +1,4 @@
-// The two sides that one bets on: Tai, a sum of 11 or more, and Xiu.
+// The two dice games, and the two sides that one bets on: Tai, a sum of 11 or more, and Xiu.
 #pragma once
 #include <array>
 #include <chrono>
@@ -8,6 +8,9 @@
 #include "protocol/OverUnderMiniGameProto.pb.h"
 
 namespace plazio {
+
+// Which of the two dice games the lobby has opened; whatever is said about it names it.
+inline PerRun<Overunder::MiniGameType> versionTaiXiu;
 
 constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
 constexpr bool IsTai(int sum) { return sum >= TAIXIU_NUMBER; }
