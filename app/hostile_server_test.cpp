@@ -60,7 +60,9 @@ TEST_P(HostileServerTest, HurtsNoApp) {
         portal.Push(account, *message);
         for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->Frame();
         app->GetScreen().Draw();
-        if (memory) EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + 100'000'000) << type->name();
+        if (memory) {
+          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + 100'000'000) << type->name();
+        }
         EXPECT_LT(std::chrono::steady_clock::now() - begin, 20s) << type->name();
       }
     }
