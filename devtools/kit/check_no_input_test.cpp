@@ -5,17 +5,17 @@
 namespace plazio {
 namespace {
 
-class Listener : public Component, public IRequestNoInput {
+class AwayListener : public Component, public IRequestNoInput {
  public:
   std::string told;
   void RequestNoInput(bool isNoInput) override { told += isNoInput ? "away " : "back "; }
-  FIELDS(Listener, Component)
+  FIELDS(AwayListener, Component)
 };
-COMPONENT(Listener)
+COMPONENT(AwayListener)
 
 TEST_SCENE(APlayerWhoLeavesHisPhoneIsNoticed) {
-  Object& table = Show("<Listener.CheckNoInput/>");
-  Listener& listener = *table.Get<Listener>();
+  Object& table = Show("<AwayListener.CheckNoInput/>");
+  AwayListener& listener = *table.Get<AwayListener>();
   CheckNoInput& watch = *table.Get<CheckNoInput>();
   watch.requestNoInput = &listener;
   stage.Advance(100s);
