@@ -7,8 +7,7 @@
 #include "core/remote_config.h"
 #include "lobby/lobby_friends.h"
 #include "lobby/pages.h"
-#include "table/bubbles.h"
-#include "table/countdowns.h"
+#include "table/remain_time.h"
 #include "toolkit/random.h"
 #include "widgets/vip_mark.h"
 
@@ -64,9 +63,8 @@ void LobbyUserInfoUI::OnBtnTime() {
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
   const int played = static_cast<int>(Now());
-  remainTime_->text = played < BubbleManager::PlayMaxTime
-                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetRemainTime(played))
-                          : Translate("@Xito_PlayOver3Hour");
+  remainTime_->text = played < PlayMaxTime ? Format(Translate("@Lobby_PlayTimeLeft"), GetRemainTime(played))
+                                           : Translate("@Xito_PlayOver3Hour");
   CallLater(3s, &LobbyUserInfoUI::HideTime);
 }
 

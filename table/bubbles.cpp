@@ -1,10 +1,8 @@
 #include "table/bubbles.h"
 
-#include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "core/times.h"
 #include "table/feelings.h"
-#include "widgets/notice.h"
 
 namespace plazio {
 
@@ -93,10 +91,6 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 }
 
 // ---- over all seats -----------------------------------------------------------------------------
-void BubbleManager::OnActive() {
-  if (remainTimeBtn_) Listen(remainTimeBtn_->clicked, &BubbleManager::OnBtnRemainTime);
-}
-
 template <class Bubble>
 Bubble& BubbleManager::At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
@@ -123,26 +117,6 @@ void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerC
 void BubbleManager::Hide(const PlayerCanvasUI& player) {
   if (auto talk = playerTalkMessage_[player.clientIndex]) talk->Hide();
   if (auto emoticon = playerEmoticon_[player.clientIndex]) emoticon->Hide();
-}
-
-// ---- how long he plays --------------------------------------------------------------------------
-Routine BubbleManager::WatchTime() {
-  for (;;) {
-    enterRoomTime_ = Now();
-    co_await Seconds(PlayMaxTime);
-    NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +
-                                           Translate("@Xito_OverPlayMessage"));
-  }
-}
-
-std::string BubbleManager::GetTimeString(int seconds) {
-  const int minutes = (seconds + 59) / 60;
-  return TwoDigits(minutes / 60) + ":" + TwoDigits(minutes % 60);
-}
-
-void BubbleManager::OnBtnRemainTime() {
-  if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
-  remainTime_->Show(GetTimeString(static_cast<int>(enterRoomTime_ + PlayMaxTime - Now())));
 }
 
 }  // namespace plazio

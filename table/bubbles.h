@@ -43,29 +43,17 @@ class Bubble_Emoticon : public BubbleParent {  // 1 to 12; it moves twice
 
 class BubbleManager : public Component {
  public:
-  static constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds; then he reads that a break would do him good
-
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
-  void OnBtnRemainTime();                   // how long he may still play
   void Hide(const PlayerCanvasUI& player);  // he has left
-
-  static std::string GetTimeString(int seconds);  // rounded up to whole minutes: 02:15
-
-  void OnActive() override;
-  void OnFirstFrame() override { Start(WatchTime()); }
 
  private:
   template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by the seats' places on the screen
   template <class Bubble> Bubble& At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
-  Routine WatchTime();
-  double enterRoomTime_ = 0;
   Bubbles<Bubble_TalkMessage> playerTalkMessage_;
   Bubbles<Bubble_Emoticon> playerEmoticon_;
-  Ref<Bubble_TalkMessage> remainTime_;
-  Ref<Button> remainTimeBtn_;
-  FIELDS(BubbleManager, Component, remainTime_, remainTimeBtn_)
+  FIELDS(BubbleManager, Component)
 };
 
 }  // namespace plazio

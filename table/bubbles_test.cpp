@@ -1,7 +1,6 @@
 #include "table/bubbles.h"
 
 #include "core/testing.h"
-#include "widgets/notice.h"
 
 namespace plazio {
 namespace {
@@ -35,35 +34,6 @@ TEST_SCENE(AnEmoticonMovesTwice) {
   std::string frames;
   for (; bubble.object.IsActive(); stage.Advance(0.13s)) frames += picture.back();
   EXPECT_EQ(frames, "1234344412343444");
-}
-
-TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
-  Show(R"(
-    <BubbleManager>
-      <Sprite.Button name="remainTimeBtn" picture="btn-icon"/> <TalkBubble name="remainTime" at="0 200"/>
-    </BubbleManager>)");
-  auto remaining = [&] {
-    finger.Tap(stage.Find("remainTimeBtn"));
-    return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
-  };
-  EXPECT_EQ(remaining(), PlayerText("03:00").Shown());
-  EXPECT_EQ(remaining(), "hidden");
-  stage.Step(Seconds(135min));
-  EXPECT_EQ(remaining(), PlayerText("00:45").Shown());
-  auto notices = [&] {
-    int count = 0;
-    stage.Each<NoticeZelto>([&](NoticeZelto&) { ++count; });
-    return count;
-  };
-  EXPECT_EQ(notices(), 0);
-  stage.Step(Seconds(45min));
-  EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), PlayerText("03:00").Shown()) << "it counts anew";
-}
-
-TEST(Bubbles, TellWhatIsLeftInWholeMinutes) {
-  const std::pair<int, const char*> cases[] = {{8100, "02:15"}, {3599, "01:00"}, {61, "00:02"}, {0, "00:00"}};
-  for (auto& [seconds, text] : cases) EXPECT_EQ(BubbleManager::GetTimeString(seconds), text);
 }
 
 }  // namespace

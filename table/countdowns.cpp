@@ -3,15 +3,12 @@
 #include <sstream>
 
 #include "core/money.h"
-#include "core/times.h"
-#include "table/bubbles.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
 COMPONENT(ActionQueue)
 COMPONENT(CountdownTimer)
-COMPONENT(RemainTimeView)
 
 // ---- actions ------------------------------------------------------------------------------------
 static void Log(const std::string& text) { Logger::Info(text, "ActManager"); }
@@ -88,24 +85,6 @@ void CountdownTimer::OnFrame() {
     if (now.onUpdate) now.onUpdate(now.remainTime);
     if (now.remainTime <= 0 && now.onComplete) now.onComplete();
   }
-}
-
-std::string GetRemainTime(int seconds) {
-  const int left = std::max(0, BubbleManager::PlayMaxTime - seconds);
-  return TwoDigits(left / 3600) + ":" + TwoDigits(left / 60 % 60);
-}
-
-void RemainTimeView::OnActive() {
-  Listen(object.Get<Button>()->clicked, &RemainTimeView::OnBtn);
-  Hide();
-}
-
-void RemainTimeView::OnBtn() {
-  CancelCalls(&RemainTimeView::Hide);
-  if (textRemainTime_->object.IsActiveSelf()) return Hide();
-  textRemainTime_->text = GetRemainTime(static_cast<int>(Now() - since_));
-  textRemainTime_->object.SetActive(true);
-  CallLater(3s, &RemainTimeView::Hide);
 }
 
 }  // namespace plazio

@@ -54,19 +54,4 @@ class CountdownTimer : public MonoSingleton<CountdownTimer> {
   FIELDS(CountdownTimer, Component)
 };
 
-std::string GetRemainTime(int seconds);  // of the three hours that one may play: "02:50"
-
-class RemainTimeView : public Component {  // a tap shows for three seconds how much of them is left in this scene
- public:
-  void OnBtn();
-  void OnCreated() override { since_ = Now(); }
-  void OnActive() override;
-
- private:
-  void Hide() { textRemainTime_->object.SetActive(false); }
-  double since_ = 0;
-  Ref<Label> textRemainTime_;
-  FIELDS(RemainTimeView, Component, textRemainTime_)
-};
-
 }  // namespace plazio

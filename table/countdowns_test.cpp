@@ -58,23 +58,5 @@ TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
   EXPECT_TRUE(ends == 1 && updates >= 89 && updates <= 92) << updates;
 }
 
-TEST_SCENE(ATapTellsHowLongOneMayStillPlay) {
-  Show(
-      R"(<Sprite.Button.RemainTimeView name="clock" picture="btn-icon"> <Label name="textRemainTime"/> </Sprite.Button.RemainTimeView>)");
-  Object &clock = stage.Find("clock"), &text = stage.Find("textRemainTime");
-  for (auto* expected : {"02:50", "00:00"}) {
-    stage.Step(Seconds(expected[1] == '2' ? 10min : 200min));
-    finger.Tap(clock);
-    EXPECT_EQ(text.Get<Label>()->text, expected);
-    stage.Advance(2.8s);
-    EXPECT_TRUE(text.IsActive());
-    stage.Advance(0.3s);
-    EXPECT_FALSE(text.IsActive());
-  }
-  finger.Tap(clock);
-  finger.Tap(clock);
-  EXPECT_FALSE(text.IsActive()) << "a second tap hides it";
-}
-
 }  // namespace
 }  // namespace plazio

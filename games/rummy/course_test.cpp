@@ -12,9 +12,8 @@ using namespace Kimbo;
 
 TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
   Enter(Room());
-  finger.Tap(stage.Find("remainTime"));
+  finger.Tap(stage.Find("remainTimeBtn"));
   stage.Advance(0.1s);
-  EXPECT_EQ(stage.Find("textRemainTime").Get<Label>()->text, "03:00");
   Picture("room");
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Picture("dealt");

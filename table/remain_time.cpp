@@ -1,0 +1,31 @@
+#include "table/remain_time.h"
+
+#include "core/localizing.h"
+#include "core/times.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+
+COMPONENT(RemainTimeView)
+
+std::string GetRemainTime(int seconds) {
+  const int minutes = (std::max(0, PlayMaxTime - seconds) + 59) / 60;
+  return TwoDigits(minutes / 60) + ":" + TwoDigits(minutes % 60);
+}
+
+void RemainTimeView::OnActive() { Listen(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
+
+Routine RemainTimeView::WatchTime() {
+  for (since_ = Now(); reminds_; since_ = Now()) {
+    co_await Seconds(PlayMaxTime);
+    NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +
+                                           Translate("@Xito_OverPlayMessage"));
+  }
+}
+
+void RemainTimeView::OnBtnRemainTime() {
+  if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
+  remainTime_->Show(GetRemainTime(static_cast<int>(Now() - since_)));
+}
+
+}  // namespace plazio

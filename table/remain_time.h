@@ -1,0 +1,26 @@
+// How long one may still play, of three hours. A tap on the clock at the top of a table tells it.
+#pragma once
+#include "table/bubbles.h"
+
+namespace plazio {
+
+constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds
+
+std::string GetRemainTime(int seconds);  // after so many: "02:50", rounded up to whole minutes
+
+class RemainTimeView : public Component {
+ public:
+  void OnActive() override;
+  void OnFirstFrame() override { Start(WatchTime()); }
+
+ private:
+  void OnBtnRemainTime();
+  Routine WatchTime();
+  bool reminds_ = true;  // when they are over, that a break would do him good; then they begin anew
+  double since_ = 0;
+  Ref<Button> remainTimeBtn_;
+  Ref<Bubble_TalkMessage> remainTime_;
+  FIELDS(RemainTimeView, Component, reminds_, remainTimeBtn_, remainTime_)
+};
+
+}  // namespace plazio

@@ -1,0 +1,44 @@
+#include "table/remain_time.h"
+
+#include "core/testing.h"
+#include "widgets/notice.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
+  Object& clock = Show("<RemainTime/>");
+  auto remaining = [&] {
+    finger.Tap(stage.Find("remainTimeBtn"));
+    return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
+  };
+  EXPECT_EQ(remaining(), PlayerText("03:00").Shown());
+  EXPECT_EQ(remaining(), "hidden");
+  stage.Step(Seconds(135min));
+  EXPECT_EQ(remaining(), PlayerText("00:45").Shown());
+  auto notices = [&] {
+    int count = 0;
+    stage.Each<NoticeZelto>([&](NoticeZelto&) { ++count; });
+    return count;
+  };
+  EXPECT_EQ(notices(), 0);
+  stage.Step(Seconds(45min));
+  EXPECT_EQ(notices(), 1);
+  EXPECT_EQ(remaining(), PlayerText("03:00").Shown()) << "it counts anew";
+
+  clock.DestroyNow();
+  Show(R"(<RemainTime reminds="false"/>)");
+  stage.Step();
+  stage.Step(Seconds(181min));
+  EXPECT_EQ(notices(), 1);
+  EXPECT_EQ(remaining(), PlayerText("00:00").Shown());
+}
+
+TEST(RemainTime, IsRoundedUpToWholeMinutes) {
+  const std::pair<int, const char*> cases[] = {
+      {8100, "02:15"}, {3599, "01:00"}, {61, "00:02"}, {0, "00:00"}, {-1, "00:00"}};
+  for (auto& [left, text] : cases) EXPECT_EQ(GetRemainTime(PlayMaxTime - left), text);
+}
+
+}  // namespace
+}  // namespace plazio
