@@ -84,8 +84,9 @@ struct MeetingTest : PortalTest {
     wish.set_max_user(4);
     wish.set_password("sen");
     lanApp.user->CreateRoom(Payload().Add(wish));
-    lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // or she would not be waited for
     EXPECT_TRUE(Until([&] { return bool(portal.hall.rooms->Of(lan)); }));
+    lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // or she would lose her seat after a while
+    EXPECT_TRUE(Until([&] { return (*portal.hall.rooms->Of(lan)).isReady; }));
   }
   int Invite() {  // Lan to her room, as often as she may
     Advance(61);
