@@ -72,12 +72,12 @@ static const std::vector<int>& FramesOf(int emoticon) {
   return frames[emoticon >= 1 && emoticon <= 12 ? emoticon : 0];
 }
 
-void Bubble_Emoticon::ShowAnimationView(int emoticon) {
+void Bubble_Emoticon::ShowAnimationView(int emoticon, float size) {
   if (FramesOf(emoticon).empty()) return Hide();
   SoundManager::PlaySound("QN_Emotion");
   Show(Play(emoticon));
-  object.scale = {0.5f, 0.5f, 1};
-  ScaleTo(1, 0.2s).With(OutBack);
+  object.scale = {size / 2, size / 2, 1};
+  ScaleTo(size, 0.2s).With(OutBack);
 }
 
 Routine Bubble_Emoticon::Play(int emoticon) {
@@ -107,7 +107,8 @@ void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::str
 }
 
 void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
-  At(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon);
+  const float size = player.IsUser() ? 0.68f : 1;  // as his own face, between the edge of the screen and his name
+  At(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
 }
 
 void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {

@@ -33,7 +33,7 @@ class Bubble_TalkMessage : public BubbleParent {  // for three seconds
 
 class Bubble_Emoticon : public BubbleParent {  // 1 to 12; it moves twice
  public:
-  void ShowAnimationView(int emoticon);
+  void ShowAnimationView(int emoticon, float size = 1);
 
  private:
   Routine Play(int emoticon);
