@@ -64,8 +64,9 @@ std::vector<TaiXiuBook::Outcome> TaiXiuBook::Pay(Version version, const TaiXiuRo
 }
 
 // ---- past rounds ----------------------------------------------------------------------------------
-int64_t TaiXiuBook::LastRound(Version version) {
-  return base_.Number("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version);
+int64_t TaiXiuBook::LastRound(Version version) {  // also one that has not ended: its bets are in the book, given back
+  return std::max(base_.Number("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
+                  base_.Number("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
 }
 
 void TaiXiuBook::Add(Version version, const TaiXiuRound& round) {

@@ -169,15 +169,16 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
     Portal before({.database = file});
     account = before.MakeAccount("Minh");
     before.SetGold(account, 1'000'000);
-    TaiXiuBook book(before.hall);
-    const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
-    EXPECT_TRUE(book.Take(OVER_UNDER, 184'001, bet));
-    EXPECT_TRUE(book.Take(OVER_UNDER, 184'001, bet));
-    EXPECT_EQ(before.hall.accounts.Find(account)->gold, 400'000);
   }
-  for (int starts = 0; starts < 2; ++starts) {
-    Portal after({.database = file});
-    EXPECT_EQ(after.hall.accounts.Find(account)->gold, 1'000'000);
+  for (int starts = 0; starts < 3; ++starts) {  // he never sees the dice fall, and bets again each time
+    Portal portal({.database = file});
+    EXPECT_EQ(portal.hall.accounts.Find(account)->gold, 1'000'000);
+    TaiXiuBook book(portal.hall);
+    const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
+    const int64_t round = book.LastRound(OVER_UNDER) + 1;
+    EXPECT_TRUE(book.Take(OVER_UNDER, round, bet));
+    EXPECT_TRUE(book.Take(OVER_UNDER, round, bet));
+    EXPECT_EQ(portal.hall.accounts.Find(account)->gold, 400'000);
   }
   std::remove(file.c_str());
 }
