@@ -1,6 +1,7 @@
 #include "portal/players.h"
 
 #include <png.h>
+#include <zlib.h>
 
 #include <boost/json.hpp>
 
@@ -14,16 +15,27 @@ namespace plazio {
 
 namespace {
 
+// Whether the pixels, unpacked, are no more than the largest photo has. Readers unpack what follows the last one, too,
+// and half a megabyte can hold a thousand times as much.
+bool IsSmall(const std::string& packed) {
+  constexpr uLong rowMarks = 2;  // bytes beside the pixels, of 8 bytes at most
+  std::vector<Bytef> pixels(mostPhotoSide * (mostPhotoSide * 8 + rowMarks));
+  uLongf size = pixels.size();
+  return uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(packed.data()), packed.size()) != Z_BUF_ERROR;
+}
+
 // Only what makes the picture. Words can be packed so small that they fill the memory of everybody who sees him.
 std::string PictureIn(std::string_view png) {
   constexpr std::string_view parts[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signature = 8, around = 12;  // bytes; a part's length, name and check sum
-  std::string picture(png.substr(0, signature));
+  std::string picture(png.substr(0, signature)), pixels;
   for (size_t at = signature, size = 0; at + around <= png.size(); at += size) {
     size = around + png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + at));
-    if (std::ranges::count(parts, png.substr(at + 4, 4))) picture += png.substr(at, size);
+    const std::string_view part = png.substr(at, size), name = part.substr(4, 4);
+    if (std::ranges::count(parts, name)) picture += part;
+    if (name == "IDAT") pixels += part.substr(8, size - around);
   }
-  return picture;
+  return IsSmall(pixels) ? picture : "";
 }
 
 // What other players' apps can read, and is worth their memory.

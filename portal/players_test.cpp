@@ -271,17 +271,17 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
   };
   const std::string png = Png(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
   EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
-  for (const std::string& bad :
-       {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n")}) {
-    EXPECT_THAT(send(bad, signature), testing::HasSubstr("photo")) << "others could not show it";
-  }
   constexpr size_t sizePart = 33;  // with all before it; the colour space follows
+  const auto pixels = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
+  for (const std::string& bad : {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n"),
+                                 png.substr(0, sizePart) + pixels(Png(1024, 3000))}) {
+    EXPECT_THAT(send(bad, signature), testing::HasSubstr("fail")) << "others could not show it";
+  }
   const std::string words("\0\0\0\5zTXthello0000", 17);
   const std::string answer = send(png.substr(0, sizePart) + words + png.substr(sizePart), signature);
   ASSERT_THAT(answer, testing::HasSubstr("success"));
   const size_t at = answer.find("/photo?");
-  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body,
-            png.substr(0, sizePart) + png.substr(png.find("IDAT") - 4))
+  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body, png.substr(0, sizePart) + pixels(png))
       << "the picture alone";
 }
 
