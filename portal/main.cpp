@@ -1,5 +1,6 @@
 // The program of the local portal; --help says what it takes.
 #include <CLI/CLI.hpp>
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -54,7 +55,13 @@ int Run(int count, char** words) {
   std::signal(SIGTERM, [](int) { isOver = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
-  while (!isOver && !(windows && windows->Take())) {
+  // A hand is played to its end without its windows: whoever starts again soon finds his seat, and nobody escapes a
+  // loss.
+  const auto isInHand = [&](const auto& session) { return portal.hall.isInHand(session.first); };
+  const auto isDeserted = [&] {
+    return windows && std::ranges::none_of(portal.hall.sessions, isInHand) && windows->Take();
+  };
+  while (!isOver && !isDeserted()) {
     portal.hall.doors.Wait(0.01);
     portal.Poll();
   }
