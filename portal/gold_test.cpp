@@ -227,6 +227,8 @@ TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
   EXPECT_EQ(charge("secret"), "ConsumedNumber");
   for (int i = 0; i < 5; ++i) charge("wrong");
   EXPECT_EQ(charge("secret"), "Error") << "too many wrong ones";
+  portal.hall.options.beganAt -= 86400;
+  EXPECT_EQ(charge("secret"), "ConsumedNumber") << "by a clock that stood ahead";
   EXPECT_EQ(Buy(1102, "Varnok"), 0);
   Consume("Varnok");
   EXPECT_EQ(Owner().gold, welcomeGold + 6'250'000);

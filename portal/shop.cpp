@@ -140,7 +140,8 @@ class Store : public std::enable_shared_from_this<Store> {
     using Reply = Common::ChargeZirbelReply;
     auto tries = data_.Ask("SELECT wrong, until FROM card_tries WHERE account = ?", account);
     const bool hasTried = tries.executeStep();
-    if (hasTried && tries.getColumn(1).getInt64() > WallClock(hall_)) return Reply::ERROR;
+    const int64_t left = hasTried ? tries.getColumn(1).getInt64() - WallClock(hall_) : 0;
+    if (left > 0 && left <= pauseAfterWrongCards) return Reply::ERROR;  // more is left by a clock that stood ahead
     const int wrong = hasTried ? tries.getColumn(0).getInt() : 0;
     return data_.Whole([&] {
       auto known = data_.Ask("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
