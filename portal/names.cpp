@@ -75,13 +75,15 @@ bool HasOddLetter(std::string_view name) {
   constexpr int mostMarks =
       2;  // on one letter, beside those that are part of it: Vietnamese can come so, and Thai does
   const icu::UnicodeString letters = Composed(name);
-  int marks = mostMarks;  // there is no letter yet that could bear one
+  int marks = 0;
+  bool hasLetter = false;  // that could bear one
   for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
     const int8_t kind = u_charType(letters.char32At(i));
     if (kind == U_UNASSIGNED || kind == U_PRIVATE_USE_CHAR) return true;
-    const bool isMark = kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;
-    marks = isMark ? marks + 1 : kind == U_SPACE_SEPARATOR ? mostMarks : 0;
-    if (marks > mostMarks) return true;
+    const bool isAbove = kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;  // or below; others stand beside it
+    marks = isAbove ? marks + 1 : 0;
+    if (marks > mostMarks || (!hasLetter && (isAbove || kind == U_COMBINING_SPACING_MARK))) return true;
+    hasLetter = kind != U_SPACE_SEPARATOR;
   }
   return false;
 }

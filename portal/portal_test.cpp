@@ -146,6 +146,7 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"\u3164\u3164\u3164", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"Mi\u034fnh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"\u0301\u0302", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"Lan \u0903", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"La\u0302\u0301\u0303\u0302\u0301n", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"Lan \ue000", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"Lan \U000e0fff", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
