@@ -149,15 +149,18 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
   }
   if (good) {
     Unmount(name);
-    Add({name, path});
+    std::string unknown;
     try {
+      Add({name, path});
       OpenAll(name);
-    } catch (const BadFile&) {
-      Unmount(name);
-      downloads.Delete(fresh);
-      throw;
+    } catch (const std::exception& error) {  // a list or a part of tomorrow
+      unknown = error.what();
     }
     Unmount(name);
+    if (!unknown.empty()) {
+      downloads.Delete(fresh);
+      throw BadFile(unknown);
+    }
   }
   std::error_code failed;
   if (good) fs::rename(path, downloads.path + "/" + name + ".zip", failed);

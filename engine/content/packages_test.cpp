@@ -92,6 +92,9 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
                              std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
+  Write("tienlen/tienlen.txt", "a picture of tomorrow");
+  EXPECT_THROW(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
+  EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
       << "nothing else is left behind";
   packages.Mount("tienlen");
