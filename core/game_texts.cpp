@@ -29,7 +29,7 @@ std::string GetString(ChannelType type) {
 }
 
 std::string GetRoomText(GameType game, int roomType) {
-  const RoomForm& rooms = GameOf(FamilyOf(game)).rooms;
+  const RoomForm& rooms = GameOf(game).rooms;
   const RoomKind* kind = rooms.Find(roomType);
   if (!kind) return "";
   const std::string text = Translate(kind->text);

@@ -52,6 +52,7 @@ TEST_F(GameTextsTest, NameRoomsAndBets) {
   EXPECT_EQ(GetString(RoomType::Poker7), text("@Xito_GameType_7Poker"));
   EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
   EXPECT_EQ(GetString(RoomType::NONE), "");
+  EXPECT_EQ(GetRoomText(GameType::TienlenVS, 2), "") << "these are all alike";
   EXPECT_EQ(GetString(TuvoRoomType::CardPenatly), text("@Tuvo_RoomType_Cardpenalty"));
   EXPECT_EQ(GetString(RummyRoomType::UNMISSION_CHAIN),
             text("@Rummy_RoomType_NoMission") + " - " + text("@Rummy_RoomType_Chain"));

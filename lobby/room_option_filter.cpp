@@ -29,7 +29,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   stakes.clear();
   for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
   playTypes.clear();
-  for (int type : RoomFilter::TypesOf(game)) playTypes.push_back(GetRoomText(game, type));
+  for (int type : RoomFilter::TypesOf(game)) playTypes.push_back(GetRoomText(FamilyOf(game), type));
   players.clear();
   for (int count = rooms.fewestPlayers; count <= std::min(rooms.seats.front(), 4); ++count) {
     players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
