@@ -99,7 +99,7 @@ class AppDriver : public Guide {
   // In the app for all games, whose content comes with the first visit: taps what the tile of the game offers, until he
   // is in its lobby.
   void ChooseGame(GameType game) {
-    const GameType tile = game == GameType::TienlenVS ? GameType::Tienlen : game;  // both are behind one
+    const GameType tile = FamilyOf(game);  // both are behind one
     Wait("its lobby", [&] {
       Rest(1);
       if (IsShown("channelListUI")) {
@@ -157,7 +157,7 @@ class AppDriver : public Guide {
   static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetBelow<LobbyChannelItem>(false); }
   void ReachChannels() {
     const GameType game = GameModeManager::GetCurrentGameMode();
-    if (game == GameType::Tienlen || game == GameType::TienlenVS) {
+    if (FamilyOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
       Wait("the two ways to play", [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
       if (IsShown(tile)) finger.Tap(Find(tile).GetBelow<Button>()->object);

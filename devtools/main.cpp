@@ -8,6 +8,7 @@
 
 #include <cstdio>
 
+#include "core/game_ids.h"
 #include "devtools/lan/meeting.h"
 #include "devtools/overlays.h"
 #include "devtools/purchase/simulated_library.h"
@@ -56,11 +57,10 @@ class Desktop : public SimulatedAndroid {  // where the game is the program besi
  private:
   void OpenApp(const std::string& package) override {
     if (package != game) return;
-    static const std::map<std::string, const char*> games{
-        {"tienlen", "Tienlen"}, {"xito", "Xito"}, {"tuvo", "Tuvo"}, {"kimbo", "Kimbo"}};
-    const auto chosen = games.find(AndroidPreference().GetString(Const::REG_LASTEST_APP));
+    const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
+    const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.service); });
     std::string program = Packages::BesideProgram() + "/../bin/plazio";
-    std::string name = chosen == games.end() ? "Tienlen" : chosen->second;
+    std::string name(InWords(chosen == AllGames().end() ? GameType::Tienlen : FamilyOf(chosen->type)));
     char* words[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
     pid_t process = 0;
     const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, words, environ);

@@ -13,6 +13,8 @@
 namespace plazio {
 
 inline constexpr const char *serviceOfAllGames = "aio", *prefixOfAllGames = "AIO";  // for the app that offers them all
+// All apps, as settings name those that something is on for.
+inline constexpr const char* allApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
   std::string service;  // that serves it

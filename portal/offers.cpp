@@ -1,6 +1,7 @@
 // What the portal advertises: banners, events of the month, its other apps, and pictures for whoever comes.
 #include <boost/json.hpp>
 
+#include "portal/channels.h"
 #include "portal/files.h"
 #include "portal/hall.h"
 #include "protocol/numbers.h"
@@ -79,24 +80,28 @@ const Service offersService([](Hall& hall) {
   const std::string here = hall.WebUrl();
   hall.settings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
                                         {"eventNameEn", "Full moon"},
-                                        {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
+                                        {"isEnableEvent", allApps},
                                         {"imageEventUrl", here + "/pictures/portal-event-star.png"},
                                         {"eventTime", "Sắp tới"},
                                         {"eventTimeEn", "Coming soon"},
                                         {"eventUrl", ""}},
                                        {{"eventName", "Đua top"},
                                         {"eventNameEn", "Weekly race"},
-                                        {"isEnableEvent", "tienlen,tienlenvs,xito,tuvo,kimbo,aio"},
+                                        {"isEnableEvent", allApps},
                                         {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
                                         {"eventTime", "Mỗi tuần"},
                                         {"eventTimeEn", "Every week"},
                                         {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
   hall.settings["bannerEnableAOS"] = true;
   json::array apps;
-  for (const std::string app : {"tienlen", "xito", "tuvo", "kimbo", "aio"}) {
+  const auto add = [&](const std::string& app) {
     apps.push_back(
         {{"bundleID_Android", "com.korvex.plazio." + app}, {"iconUrl", here + "/pictures/portal-app-" + app + ".png"}});
+  };
+  for (const Game& game : Games()) {
+    if (!game.package.empty()) add(game.service);
   }
+  add(serviceOfAllGames);
   hall.settings["appIconInfoList"] = apps;
   hall.OnHttp("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
     return Json({{"Status", "success"}, {"data", Banners(here)}});

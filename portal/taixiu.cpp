@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "portal/calendar.h"
+#include "portal/channels.h"
 #include "portal/gold.h"
 #include "portal/taixiu_book.h"
 
@@ -293,9 +294,7 @@ class TaiXiu {
 };
 
 void OfferTaiXiu(Hall& hall) {
-  hall.settings.insert({{"taixiuEnableGame", "aio,tienlen,tienlenvs,xito,tuvo,kimbo"},
-                        {"taixiuEnableGameVer02", ""},
-                        {"eventWinStreak", true}});
+  hall.settings.insert({{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto dice = std::make_shared<TaiXiu>(hall);
   auto on = [&]<class M>(void (*answer)(Call&, const M&, TaiXiuGame&, double left)) {
     hall.On<M>(Needs::Name, [dice, answer](Call& call, const M& request) {

@@ -27,8 +27,7 @@ FriendInfo MakeFriendInfo() {
 
 std::vector<Common::ChannelUserInfo> FriendStatusInfo::ConvertToChannelUserInfo(GameType gameType) const {
   constexpr const char *loggedOut = "0", *inRoom = "3";
-  // Tien len for two shares its players with Tien len.
-  const std::string prefix = GetChannelIDPrefix(gameType == GameType::TienlenVS ? GameType::Tienlen : gameType);
+  const std::string prefix = GetChannelIDPrefix(FamilyOf(gameType));
   std::vector<Common::ChannelUserInfo> users;
   for (const FriendStatusInfoItem& one : friendList) {
     if (one.sessionState == loggedOut || one.sessionState == inRoom) continue;

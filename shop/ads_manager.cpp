@@ -20,8 +20,7 @@ constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
 std::string OfGame(const std::string& key, const std::string& otherwise) {  // each game has ids of its own
-  const GameType present = GameModeManager::GetCurrentGameMode();
-  const std::string game = GetGameIDString(present == GameType::TienlenVS ? GameType::Tienlen : present);
+  const std::string game = GetGameIDString(FamilyOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), otherwise);
 }
 
