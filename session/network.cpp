@@ -16,11 +16,15 @@ UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char*
   return nullptr;
 }
 
-int BrovikNetworkSender::Send(const Message& message, Travels travels, int timeout) {
-  UserAgent* user = LoggedInUser(message, travels == Travels::InTurn ? " Request" : " Send");
-  if (user && travels == Travels::InTurn) return user->Request(Packet(message, timeout));
-  if (user) user->Send(message);
+int BrovikNetworkSender::Send(const Message& message, Travels travels) {
+  if (travels == Travels::InTurn) return Request(message);
+  if (UserAgent* user = LoggedInUser(message, " Send")) user->Send(message);
   return 0;
+}
+
+int BrovikNetworkSender::Request(const Message& message, int timeout) {
+  UserAgent* user = LoggedInUser(message);
+  return user ? user->Request(Packet(message, timeout)) : 0;
 }
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {

@@ -20,8 +20,8 @@ class BrovikNetworkSender {
   // An answer comes as an ordinary message, to whoever listens for its type; the number is what Ask knows it by, 0 if
   // it has none.
   static int Send(const Message& message) { return Send(message, HowItTravels(message)); }
-  // For those that go both ways:
-  static int Send(const Message& message, Travels travels, int timeout = requestTimeout);
+  static int Send(const Message& message, Travels travels);                  // for those that go both ways
+  static int Request(const Message& message, int timeout = requestTimeout);  // in its turn, whatever its type
 
   // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
   static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");

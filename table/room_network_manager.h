@@ -120,7 +120,9 @@ template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS> class
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
     const auto ask = [](const Message& request) {  // the one of all games travels as the one that it stands for
-      BrovikNetworkSender::Send(request, HowItTravels(RoomInfoRequest()), BrovikNetworkSender::roomInfoTimeout);
+      using Sender = BrovikNetworkSender;
+      const bool isInTurn = HowItTravels(RoomInfoRequest()) == Travels::InTurn;
+      isInTurn ? Sender::Request(request, Sender::roomInfoTimeout) : Sender::Send(request, Travels::AtOnce);
     };
     AppBuild::UseAssetBundle ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
   }
