@@ -109,7 +109,7 @@ void MBArrangeCardController::AnswerCame(bool isExchanged) {
   }
   for (auto& card : tapped) Lower(*card);
   if (!isExchanged || !isArrangging_ || !card1_) return;
-  Exchange();
+  OnChangeArrangementSuccess();
   for (auto& card : tapped) SelectCard(*card);
 }
 
@@ -123,7 +123,7 @@ void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
   exchangeAsked(MBCardArrangement(cards));
 }
 
-void MBArrangeCardController::Exchange() {
+void MBArrangeCardController::OnChangeArrangementSuccess() {
   const int slot1 = SlotOf(*card1_), slot2 = SlotOf(*card2_);
   MySeat().Put(*card1_, slot2, KeepPlace);
   MySeat().Put(*card2_, slot1, KeepPlace);

@@ -40,7 +40,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void SwapCard(MBCardView& card1, MBCardView& card2);
   void Await();
   void OnNoAnswer();
-  void Exchange();
+  void OnChangeArrangementSuccess();
   void OnChangeArrangement();
   void RequestSubmitCards();
   void Lower(MBCardView& card);
