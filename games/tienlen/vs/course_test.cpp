@@ -179,6 +179,17 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   }
 }
 
+TEST_F(TienlenVSCourse, WhoeverLosesReadsItOnHisOwnSide) {  // the winner's mascot stands at the right
+  Begin("5d 9c Qh");
+  auto result = Result({{1, 1, 30'000, ""}, {2, 2, -30'000, "5d 9c Qh"}});
+  result.set_boss_seat_index(1);
+  Run(Table().Proc_ShowGameResult(result), 3s);
+  Picture("vs-lost");
+  for (const char* part : {"moneyParent", "ownProfile"}) {
+    EXPECT_LT(stage.Scene().FindBelow(part)->WorldPosition().x, 0) << part;
+  }
+}
+
 TEST_F(TienlenVSCourse, ADrawCostsNobodyAnything) {
   Begin("3s 3h");
   auto result = Result({{2, 1, 0, "3s 3h"}, {1, 1, 0, "3c 3d"}});
