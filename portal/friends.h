@@ -6,7 +6,7 @@ namespace plazio {
 
 class Friends {
  public:
-  enum Tie { Friend = 1, Blocked = 2, Liked = 3 };
+  enum Tie { Friend = 1, Blocked = 2, Liked = 3, HasEverLiked = 4 };
 
   explicit Friends(Hall& hall) : hall_(hall) {}
   void MakeTable();

@@ -37,7 +37,14 @@ bool Mail::Post(int64_t receiver, const Letter& letter) {
   const int64_t id = hall_.database.Last();
   MakeRoom(receiver);
   if (!hall_.database.Number("SELECT 1 FROM mails WHERE id = ?", id)) return false;
-  if (!letter.sender) {
+  // A stranger is announced once, and again when he has been read: else he would fill the top of another's screen.
+  const bool isAnnounced = letter.category == MailInfo::SEND_MESSAGE &&
+                           !Friends(hall_).Has(receiver, Friends::Friend, letter.sender) &&
+                           hall_.database.Number(
+                               "SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ? AND seen = 0 "
+                               "AND id < ?",
+                               receiver, letter.sender, int(letter.category), id);
+  if (!letter.sender || isAnnounced) {
     TellNews(receiver);
     return true;
   }

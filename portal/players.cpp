@@ -169,13 +169,15 @@ void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
     code = Reply::RET_FAIL;
   } else {
     Friends(call.hall).Add(call.visit.account, Friends::Liked, other->id);
-    const Account who = Who(call);
-    Common::NewMailAlarmToC alarm;
-    alarm.set_sender_id(who.plazioId);
-    alarm.set_sender_nickname(who.nickname);
-    alarm.set_receiver_id(other->plazioId);
-    alarm.set_notification_type(4);
-    call.hall.Push(other->id, alarm);
+    if (Friends(call.hall).Add(call.visit.account, Friends::HasEverLiked, other->id)) {  // else he has been told
+      const Account who = Who(call);
+      Common::NewMailAlarmToC alarm;
+      alarm.set_sender_id(who.plazioId);
+      alarm.set_sender_nickname(who.nickname);
+      alarm.set_receiver_id(other->plazioId);
+      alarm.set_notification_type(4);
+      call.hall.Push(other->id, alarm);
+    }
   }
   Reply answer = Answer<Reply>(request, code);
   answer.set_islike(request.islike());

@@ -121,6 +121,23 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   listening.end();
 }
 
+TEST_F(PlayersTest, AStrangerIsAnnouncedOnceHoweverOftenHeWritesAndLikes) {
+  std::vector<int> alarms;
+  minhApp.user->AddListener<Common::NewMailAlarmToC>(
+      [&](auto&, const auto& alarm) { alarms.push_back(alarm.notification_type()); });
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
+  Common::UpdateFriendLikeStateRequest like;
+  like.set_friend_plazio_id(Id(minh));
+  for (bool isLiked : {true, false, true}) {
+    like.set_islike(isLiked);
+    lanApp.Ask<Common::UpdateFriendLikeStateReply>(like);
+  }
+  Open(minhApp, Mail::Messages);
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
+  Hear();
+  EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
+}
+
 TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
