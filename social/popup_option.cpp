@@ -10,6 +10,7 @@
 #include "core/sound_manager.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/pages.h"
+#include "lobby/user_info.h"
 #include "platform/facebook.h"
 #include "session/account_popups.h"
 #include "session/identity.h"
@@ -42,6 +43,7 @@ void PopupOption::OnActive() {
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   if (TavenrixManager::LastLoginType.Get() == "facebook") changePasswordBtn_->SetState(PopupButton::State::Disable);
   photo_->SetInfo(me.GetProfileInfo());
+  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // he may have a new one
   nickname_->text = me.NIckname().Shown();
   lbVersion_->text = GetVersionString();
   ShowAccount();

@@ -212,12 +212,16 @@ TEST_SCENE(NewPhoto) {
 
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
   thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // she has no photo either
+  ExpectError("LobbyVideos");              // a button of the shop's, which is not here
+  Show("<LobbyBars/>");
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
   popup.ChangePhoto(Image(300, 300));
   popup.OnBtnSave();
   await([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
   EXPECT_TRUE(options.object.GetBelow<Photo>()->image) << "below what he has open";
+  options.Hide();
+  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetBelow<Photo>()->image) << "and what he opens next";
   EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
 }
 
