@@ -201,6 +201,8 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
+    // The server counts as read whatever it has listed; in an open list that is what he has opened.
+    const auto known = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
     rows.push_back({.mailSid = mail.mail_sid(),
                     .messageType = category,
                     .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
@@ -208,7 +210,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .nickname = mail.sender().nickname(),
                     .message = mail.mail_title(),
                     .receiveTime = MakeDateTime(mail.register_date(), vietnam),
-                    .isRead = mail.checked() != MailInfo::NEW});
+                    .isRead = known == messageItemlist_.end() ? mail.checked() != MailInfo::NEW : known->isRead});
   }
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);

@@ -314,12 +314,15 @@ TEST_SCENE(FriendMessages) {
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
   EXPECT_EQ(row(0).mailSid, 22);
   *box.add_mail_infos() = Mail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  box.mutable_mail_infos(1)->set_checked(true);  // it has been listed
   popup.messageUI->SetInfo(box);
   EXPECT_EQ(row(0).mailSid, 22) << "he reads on where he was";
   EXPECT_FALSE(row(8).isRead);
   popup.messageUI->MarkRead(31);
   EXPECT_TRUE(row(8).isRead) << "also when its row comes back";
   EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "its page shows";
+  pages.UpdatePage(1);
+  EXPECT_FALSE(row(1).isRead) << "he has not opened it";
   popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
