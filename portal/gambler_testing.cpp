@@ -95,6 +95,7 @@ void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomIn
     silence = seen() == before ? silence + 0.1 : 0;
     ASSERT_LT(silence, 600) << "after " << seen() << " hands";
   }
+  std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");  // said when he had just asked to leave
   const int64_t wrong = portal.hall.database.Number(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
       "purse = 0)");

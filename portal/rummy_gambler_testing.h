@@ -48,7 +48,7 @@ class RummyGambler : public Gambler {
       RummyCard card = steal.stolencard();
       card.isStolenCard = true;
       hand.cards.push_back(card);
-      RummyCards meld = partners;
+      RummyCards meld = taking;
       meld.push_back(card);
       std::ranges::stable_sort(meld, RummyCardComparer);
       hand.stolenMelds.emplace_back(GetRummyType(meld), meld);
@@ -86,7 +86,7 @@ class RummyGambler : public Gambler {
   std::set<int> seated;
   int pile = 0;
   RummyGame::Hand hand;
-  RummyCards partners;
+  RummyCards taking;  // his cards that he has shown for a discard
   RummyCard lastDiscard;
 
  private:
@@ -107,7 +107,7 @@ class RummyGambler : public Gambler {
   }
   void Act(Kimbo::RummyPlayerState state) {
     if (state == Kimbo::DRAW_CARD) {
-      partners.clear();
+      RummyCards partners;
       for (size_t i = 0; i < hand.cards.size(); ++i) {
         for (size_t j = 0; j < i && partners.empty(); ++j) {
           const RummyCards pair{hand.cards[i], hand.cards[j]};
@@ -120,7 +120,8 @@ class RummyGambler : public Gambler {
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      lastDiscard = {};  // if it is not for him, he draws the next time he is asked
+      lastDiscard = {};   // if it is not for him, he draws the next time he is asked
+      taking = partners;  // he may be asked once more before he has it
       return user->Send(steal);
     }
     const auto melds = ChooseMelds(hand);
