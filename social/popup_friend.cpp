@@ -102,8 +102,9 @@ void PopupFriend_FriendListUI::OnActive() {
 
 // That somebody is a friend now comes like a message of his.
 void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
-  if (!std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID))
-    UpdatePage(pageController_->GetPage());
+  constexpr int message = 2;
+  const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
+  if (alarm.notification_type() == message && !isListed) UpdatePage(pageController_->GetPage());
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.
