@@ -72,7 +72,7 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   if (AppBuild::UseAssetBundle) {
     hint = Translate("@PopupRoomInvite_NoFriends");
   } else if (!isXito) {
-    hint = Format(Translate("@PopupRoomInvite_NobodyInChannel"), GetString(ChannelType::Friend));
+    hint = Format(Translate("@PopupRoomInvite_NobodyInChannel"), GetGameName(GameModeManager::GetCurrentGameMode()));
   }
 }
 
