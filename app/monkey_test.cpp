@@ -9,7 +9,6 @@
 #include <random>
 
 #include "app/online_testing.h"
-#include "engine/services/device.h"
 #include "lobby/lobby_scene.h"
 #include "portal/rooms.h"
 #include "table/procedure_manager.h"
@@ -36,7 +35,6 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   void Start() {
     app.reset();
     app = StartApp(GetParam());
-    Device::browser = [](const std::string&) {};
     Rest(0.1);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
   }

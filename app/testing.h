@@ -8,6 +8,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "engine/run/guide.h"
+#include "engine/services/device.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/game_select.h"
@@ -30,6 +31,7 @@ class AppDriver : public Guide {
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()),
         pace_(std::move(pace)) {
+    Device::browser = [](const std::string&) {};  // no page comes up before whoever runs this
     ShowAsAsked(GetScreen());
   }
 
