@@ -144,19 +144,14 @@ void TienlenBossDecideManager::OnCardSelect(CardUI& selectCard) {
   TienlenNetworkManager::SendSelectTurnCard(isKnown ? static_cast<int>(found - cardList_.begin()) : -1);
 }
 
-Seconds TienlenBossDecideManager::SelectCard(int cardIndex, const CardData& data, PlayerUI& player, bool isAnimation) {
+Routine TienlenBossDecideManager::SelectCard(int cardIndex, CardData data, Ref<PlayerUI> player, bool isAnimation) {
   CardUI* card = CardAt(cardIndex);
-  if (!card) return 0s;
+  if (!card) co_return;
   selectedCardIndexList_.push_back(cardIndex);
   card->DisableTouch();
-  if (isAnimation) {
-    return card->OpenFlip(data, 0s, WhileAlive([this, player = Ref(player)](CardUI& open) {
-                            if (player) SetSelectCardInfo(open, *player);
-                          }));
-  }
+  if (isAnimation) co_await card->OpenFlip(data);
   card->Set(data);
-  SetSelectCardInfo(*card, player);
-  return 0s;
+  SetSelectCardInfo(*card, *player);
 }
 
 Seconds TienlenBossDecideManager::FlipCard(int cardIndex, const CardData& data, PlayerUI& player) {

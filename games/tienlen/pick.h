@@ -26,7 +26,7 @@ class TienlenBossDecideManager : public Component {
   virtual Routine ShowBoss(TienlenPlayerUI* player);
   void RefreshCardTouch();   // the free cards may be picked
   void DefaultSelectCard();  // any of them, for him
-  Seconds SelectCard(int cardIndex, const CardData& card, PlayerUI& player, bool isAnimation);  // he has picked it
+  Routine SelectCard(int cardIndex, CardData card, Ref<PlayerUI> player, bool isAnimation);  // he has picked it
   Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);  // at the end; most lie open already
   void HideAll();
   void SetRoomInfo();

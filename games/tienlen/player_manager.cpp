@@ -109,16 +109,16 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   }
   for (const auto& [index, picked] : continueInfo) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
-    if (seat) bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, false);
+    if (seat) co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, false);
   }
   if (canSelectCard) bossDecideManager_->RefreshCardTouch();
 }
 
-Seconds TienlenPlayerManager::SelectTurnCard(const Tienlen::SunSelectCardInfo& picked) {
+Routine TienlenPlayerManager::SelectTurnCard(Tienlen::SunSelectCardInfo picked) {
   TienlenPlayerUI* seat = GetPlayerUI(picked.select_seat_index());
-  if (!seat) return 0s;
+  if (!seat) co_return;
   seat->StopTimer();
-  return bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
+  co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
 }
 
 void TienlenPlayerManager::RefreshCardTouch() {

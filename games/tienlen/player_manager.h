@@ -25,7 +25,7 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
 
   // ---- who begins
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
-  Seconds SelectTurnCard(const Tienlen::SunSelectCardInfo& picked);
+  Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);
   void RefreshCardTouch();
   Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
 
