@@ -47,6 +47,12 @@ Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
   return 2 * ShowTime + WaitTime + MoveTime;
 }
 
+void TienlenVSResultMultiple::EndUse() {
+  bg_->StopMotions();
+  lbMultiple_->StopMotions();
+  RecycleMono::EndUse();
+}
+
 // ---- the sum ------------------------------------------------------------------------------------
 void TienlenVSPenaltyManager::Write(int64_t multiple, int64_t money) {
   lbMultiple_->text = std::to_string(multiple);

@@ -20,6 +20,7 @@ struct PenaltyData {
 class TienlenVSResultMultiple : public RecycleMono {  // "x3" on its way to the sum
  public:
   Seconds Show(int multiple, Vec2 from, Vec2 to);
+  void EndUse() override;  // also on its way
 
  private:
   Ref<Widget> bg_;
