@@ -89,12 +89,17 @@ const char* NameOfHand(TienlenJocbo jocbo) {
     case TienlenJocbo::Straight12: return "@Tienlen_Straight12";
     case TienlenJocbo::StraightPair5: return "@Tienlen_FivePairs";
     case TienlenJocbo::DragonStraight: return "@Tienlen_DragonStraight";
-    default: Logger::Error("no hand that wins at once: " + std::to_string(static_cast<int>(jocbo))); return "";
+    default:
+      Logger::Error("TienlenSpecialEffect.SmallEffectClipName jocbo type missing : " + InWords(jocbo));
+      return "";
   }
 }
 
 Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
-  if (jocbo < TienlenJocbo::Pair6) return 0s;
+  if (jocbo < TienlenJocbo::Pair6) {
+    Logger::Error("TienlenThrowCardEffect_SpeicalText jocbo type missing : " + InWords(jocbo));
+    return 0s;
+  }
   const Seconds delay = jocbo == TienlenJocbo::FourCard2        ? 0s
                         : jocbo == TienlenJocbo::StraightPair5  ? 0.3s
                         : jocbo == TienlenJocbo::DragonStraight ? 0.5s
