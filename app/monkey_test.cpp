@@ -299,7 +299,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
           std::string("ReceiveUserDetailInfo fail"), std::string("RcvUserDetailInfo Failed"),
           std::string("Wrong to get config classinfo"), std::string("LoginSceneManager"), std::string("Restore Fail"),
           std::string("Relogin-"), std::string("CLOSE_SOCKET"), std::string("WepAPI fail"),
-          std::string("LoadImage fail"), std::string("RcvAuthentication Fail"),
+          std::string("LoadImage fail"), std::string("Image Download fail"), std::string("RcvAuthentication Fail"),
           std::string("Error Server Not Connected"), std::string("Logout failed"), std::string("No Video Ads"),
           Translate("@PopupError_Connect_GameServer"), unanswered.substr(0, unanswered.find('{')),
           told.substr(0, told.find('{'))}) {

@@ -31,7 +31,7 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   auto arrived = WhileAlive([this, url = info.img](const Image& image) {
     if (bannerInfo_.img != url) return;
     isInitialized_ = bool(image);
-    if (!image) Logger::Warning("LobbyBannerItem Image Download fail URL = " + url);
+    if (!image) Logger::Error("LobbyBannerItem Image Download fail URL = " + url);
   });
   object.Get<WebImageComponent>()->LoadImage(info.img, arrived);
 }
@@ -149,7 +149,7 @@ void LobbyAppIconItem::SetInfo(const LobbyAppIconInfo& info) {
   appIconInfo_ = info;
   if (info.iconUrl.empty()) return Logger::Warning("Load Image Fail");
   object.Get<WebImageComponent>()->LoadImage(info.iconUrl, [url = info.iconUrl](const Image& image) {
-    if (!image) Logger::Warning("LoadIconTexture error " + url);
+    if (!image) Logger::Error("LoadIconTexture error " + url);
   });
 }
 
