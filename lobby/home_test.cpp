@@ -96,6 +96,8 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   EXPECT_EQ(visit(queue), "6");
   EXPECT_EQ(visit(queue), "5");
   EXPECT_EQ(visit(queue), "") << "they rest for an hour";
+  queue.resetTime = "soon";
+  EXPECT_EQ(visit(queue), "") << "also when nobody can read from when on they begin anew";
 
   ToppopupItemData picture = offer(7, 1);
   picture.imageURL = "http://127.0.0.1:1/7";

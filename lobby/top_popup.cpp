@@ -64,11 +64,12 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
   const bool isQueue = data->conditionType == ShowQueue;
   const auto last = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
-  if (const auto reset = ReadDateTime(data->resetTime); isQueue && reset && last) {
+  if (isQueue && last && !data->resetTime.empty()) {
     if (VietnamNow() - *last < std::chrono::minutes(data->restTime)) {  // all were shown, and they rest
       return Logger::Info("top popup not show in rest time");
     }
-    if (VietnamNow() > *reset && *last < *reset) {
+    const auto reset = ReadDateTime(data->resetTime);
+    if (reset && VietnamNow() > *reset && *last < *reset) {
       ResetQueue();
       Logger::Info("top popup ResetQueue");
     }
