@@ -221,6 +221,10 @@ TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
   EXPECT_EQ(Seat(0).object.FindBelow("jocboText")->Get<Label>()->text, "Úp bỏ");
   stage.Advance(5s);
   EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS"));
+
+  result.set_is_give_up(false);
+  Run(Table().Proc_ShowGameResult(result), 2s);
+  EXPECT_FALSE(Seat(1).object.FindBelow("jocboText")->IsActive()) << "nobody has said what his hand is";
 }
 
 // ---- bets ---------------------------------------------------------------------------------------

@@ -10,6 +10,8 @@ Jocbo::Jocbo(const Common::HandStrengthInfo& handstrength)
   detail = DetailJocboString(jocbo, cardList);
 }
 
-std::string Jocbo::Text(const char* format) const { return Format(format, detail, GetJocboString(jocbo)); }
+std::string Jocbo::Text(const char* format) const {
+  return jocbo == JocboType::None ? "" : Format(format, detail, GetJocboString(jocbo));
+}
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ struct Jocbo {
   template <class M> static Jocbo Of(const M& message) {  // none, where none came along
     return message.has_handstrength_info() ? Jocbo(message.handstrength_info()) : Jocbo();
   }
-  std::string Text(const char* format) const;  // {0} its detail, {1} its name
+  std::string Text(const char* format) const;  // {0} its detail, {1} its name; empty for no hand
 };
 
 }  // namespace plazio

@@ -82,7 +82,7 @@ void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool i
   if (isGiveUp || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
   const Jocbo jocbo = Jocbo::Of(loser);
   seat->ShowJocboCardEffect(jocbo.cardList, false);
-  seat->Result().ShowJocbo(jocbo.jocbo == JocboType::None ? "" : jocbo.Text("{0} [69cfff]{1}[-]"));
+  seat->Result().ShowJocbo(jocbo.Text("{0} [69cfff]{1}[-]"));
 }
 
 }  // namespace plazio
