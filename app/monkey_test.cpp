@@ -291,7 +291,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   double played = 0;            // seconds
   Subscription logged = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    // The line, an answer while he slept, or a bot that has just left, as was to be expected.
+    // The line, an answer while he slept, a choice too late, or a bot that has just left, as was to be expected.
     const std::string told = Translate("@PopupError_Connect_LostConnection");
     const std::string unanswered = Translate("@PopupError_Connect_ServerError");
     for (const std::string& lost :
@@ -301,8 +301,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
           std::string("Relogin-"), std::string("CLOSE_SOCKET"), std::string("WepAPI fail"),
           std::string("LoadImage fail"), std::string("Image Download fail"), std::string("RcvAuthentication Fail"),
           std::string("Error Server Not Connected"), std::string("Logout failed"), std::string("No Video Ads"),
-          Translate("@PopupError_Connect_GameServer"), unanswered.substr(0, unanswered.find('{')),
-          told.substr(0, told.find('{'))}) {
+          std::string("CardToC result fail"), Translate("@PopupError_Connect_GameServer"),
+          unanswered.substr(0, unanswered.find('{')), told.substr(0, told.find('{'))}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
     ADD_FAILURE() << line.text << Did() << '\n' << line.trace;

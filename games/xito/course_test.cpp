@@ -206,6 +206,31 @@ TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
   }
 }
 
+TEST_F(XitoCourse, WhatTheServerRefusesDoesNotHappen) {
+  Run(Table().Proc_SetRoomInfo(Room(2, 3)), 0.3s);
+  Run(Table().Proc_SetGameStart(Start(3)), 2s);
+  Run(Table().Proc_StartOpenCard(Open("5c Ah Kc")), 0.5s);
+  PopupSelectCard& popup = *Seat(2).ForUserUI().SelectCardPopup();
+  Object& card = popup.object.GetBelow<CardUI>()->object;
+  finger.Tap(card);
+  Xito::RegisterDiscardCardToC mark;
+  mark.set_ret_code(Xito::RET_FAIL);
+  mark.set_current_register_card_number(Cards("5c")[0].GetServerData());
+  ExpectError("RegisterDiscardCardToC result fail");
+  Run(Table().Pro_UpdateDiscardCard(mark), 0.1s);
+  EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
+  Sent();
+  finger.Tap(card);
+  EXPECT_EQ(Sent(), "RegisterDiscardCardToS") << "he may try again";
+
+  Xito::SelectCardToC choice;
+  choice.set_ret_code(Xito::RET_FAIL);
+  choice.set_seat_index(1);
+  ExpectError("SelectCardToC result fail, Seat Index is 1");
+  Run(Table().Proc_ShowOpenCardSelect(choice), 1s);
+  EXPECT_EQ(Seat(1).CardList().size(), 3) << "he has thrown nothing away";
+}
+
 TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
   Run(Table().Proc_SetRoomInfo(Room(1, 3)), 0.3s);
   Run(Table().Proc_SetGameStart(Start(3)), 2s);

@@ -91,7 +91,7 @@ Routine XitoProcedureManager::Proc_StartOpenCard(Xito::OpenCardToC open) {
 
 Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC mark) {
   PopupSelectCard* popup = Players().User().ForUserUI().SelectCardPopup();
-  if (mark.ret_code() != Xito::RET_OK) Logger::Warning("RegisterDiscardCardToC result fail");
+  if (mark.ret_code() != Xito::RET_OK) Logger::Error("RegisterDiscardCardToC result fail", LogCat::EngineConsole);
   if (!popup) co_return;
   if (mark.ret_code() == Xito::RET_OK) {
     popup->UpdateDiscardCard(mark.current_register_card_number(), mark.cancel());
@@ -108,7 +108,8 @@ void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
 
 Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice) {
   if (choice.ret_code() != Xito::RET_OK) {
-    Logger::Warning("SelectCardToC result fail, Seat Index is " + std::to_string(choice.seat_index()));
+    Logger::Error("SelectCardToC result fail, Seat Index is " + std::to_string(choice.seat_index()),
+                  LogCat::EngineConsole);
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
