@@ -76,7 +76,7 @@ template <class Reply> class Asked : public Wait {
 };
 
 template <class Reply> Asked<Reply> Ask(const Message& request, Travels travels) {  // for those that go both ways
-  return Asked<Reply>(*isTestMode ? 0 : BrovikNetworkSender::Send(request, travels));
+  return Asked<Reply>(BrovikNetworkSender::Send(request, travels));
 }
 template <class Reply> Asked<Reply> Ask(const Message& request) { return Ask<Reply>(request, HowItTravels(request)); }
 

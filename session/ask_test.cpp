@@ -88,6 +88,7 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
 TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
   *isTestMode = true;
   asker.Load(2, Travels::AtOnce);
+  BrovikNetworkSender::Send(Common::UserInfoRequest());
   *isTestMode = false;
   stage.Step();
   EXPECT_TRUE(Indicator::Instance()->IsActive());

@@ -6,6 +6,7 @@
 namespace plazio {
 
 UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char* what) {
+  if (*isTestMode) return nullptr;
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
   ShowMessageLog(Way::Sent, WireName(message));
