@@ -22,6 +22,8 @@ static std::string PriceOf(const Common::ShopProductInfo& product) {
   return MakeStringMoneyFull(product.pay_price() / 100) + " VND";
 }
 
+static void Pop(Label& amount) { amount.Punch({0.2f, 0.2f}, 0.1s); }
+
 // ---- an amount -------------------------------------------------------------------------------------
 void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType current) {
   money = item.gold_value();
@@ -171,7 +173,7 @@ void PopupSafe::SetCurrentMoney(int64_t money) {
   if (isPlaying_) return;
   currentMoney_ = std::clamp<int64_t>(money, 0, Source());
   lbMoney_->text = ToMoneyString(currentMoney_);
-  if (currentMoney_) lbMoney_->Punch({0.2f, 0.2f}, 0.1s);
+  if (currentMoney_) Pop(*lbMoney_);
   SetButtonState();
 }
 
@@ -239,6 +241,8 @@ Routine PopupSafe::Count(int64_t change) {
   fundMoney_ = MyInfo::Instance().GameMoney();
   depositMoney_ = safeMoneyInfo_.safemoney();
   ShowBalances(fundMoney_, depositMoney_);
+  Pop(*lbFund_);
+  Pop(*lbDeposit_);
   isPlaying_ = false;
   SetCurrentMoney(0);
 }
