@@ -32,12 +32,14 @@ TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
 
 TEST_SCENE(OldPurchaseConsole) {
   SimulatedIAPPlugin library;
-  auto& console = *Show("<ZeltoIAPConsoleView/>").Get<ZeltoIAPConsoleView>();
+  Object& console = Show("<ZeltoIAPConsoleView/>");
   stage.Step();
   gui.Tap("Request Purchase");
   stage.Step();
-  EXPECT_NE(console.Log().find("IAP] RequestPurchaseCallback.OnCallback():{\"paymentSeq\""), std::string::npos);
-  EXPECT_TRUE(console.Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line first";
+  console.DestroyNow();  // the log is there when it opens again
+  EXPECT_NE(ZeltoIAPConsoleView::Log().find("IAP] RequestPurchaseCallback.OnCallback():{\"paymentSeq\""),
+            std::string::npos);
+  EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line first";
 }
 
 TEST_SCENE(OldPurchaseSample) {

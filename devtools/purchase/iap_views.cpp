@@ -26,16 +26,16 @@ void ZeltoIAPConsoleView::OnFirstFrame() {
 void ZeltoIAPConsoleView::OnFrame() { QuitByBackKey(); }
 
 void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
-  sdkLog_ = "IAP] " + text + "\n" + sdkLog_;
-  ++sdkLogCount_;
+  sdkLog_ = "IAP] " + text + "\n" + *sdkLog_;
+  ++*sdkLogCount_;
 }
 
 iap::OnResponsePurchase ZeltoIAPConsoleView::Tell(const char* name) {
-  return WhileAlive([this, name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
+  return [name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
     PrintLog(result.isSuccessful
                  ? name + ":" + data
                  : name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
-  });
+  };
 }
 
 void ZeltoIAPConsoleView::OnDebugGui() {
@@ -70,7 +70,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
       InAppPurchase::AsyncProcessesIncompletePurchases(Tell("IncompletePurchases"));
     }
-    Gui::Text({0, row * 5, screen.x, 30 * float(sdkLogCount_) * 3}, sdkLog_, lines);
+    Gui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, lines);
   });
 }
 

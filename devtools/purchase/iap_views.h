@@ -9,18 +9,18 @@ struct ZeltoIAPConfig {
   static constexpr int64_t ITEM_ID = 1000033;
 };
 
-class ZeltoIAPConsoleView : public Component {  // five buttons above a log, the newest line first
+class ZeltoIAPConsoleView : public Component {  // five buttons above the run's log, the newest line first
  public:
-  void PrintLog(const std::string& text);
-  const std::string& Log() const { return sdkLog_; }
+  static void PrintLog(const std::string& text);
+  static const std::string& Log() { return *sdkLog_; }
   void OnFirstFrame() override;
   void OnFrame() override;
 
  private:
   void OnDebugGui() override;
-  iap::OnResponsePurchase Tell(const char* name);
-  std::string sdkLog_;
-  int sdkLogCount_ = 1;
+  static iap::OnResponsePurchase Tell(const char* name);
+  static inline PerRun<std::string> sdkLog_;
+  static inline PerRun<int> sdkLogCount_{1};
   float scrollPosition_ = 0;
   FIELDS(ZeltoIAPConsoleView, Component)
 };
