@@ -52,7 +52,7 @@ void LobbySceneManager::ShowReserveMessagePopup() {
 
 // ---- the scene -------------------------------------------------------------------------------------
 void LobbySceneManager::AwakeEx() {
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(!*isTestMode);
 }
 
 void LobbySceneManager::OnActive() {
