@@ -189,7 +189,7 @@ Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds 
   UpdateGoldRealTime();
 
   const std::string me = MyInfo::Instance().PlazioID();
-  if (me.empty() || result.plazio_id().find(me) == std::string::npos || !myBetListUI_->IsActive()) co_return;
+  if (me.empty() || result.plazio_id() != me || !myBetListUI_->IsActive()) co_return;
   Overunder::MyHistoryBetDetail round;
   round.set_choose(tai_->HasMine() ? Overunder::OVER : Overunder::UNDER);
   round.set_change_money(net);

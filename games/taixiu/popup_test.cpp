@@ -171,6 +171,13 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
   auto& own = game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
+
+  auto others = game.ResultOf(500'000);
+  others.set_game_no(game.round + 1);
+  others.set_plazio_id(others.plazio_id() + "2");
+  game.Push(others);
+  stage.Advance(8s);
+  EXPECT_EQ(own.size(), 1u) << "an id that begins like his is another player's";
 }
 
 TEST_SCENE(TaiXiuPanes) {
