@@ -33,10 +33,9 @@ void TableUIManager::SetRoomType(RoomType roomType) {
 
 void TableUIManager::SetSeedMoney(int64_t money) { seedMoney_->text = ToCommaString(money); }
 
-std::string TableUIManager::ChannelName(ChannelType channel) const { return GetString(channel); }
-
 void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney) {
-  roomNameString_ = ChannelName(channel) + " · " + Translate("@Xito_RoomNum") + std::to_string(roomNum);
+  const std::string channelName = GetString(channel) + (channelNo_ ? "-" + std::to_string(channelNo_) : "");
+  roomNameString_ = channelName + " · " + Translate("@Xito_RoomNum") + std::to_string(roomNum);
   roomName_->text = roomNameString_;
   passWord_ = password;
   roomNameCollider_->enabled = !password.empty();

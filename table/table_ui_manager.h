@@ -23,7 +23,7 @@ class TableUIManager : public Component {
   void OnActive() override;
 
  protected:
-  virtual std::string ChannelName(ChannelType channel) const;
+  int channelNo_ = 0;  // shown behind the channel's name, where the game tells it
   Ref<Label> seedMoney_, gameRule_;
   Ref<Button> roomNameCollider_;
   Ref<Widget> secretRoom_;

@@ -17,10 +17,6 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   secretRoom_->object.SetActive(false);
 }
 
-std::string MBUIController::ChannelName(ChannelType channel) const {
-  return GetString(channel) + "-" + std::to_string(channelNo_);
-}
-
 void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
 
 void MBUIController::ShowInviteButton(bool isShow) {  // of one game's build he sees that there is such a thing

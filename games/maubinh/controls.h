@@ -13,12 +13,8 @@ class MBUIController : public TableUIManager {
   void ShowInviteButton(bool isShow) override;
   void PlaySoundExitReserve(bool) override {}  // the seat does
 
- protected:
-  std::string ChannelName(ChannelType channel) const override;
-
  private:
   void OnClickStart();
-  int channelNo_ = 0;
   Ref<Button> startGameBtn_;
   FIELDS(MBUIController, TableUIManager, OnClickStart, startGameBtn_)
 };

@@ -12,6 +12,7 @@ using namespace Kimbo;
 
 TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
   Enter(Room());
+  EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));
   stage.Advance(0.1s);
   Picture("room");

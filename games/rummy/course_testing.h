@@ -62,6 +62,7 @@ struct RummyCourse : SceneTest {
     room.set_missionseat(-1);
     room.set_roomtype(type);
     room.set_channeltype(7);
+    room.set_channelno(1);
     room.set_roomno(19);
     room.set_remaindeckcard(52);
     room.set_ownerindex(2);

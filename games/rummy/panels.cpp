@@ -1,6 +1,7 @@
 #include "games/rummy/panels.h"
 
 #include "core/game_texts.h"
+#include "core/money.h"
 #include "games/rummy/help.h"
 #include "toolkit/indicator.h"
 #include "toolkit/popup_manager.h"
@@ -16,10 +17,13 @@ void RummyMenuPanel::OnFirstFrame() {
 
 void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
   const ChannelType channel = ParseChannelType(info.channeltype());
+  channelNo_ = info.channelno();
   TableUIManager::SetRoomInfo(channel, info.roomno(), info.password(), info.stake());
   gameRule_->text = GetRoomText(GameType::Kimbo, info.roomtype());
   ShowInviteButton(channel == ChannelType::Friend);
 }
+
+void RummyMenuPanel::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
 
 void RummyMenuPanel::AllowInvite(bool isAllowed) {
   if (inviteButton_->GetState() == GameButton::State::Hide) return;

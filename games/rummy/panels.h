@@ -9,6 +9,7 @@ class RummyMenuPanel : public TableUIManager {
  public:
   static Ref<RummyMenuPanel> Share() { return instance_; }
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
+  void SetSeedMoney(int64_t money) override;
   void AllowInvite(bool isAllowed);  // of a button that shows
   void OnCreated() override { instance_ = *this; }
   void PlaySoundExitReserve(bool) override {}  // the table plays it for every seat
