@@ -5,6 +5,7 @@
 #include "games/rummy/game_manager.h"
 #include "games/rummy/here.h"
 #include "games/rummy/table.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -188,6 +189,7 @@ void RummyUserInteractManager::OnFrame() {
   } else if (isStartPosSetted_ && (first.place - first.start).Length() >= DRAG_DISTANCE) {
     isStartPosSetted_ = false;
     nextAt_ = Now() + DELAY_DURATION;
+    Logger::Info("OnDrag");
     OnTwoTouchDrag();
   }
 }

@@ -2,6 +2,7 @@
 
 #include "core/sound_manager.h"
 #include "games/rummy/constants.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -198,6 +199,7 @@ void RummyCardUI::SetInteract(bool isInteractable) {
 }
 
 void RummyCardUI::SetIsBeingTouched(bool isTouched) {
+  Logger::Info((isTouched ? "pick this card: " : "unpick this card: ") + cardId);
   isBeingTouched_ = isTouched;
   view_->ShowChosen(isTouched);
   isTouched ? view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration) : view_->DoUnChoosen(pickCardDuration);
@@ -207,16 +209,19 @@ void RummyCardUI::SetIsBeingTouched(bool isTouched) {
 void RummyCardUI::OnClick() {
   if (isDragged_) return;
   SoundManager::PlaySound("e_card");
+  Logger::Info("Clicked: " + cardId);
   if (auto call = onTouch) call(*this);
 }
 
 void RummyCardUI::OnDragBegan() {
+  Logger::Info("Drag Begin: " + cardId);
   isDragged_ = true;
   if (auto call = onDragEnter) call(*this);
 }
 
 void RummyCardUI::OnDragEnded() {
   if (!std::exchange(isDragged_, false)) return;
+  Logger::Info("Drag Ended: " + cardId);
   if (auto call = onDragExit) call(*this);
 }
 

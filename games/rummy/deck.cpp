@@ -20,7 +20,7 @@ RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info, bool isFac
 bool RummyDeckController::DealCardToSeat(const RummyCard& card, RummySeatController* seat,
                                          std::function<void()> callback) {
   if (!seat) {
-    Logger::Info("a card is dealt to a seat that is not there");
+    Logger::Info("[Deck] : ERROR can not deal card to this seat cause its null");
     return false;
   }
   seat->AddCard(CreateCardUI(card));

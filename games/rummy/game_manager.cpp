@@ -166,6 +166,7 @@ void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int 
 }
 
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt) {
+  Logger::Info("Current turn ID: " + data.playerid());
   constexpr int least = 2000;  // milliseconds on the ring; whether a turn that came late is over, the next message says
   const bool wasOwn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
@@ -182,6 +183,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   Table().UpdateSeatTurnMark(data.playerid());
   const int waited = static_cast<int>((Now() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
   RunTimer(data.playerid(), std::max(left - waited, std::min(left, least)), GetTurnDuration(data.playerstate()));
+  Logger::Info("Current user State: " + MemberName(userState_));
   Refresh();
   co_return;
 }
@@ -190,7 +192,10 @@ void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
   if (!currentDiscardCard_) {  // he has just come
     currentDiscardCard_ = previous ? previous->Discards().GetLastCard() : nullptr;
-    if (currentDiscardCard_) currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
+    if (!currentDiscardCard_) {
+      return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
+    }
+    currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
   } else if (!previous || !previous->Discards().Holds(*currentDiscardCard_)) {
     EndOffer();  // it is older: who played last had no card left to discard
   }
@@ -223,6 +228,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
 }
 
 Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {
+  Logger::Info("[RummyGameManager] Player discard card: " + RummyCard(data.discardedcard()).GetCardId());
   EndOffer();
   RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
   currentDiscardCard_ = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
@@ -244,10 +250,13 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   RummyCard stolen = data.stolencard();
   stolen.isStolenCard = false;  // as it lies there
   if (!currentDiscardCard_ || !currentDiscardCard_->info.IsSameRankAndSuit(stolen)) {
+    Logger::Info(
+        "[RummyGameManager] : ERROR current discard card difference to card fired back from server, have to find "
+        "discard card again");
     currentDiscardCard_ = Table().GetDiscardCardByInfo(stolen);
   }
   if (!currentDiscardCard_) {
-    Logger::Warning("a card was taken that does not lie on the table");
+    Logger::Warning("[RummyGameManager] : ERROR this card does not in the table");
     RummyNetwork::RequestRoomState();
     co_return;
   }
@@ -302,7 +311,7 @@ Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) 
 
 void RummyGameManager::UpdateLaydowedMelds(RummyCards layoffCards) {
   ExtendMelds(laydownedMelds_, layoffCards);
-  if (!layoffCards.empty()) Logger::Warning("a card was laid off that extends no meld");
+  if (!layoffCards.empty()) Logger::Warning("GameManager: ERROR is still have invalid meld for layoff cards");
 }
 
 Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {

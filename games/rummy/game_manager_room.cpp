@@ -1,4 +1,5 @@
 // The rummy room: its state as the server tells it, who comes and who goes.
+#include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
@@ -9,6 +10,7 @@
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -25,6 +27,7 @@ void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   drawTurnDuration_ = info.drawcardduration();
   discardTurnDuration_ = info.discardcardduration();
   missionMulti_ = info.missionmulti();
+  Logger::Info("RoomType: " + GetString(roomType_));
   missionID_.clear();
   laydownedMelds_.clear();
   stolenCards_.clear();
@@ -48,6 +51,7 @@ void RummyGameManager::FillUserRecord(const Kimbo::RummyRoomStateInfo& info) {
   if (!me.PlazioID().empty() || me.UserID().empty()) return;
   for (auto& player : info.rummyplayerinfo()) {
     if (player.userid() != me.UserID()) continue;
+    Logger::Info("SetUserInfo===>" + player.playerid());
     Common::UserInfo record;
     record.set_user_id(me.UserID());
     record.set_plazio_id(player.playerid());

@@ -117,7 +117,8 @@ RummyCardUIs RummySeatCardsUI::RemoveCardList(const RummyCards& cards) {
       RemoveCard(*card);
       card->SetInfo(info);
     }
-    card ? removed.push_back(card) : Logger::Info("this hand has no closed card left for " + info.GetCardId());
+    card ? removed.push_back(card)
+         : Logger::Info("ERROR: can not get empty card this handcards does not have one: " + info.GetCardId());
   }
   return removed;
 }

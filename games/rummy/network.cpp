@@ -16,6 +16,7 @@ void RummyNetwork::OnFrame() {  // each game has a user of its own on the server
   UserAgent* user = GameModeManager::GetCurrentGameMode() == GameType::Kimbo ? Util::GetUser() : nullptr;
   if (user != user_) {
     user_ = user;
+    Logger::Info(user_ ? "Enable RummyNetwork" : "Disable RummyNetwork");
     SetEnabled(false);
     SetEnabled(true);
   }

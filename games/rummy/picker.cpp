@@ -1,5 +1,7 @@
 // The question between a set and a run.
 #include "games/rummy/action_buttons.h"
+#include "protocol/message.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -40,6 +42,7 @@ RummyPickerController::Choice RummyPickerController::Ask(const RummyMeld& setMel
 void RummyPickerController::End(std::optional<RummyMeld> chosen) {
   if (std::exchange(hasEnded_, true)) return;
   chosen_ = std::move(chosen);
+  if (chosen_) Logger::Info("[RummyPicker] On pick : " + MemberName(chosen_->type));
   panel_->SetActive(false);
 }
 

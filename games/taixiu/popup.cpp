@@ -267,6 +267,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
                                ? Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_))
                                : Translate("@MiniGame_BettingFail"));
   }
+  Logger::Log("RcvMyBettingReply-->" + std::to_string(currentAcceptBetting_));
   if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile
     betType_ = reply.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
   }

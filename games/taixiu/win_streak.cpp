@@ -5,6 +5,7 @@
 #include "core/popup_util.h"
 #include "games/taixiu/popup_parts.h"
 #include "session/network.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 
@@ -36,7 +37,9 @@ Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
 
 Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum) {
   co_await 7s;
-  PopupUtil::Tell(Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number));
+  const std::string text = Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number);
+  Logger::Log("RcvTaiXiuWinStreak--->LOG: " + text);
+  PopupUtil::Tell(text);
   if (myBetListUI_ && myBetListUI_->IsActive()) {
     myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
   }
