@@ -71,10 +71,10 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
     XitoChipController& chips = *listChip_[used++];
     chips.object.SetActive(true);
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
-    chips.UpdateChipInPot(stake, false);
+    chips.UpdateChipInPot(stake, true);
     total += stake;
     int count = 0;
-    chips.object.EachBelow<XitoChipItem>([&](XitoChipItem&) { ++count; }, false);
+    for (int64_t left = stake; left; left /= 10) count += static_cast<int>(left % 10);  // a chip for each unit
     sounds.push_back("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
@@ -84,7 +84,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
 
 void RummyChipController::FillPot(int64_t total) {
   for (auto& chips : listChip_) chips->Dismiss();
-  potItem_->UpdateChipInPot(total, false);
+  potItem_->UpdateChipInPot(total, true);
   potView_->Show(total);
 }
 
