@@ -71,8 +71,9 @@ Playing Sound::Play(std::string_view name, const SoundOptions& options) {
   if (current->Volume(voice) <= 0) return playing;
   if (!options.loop && !clip->isMusic) {
     constexpr auto sameMoment = 50ms;
-    const Clock::time_point now = current->clock(), before = std::exchange(clip->begun, now);
-    if (now - before < sameMoment) return playing;
+    const Clock::time_point now = current->clock();
+    if (now - clip->begun < sameMoment) return playing;
+    clip->begun = now;
   }
   current->Begin(voice);
   return playing;

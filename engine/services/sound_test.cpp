@@ -118,9 +118,11 @@ TEST_F(SoundTest, ManySoundsAtOnce) {
     stage.Step(0.1s);
   }
   EXPECT_EQ(Mix_Playing(-1), 1) << "at the same moment it is only louder";
-  now += 100ms;
-  Sound::Play("QN_LevelUp");
-  EXPECT_EQ(Mix_Playing(-1), 2);
+  for (int card = 0; card < 10; ++card) {  // a deal
+    now += 20ms;
+    Sound::Play("QN_LevelUp");
+  }
+  EXPECT_EQ(Mix_Playing(-1), 4) << "a quick row of them is heard all along";
   for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});
   EXPECT_EQ(Mix_Playing(-1), 64);
   Sound::Stop("QN_LevelUp");
