@@ -331,7 +331,7 @@ std::string RummyGameManager::VoiceOf(const std::string& playerId, const std::ve
 }
 
 void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
-  SoundManager::PlaySound(VoiceOf(playerId, names));
+  SoundManager::PlayInTurn({VoiceOf(playerId, names)});  // what he says of a hand that ends by it waits for him
 }
 
 }  // namespace plazio
