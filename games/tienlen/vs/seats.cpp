@@ -65,7 +65,9 @@ TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const
 
 Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr Seconds interval = 0.05s;
-  SoundManager::PlaySound(IsWoman(User().player.sex) ? "W_10002-01" : "M_10002-01");
+  const std::string voice = IsWoman(User().player.sex) ? "W_" : "M_";
+  SoundManager::Stop(voice + "10005");  // "Shall we play again?" is answered
+  SoundManager::PlaySound(voice + "10002-01");
   const double whole = Now() + MascotManager::Play(MascotType::Sendcard).count();
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {
