@@ -47,8 +47,8 @@ void MBSeatController::SetModelCardView() {
 void MBSeatController::UpdateLevel() {
   if (!playerUI->RefreshLevel(resultData_.level(), true)) return;
   MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime)
-      .Get<LevelUpEffect>()
-      ->Show();
+      .Get<Animator>()
+      ->Play("LevelUp_Effect");  // without the sound that it has at other tables
   SoundManager::PlaySound("Rankup");
   if (!IsMySeat()) return;
   FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), WholeLevel(resultData_.level()));
