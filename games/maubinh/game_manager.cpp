@@ -86,9 +86,10 @@ void MBGameManager::CheckAbleToStart() {  // only the server shows the button
 }
 
 void MBGameManager::CheckAbleToInvite() {
+  const int seats = roomInfo_.maxplayer() > 0 ? roomInfo_.maxplayer() : MBSeatManager::seatCount;
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
                               roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() &&
-                              !seatManager_->IsFull());
+                              seatManager_->Count() < seats);
 }
 
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {

@@ -22,7 +22,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   MBSeatController* GetSeatByID(const std::string& plazioId) const;  // none: nobody there is called so
   MBSeatController* GetMySeat() const;
   int GetMySeatIndex() const;  // -1: he does not sit here
-  bool IsFull() const { return Count() == seatCount; }
+  int Count() const;           // of players
   bool IsAbleToPlay() const { return Count() >= 2; }
 
   void ExitReservePlayer(int seatIndex, bool isReserve);
@@ -37,7 +37,6 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void OnFirstFrame() override;
 
  private:
-  int Count() const;
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message, std::shared_ptr<void> finished);  // told when it is dropped
   Routine OpenHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);

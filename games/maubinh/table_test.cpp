@@ -171,13 +171,14 @@ TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
 }
 
 TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
-  Common::RoomInfoReply room = Room(3);
+  Common::RoomInfoReply room = Room(1);
+  room.mutable_room_info()->set_maxplayer(2);
   room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
   Game().UpdateRoomInfo(room);
   const auto state = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
   EXPECT_EQ(state(), GameButton::State::Normal);
   Common::AddRoomPlayerInfoToC last;
-  *last.mutable_room_player_info() = Player(3);
+  *last.mutable_room_player_info() = Player(1);
   Game().AddPlayerToRoom(last);
   stage.Advance(0.1s);
   EXPECT_NE(state(), GameButton::State::Normal);
