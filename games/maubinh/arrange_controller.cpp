@@ -125,10 +125,11 @@ void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
 
 void MBArrangeCardController::OnChangeArrangementSuccess() {
   const int slot1 = SlotOf(*card1_), slot2 = SlotOf(*card2_);
-  MySeat().Put(*card1_, slot2, KeepPlace);
-  MySeat().Put(*card2_, slot1, KeepPlace);
-  card1_->MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
-  card2_->MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
+  for (auto [card, slot] : {std::pair{card1_, slot2}, {card2_, slot1}}) {
+    const Vec2 from = card->SeenAt();
+    MySeat().Put(*card, slot, KeepPlace);
+    card->FlyFrom(from);
+  }
   card1_ = card2_ = {};
   OnChangeArrangement();
   SoundManager::PlaySound("e_card");

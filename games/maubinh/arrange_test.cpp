@@ -82,6 +82,20 @@ TEST_F(Arranging, TwoTapsExchangeTwoCards) {
   EXPECT_TRUE(Lies(3) && Lies(12));
 }
 
+TEST_F(Arranging, ATapDuringAFlightMeansTheCardThatLiesThere) {
+  Open();
+  for (const Seconds later : {0.s, 0.05s, 0.1s, 0.15s}) {
+    finger.Tap(PlaceOf(11));
+    finger.Tap(PlaceOf(1));  // they fly across the hand between them
+    stage.Advance(later);
+    const MBCardView& between = At(6);
+    finger.Tap(PlaceOf(6));
+    finger.Tap(PlaceOf(9));
+    EXPECT_EQ(&At(9), &between) << later.count();
+    stage.Advance(1s);
+  }
+}
+
 TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
   Open();
   finger.Tap(PlaceOf(0));

@@ -51,6 +51,18 @@ void MBCardView::UnSelected() {
   MoveTo({}, 0.1s).With(OutQuad);
 }
 
+void MBCardView::FlyFrom(Vec2 place) {
+  MoveTo({}, 1s).Stop();
+  object.position = {};
+  Look().object.SetWorldPosition(place);
+  Look().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
+}
+
+Component& MBCardView::Look() {
+  if (look_) return *look_;
+  return *this;
+}
+
 // ---- a seat's cards -----------------------------------------------------------------------------
 std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
   std::vector<Ref<MBCardView>> cards;

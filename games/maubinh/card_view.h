@@ -21,15 +21,19 @@ class MBCardView : public Component {
   void UnSelected();
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }  // the rim of one that a finger has taken
   void ShowTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the card in the finger would go here
-  void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }      // it makes the hand what it is
+  Vec2 SeenAt() { return Look().object.WorldPosition(); }
+  void FlyFrom(Vec2 place);  // it lies in its slot at once: a tap beside the flight means the card that is there
+  void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }  // it makes the hand what it is
   void BlackHaftCard(bool isBlack) { blackCard_->object.SetActive(isBlack); }
   void DoHight() { cardSprite_->colour = {}; }
   void DoBlack() { cardSprite_->colour = {128, 128, 128}; }
 
  private:
+  Component& Look();
   bool isShow_ = false;
+  Maybe<Sprite> look_;  // all that shows; none in content from before this part: there the whole card flies
   Ref<Sprite> cardSprite_, chosen_, target_, markCard_, blackCard_;
-  FIELDS(MBCardView, Component, cardSprite_, chosen_, target_, markCard_, blackCard_)
+  FIELDS(MBCardView, Component, look_, cardSprite_, chosen_, target_, markCard_, blackCard_)
 };
 
 class MBSeatView : public Component {
