@@ -198,6 +198,8 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   finger.Tap(*stage.Scene().FindBelow("throw"));
   EXPECT_TRUE(Sent().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
+  finger.Tap(*stage.Scene().FindBelow("throw"));
+  EXPECT_FALSE(Shows("why")) << "a hasty finger taps twice";
   auto refused = Play(2, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
   Run(Table().Proc_ResultTurn(refused), 0.2s);
