@@ -55,6 +55,10 @@ Routine PopupRoomInvite::Invite() {
   }
 }
 
+void PopupRoomInvite::TableIsFull() {
+  if (auto* popup = PopupUtil::FindPopup<PopupRoomInvite>()) popup->Hide();
+}
+
 void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataList) {
   constexpr float leastXitoLevel = 3;
   const bool isXito = GameModeManager::GetCurrentGameMode() == GameType::Xito;

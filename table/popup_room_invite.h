@@ -24,7 +24,8 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  static Routine Invite();  // those who are in the channel; where all games are in one build, friends who are online
+  static Routine Invite();    // those who are in the channel; where all games are in one build, friends who are online
+  static void TableIsFull();  // it closes: whom he would ask finds no seat
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // beside those that it has already
   void OnBtnItem(int row);                                            // again: nobody
   void OnBtnInvite();

@@ -7,6 +7,7 @@
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
 #include "session/tracking.h"
+#include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
 #include "toolkit/logger.h"
 #include "widgets/notice.h"
@@ -180,6 +181,7 @@ Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIn
 
 void ProcedureManager::RefreshInviteButton() {  // only friends can be invited, and only where they find a seat
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
+  if (PlayerManagerInst->IsFull()) PopupRoomInvite::TableIsFull();
 }
 
 // ---- beside the others --------------------------------------------------------------------------

@@ -8,6 +8,7 @@
 #include "games/maubinh/network.h"
 #include "session/kick_out.h"
 #include "table/countdowns.h"
+#include "table/popup_room_invite.h"
 
 namespace plazio {
 
@@ -87,9 +88,10 @@ void MBGameManager::CheckAbleToStart() {  // only the server shows the button
 
 void MBGameManager::CheckAbleToInvite() {
   const int seats = roomInfo_.maxplayer() > 0 ? roomInfo_.maxplayer() : MBSeatManager::seatCount;
+  const bool isFull = seatManager_->Count() >= seats;
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
-                              roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() &&
-                              seatManager_->Count() < seats);
+                              roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() && !isFull);
+  if (isFull) PopupRoomInvite::TableIsFull();
 }
 
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {

@@ -1,6 +1,8 @@
+#include "core/popup_util.h"
 #include "games/maubinh/chips.h"
 #include "games/maubinh/course_testing.h"
 #include "games/maubinh/network.h"
+#include "table/popup_room_invite.h"
 
 namespace plazio {
 namespace {
@@ -177,11 +179,13 @@ TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
   Game().UpdateRoomInfo(room);
   const auto state = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
   EXPECT_EQ(state(), GameButton::State::Normal);
+  ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
   Common::AddRoomPlayerInfoToC last;
   *last.mutable_room_player_info() = Player(1);
   Game().AddPlayerToRoom(last);
   stage.Advance(0.1s);
   EXPECT_NE(state(), GameButton::State::Normal);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
 
 TEST_F(MauBinhTableTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
