@@ -146,13 +146,14 @@ void LoginSceneManager::NameAccount() {  // after a drop it may still be open, w
 
 void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply) {
   using Reply = Common::UpdateUserInfoToC;
-  const bool isNamed = reply.ret_code() == Reply::RET_OK;
-  if (reply.ret_code() == Reply::RET_FAIL || reply.ret_code() == Reply::RET_NOT_FOUND_USER) {
-    Logger::Error("UpdateUserInfoToC RetCode = " + MemberName(reply.ret_code()));
-  }
-  const auto told = reply.ret_code() == Reply::RET_FAIL ? Reply::RET_NOT_FOUND_USER : reply.ret_code();
-  FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw,
-                                             isNamed ? "CreatedNicknameSuccess" : MemberName(told), isNamed);
+  const auto code = reply.ret_code();
+  const bool isNamed = code == Reply::RET_OK;
+  const bool isForHisName =
+      code == Reply::RET_INVALID_NICKNAME || code == Reply::RET_ALREADY_NICKNAME || code == Reply::RET_SAME_ID_NICKNAME;
+  if (!isNamed && !isForHisName) Logger::Error("UpdateUserInfoToC RetCode = " + MemberName(code));
+  const std::string result =
+      isNamed ? "CreatedNicknameSuccess" : MemberName(isForHisName ? code : Reply::RET_NOT_FOUND_USER);
+  FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isNamed);
   if (isNamed) Welcome();  // else the popup says why
 }
 
