@@ -52,7 +52,7 @@ void MBCardView::UnSelected() {
 }
 
 void MBCardView::FlyFrom(Vec2 place) {
-  MoveTo({}, 1s).Stop();
+  StopMotions();
   object.position = {};
   Look().object.SetWorldPosition(place);
   Look().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
