@@ -16,7 +16,7 @@ void PayDebts(std::vector<int64_t>& purses, std::vector<Debt> debts) {
       for (Debt& debt : debts) {
         if (debt.from != from) continue;
         const auto share = static_cast<int64_t>(std::ceil(part * static_cast<double>(debt.amount)));
-        const int64_t paid = std::min(purses[from], share);
+        const int64_t paid = std::min({purses[from], debt.amount, share});
         debt.amount -= paid;
         purses[from] -= paid;
         purses[debt.to] += paid;

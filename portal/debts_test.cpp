@@ -23,6 +23,7 @@ TEST(Debts, AreSharedWhereSomebodyHasTooLittle) {
       {"the rich one's gain is his own", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
       {"in a ring without gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
+      {"more than a fraction counts", {1LL << 55, 0}, {{0, 1, (1LL << 53) + 3}}, {(3LL << 53) - 3, (1LL << 53) + 3}},
   };
   for (const auto& one : cases) {
     std::vector<int64_t> purses = one.had;
