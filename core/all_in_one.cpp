@@ -18,8 +18,9 @@ COMPONENT(AllinOneAssetBundleManager)
 
 namespace {
 
-constexpr int builtInVersion = 17;       // of every bundle, until the server has said more
-constexpr uintmax_t spare = 20'000'000;  // bytes that a download leaves free, for everything else on the device
+constexpr int builtInVersion = 17;              // of every bundle, until the server has said more
+constexpr uintmax_t spare = 20'000'000;         // bytes that a download leaves free, for everything else on the device
+constexpr uintmax_t largestBundle = 256 << 20;  // bytes, which lie in memory until all are there; ours have a hundredth
 constexpr Seconds versionPatience = 10s;
 
 std::string BaseDownloadUrl() {
@@ -156,7 +157,7 @@ void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
     }
     auto bundle = std::ranges::find(bundles_, words[0], &Bundle::name);
     const auto size = ReadWhole<uintmax_t>(words[1]);
-    if (bundle == bundles_.end() || words.size() != 3 || !size) continue;
+    if (bundle == bundles_.end() || words.size() != 3 || !size || *size > largestBundle) continue;
     bundle->size = *size;
     bundle->digest = words[2];
   }

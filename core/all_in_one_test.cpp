@@ -186,6 +186,22 @@ TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
   EXPECT_EQ(asked, 1) << "nobody waits for it again";
 }
 
+TEST_F(AllInOne, WhatClaimsToFillTheMemoryIsNotFetched) {
+  std::atomic<int> asked = 0;
+  TestServer boaster([&](const TestRequest& request) {
+    if (request.path.ends_with("version.txt")) {
+      return TestServer::Page("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
+    }
+    ++asked;
+    return TestServer::Page("");
+  });
+  AllinOneAssetBundleManager::pretendedSpace = [] { return uintmax_t(1'000'000'000'000); };
+  portal.hall.settings["assetBundleURL"] = boaster.url;
+  Configure();
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_EQ(asked, 0);
+}
+
 TEST_F(AllInOne, WhoeverWantsATableHearsThatThereIsNone) {
   for (GameType type : {Xito, AIO}) {
     ExpectError("There is no scene with name");
