@@ -92,7 +92,8 @@ const Letter& Font::Make(uint32_t code) {
     for (auto& block : blocks_) block.reset();
     generation_ = pages_.Generation();
   }
-  if (code > lastCode) code = lastCode;
+  // All letters that are missing share one picture: a chat could bring ever new ones, and fill the pages with them.
+  if (code > lastCode || (code != lastCode && !file.Has(code))) return Get(lastCode);
   auto& block = blocks_[code >> 8];
   if (!block) block = std::make_unique<std::array<Letter, 256>>();
   Letter& letter = (*block)[code & 255];

@@ -39,6 +39,16 @@ TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
 }
 
+TEST_F(LabelTest, LettersThatNoFontHasShareOnePicture) {
+  Label& label = Add("中");
+  screen.Draw();
+  const auto changes = screen.painter.pages.Changes();
+  label.text = "国人民日本語 𐀀𐀁";
+  screen.Draw();
+  EXPECT_EQ(screen.painter.pages.Changes(), changes);
+  EXPECT_GT(label.Measure().x, 50);
+}
+
 TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   Label& label = Add("I");
   label.fontSize = 200;
