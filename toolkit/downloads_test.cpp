@@ -145,6 +145,25 @@ TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
   EXPECT_TRUE(isKept("/seen.png"));
 }
 
+TEST_F(WebImagesTest, NoServerFillsTheDevice) {
+  namespace fs = std::filesystem;
+  WebImageComponent& asker = Show();
+  for (int i = 0; i < 5; ++i) {
+    const std::string path = "/" + std::to_string(i);
+    Put(path, Painting(40) + std::string(11'000'000, '.'));
+    bool isThere = false;
+    asker.LoadImage(server->url + path, [&](const Image& image) { isThere = bool(image); });
+    Until([&] { return isThere; });
+  }
+  FinishBackground();
+  uintmax_t size = 0;
+  for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
+    if (fs::is_regular_file(file)) size += fs::file_size(file);
+  }
+  EXPECT_LT(size, 40'000'000u);
+  EXPECT_GT(size, 20'000'000u);
+}
+
 TEST_F(WebImagesTest, MemoryHoldsTheLastTwentyAndLetsGoOfUnshownOnesFirst) {
   std::vector<WebImageComponent*> shown;
   int told = 0;

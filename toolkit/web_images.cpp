@@ -79,7 +79,10 @@ class Download : public Wait {
 }  // namespace
 
 // ---- from the device or the network -------------------------------------------------------------
-void ImageLoader::AwakeEx() {  // once a run, which adds little to what is there
+void ImageLoader::AwakeEx() { TidyUp(); }
+
+void ImageLoader::TidyUp() {
+  written_ = 0;
   DoInBackground([folder = fs::path(Storage::current->cache.path) / cacheFolder] { MakeRoom(folder); });
 }
 
@@ -111,7 +114,8 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
     if (auto bytes = co_await Download(url)) {
       auto read = [bytes = *bytes] { return Read(bytes); };
       image = co_await Background(read);
-      if (image && saveFile) Storage::current->cache.Write(path, *bytes);
+      if (image && saveFile && Storage::current->cache.Write(path, *bytes)) written_ += bytes->size();
+      if (written_ > mostCached / 10) TidyUp();  // a server may send ever new ones, of any size
     }
   }
   const auto askers = std::move(waiting_[key]);

@@ -27,8 +27,10 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
     Callback callback;
   };
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
+  void TidyUp();
   using Key = std::pair<std::string, int>;  // an address, and Downloads::stops: nobody joins what was given up
   std::map<Key, std::vector<Asker>> waiting_;
+  size_t written_ = 0;  // bytes, since there was last made room for them
   FIELDS(ImageLoader, Component)
 };
 
