@@ -79,7 +79,7 @@ void Table::TellBoss(int seat) { Tell(seat, Aiocommon::AIOBossCanStartGameNoti()
 // ---- coming and waiting ---------------------------------------------------------------------------
 void Table::Came(int seat) {
   Introduce(seat);
-  room_.seats[seat]->isReady = room_.seats[seat]->IsBot();
+  if (room_.seats[seat]->IsBot()) BecomeReady(seat);
   Invite();
 }
 
@@ -107,8 +107,12 @@ void Table::Ready(int seat) {
   if (std::exchange(player.seesHand, false) && !isPlaying_) return;
   player.awaitedSince = 0;
   if (isPlaying_) return Remind(seat);
-  player.isReady = true;
+  BecomeReady(seat);
   Invite();
+}
+
+void Table::BecomeReady(int seat) {  // once: whoever says it again and again puts off no hand
+  if (!std::exchange(room_.seats[seat]->isReady, true)) lastReady_ = hall_.Now();
 }
 
 void Table::FillWithBots() {
@@ -145,7 +149,7 @@ void Table::Invite() {
   }
   if (!canBeginSince_) canBeginSince_ = now;
   if (isFilling_ && !startedAt_) return;
-  double begin = startedAt_ ? now : now + kind.pause;
+  double begin = startedAt_ ? now : std::max(canBeginSince_, lastReady_) + kind.pause;
   for (const auto& seat : room_.seats) {
     if (!seat || seat->isReady) continue;
     if (!startedAt_) begin = std::max(begin, seat->awaitedSince + readyTime);

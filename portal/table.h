@@ -95,6 +95,7 @@ class Table {
  private:
   static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
+  void BecomeReady(int seat);
   void Invite();
   void FillWithBots();
   void BeginHand();
@@ -103,6 +104,7 @@ class Table {
   Call* call_ = nullptr;  // the message that is being answered
   bool isPlaying_ = false, isFilling_ = false;
   double canBeginSince_ = 0;  // 0: there are not enough players for a hand
+  double lastReady_ = 0;      // when the last one of them became so
   double shownUntil_ = 0;     // the last result
   double startedAt_ = 0;      // by the boss; the hand waits a moment for the others
   int failures_ = 0;          // of the same step
