@@ -194,11 +194,11 @@ void RummyTable::PlayFor() {
   Throw(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
 
-template <class M> void RummyTable::Answer(bool isGranted) {
+template <class M> void RummyTable::Answer(int seat, bool isGranted) {
   M answer;
   answer.set_result(isGranted ? M::SUCCESS : M::ERROR);
   Reply(answer);
-  if (!isGranted && IsPlaying() && game_.step != RummyGame::Step::Over) Tell(game_.turn, Notice());
+  if (!isGranted && IsPlaying() && game_.step != RummyGame::Step::Over) Tell(seat, Notice());
 }
 
 void RummyTable::TakeCard() {
@@ -215,14 +215,14 @@ void RummyTable::TakeCard() {
 
 void RummyTable::Draw(int seat, const Kimbo::RummyUserDrawCardReq&) {
   const bool isGranted = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
-  Answer<Kimbo::RummyUserDrawCardRes>(isGranted);
+  Answer<Kimbo::RummyUserDrawCardRes>(seat, isGranted);
   if (isGranted) TakeCard();
 }
 
 void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& wish) {
   const int owner = game_.lastDiscarder;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(Read(wish.listcardtobemeld())) : std::nullopt;
-  Answer<Kimbo::RummyUserStealCardRes>(stolen.has_value());
+  Answer<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
   if (stolen) HasTaken(*stolen, owner);
 }
 
@@ -255,7 +255,7 @@ void RummyTable::GoOn() {
 
 void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& wish) {
   const bool isGranted = IsOnTurn(seat) && game_.MayDiscard(wish.card());
-  Answer<Kimbo::RummyUserDiscardRes>(isGranted);
+  Answer<Kimbo::RummyUserDiscardRes>(seat, isGranted);
   if (isGranted) Throw(RummyCard(wish.card()));
 }
 
@@ -270,7 +270,7 @@ void RummyTable::TellMelds(const std::vector<RummyMeld>& melds) {
 void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& wish) {
   std::vector<RummyMeld> melds(wish.melds().begin(), wish.melds().end());
   const bool isGranted = IsOnTurn(seat) && game_.LayDown(melds);
-  Answer<Kimbo::RummyUserLayDownRes>(isGranted);
+  Answer<Kimbo::RummyUserLayDownRes>(seat, isGranted);
   if (!isGranted) return;
   TellMelds(melds);
   FinishEmptyHand(seat);
@@ -279,7 +279,7 @@ void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& wish) {
 void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& wish) {
   RummyCards cards = Read(wish.cards());
   const bool isGranted = IsOnTurn(seat) && game_.LayOff(cards);
-  Answer<Kimbo::RummyUserLayOffRes>(isGranted);
+  Answer<Kimbo::RummyUserLayOffRes>(seat, isGranted);
   if (!isGranted) return;
   TellLayoffs(cards);
   FinishEmptyHand(seat);
@@ -300,7 +300,7 @@ void RummyTable::FinishEmptyHand(int seat) {  // he has nothing to discard
 void RummyTable::CallRummy(int seat, const Kimbo::RummyUserRummyReq& wish) {
   RummyCall call{{wish.rummycheck().begin(), wish.rummycheck().end()}, Read(wish.cardslayoff())};
   const bool isGranted = IsOnTurn(seat) && game_.Rummy(call);
-  Answer<Kimbo::RummyUserRummyRes>(isGranted);
+  Answer<Kimbo::RummyUserRummyRes>(seat, isGranted);
   if (isGranted) EndByRummy(call);
 }
 

@@ -41,7 +41,7 @@ class RummyTable : public Table {
   std::string IdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
   Kimbo::RummyPlayerInfo DescribePlayer(int seat) const;
   Kimbo::RummyRoomStateInfo DescribeRoom() const;
-  template <class M> void Answer(bool isGranted);  // and reminds him of his turn if it is not
+  template <class M> void Answer(int seat, bool isGranted);  // and reminds him whose turn it is if it is not
   Kimbo::RummyPlayerNextTurnNoti Notice() const;
   void BeginTurn(double extra = 0);
   void Turn(double extra = 0);  // tells whose it is now, and waits for him

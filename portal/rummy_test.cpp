@@ -36,6 +36,27 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   EXPECT_EQ(one.seated, (std::set{0, 1, 2}));
 }
 
+TEST_F(TableTest, WhoIsNotOnTurnAtRummyDisturbsNobody) {
+  RummyGambler one(*this, minh, "one"), two(*this, lan, "two");
+  one.isIdle = two.isIdle = true;
+  one.Enter("FRIEND-1");
+  two.Enter("FRIEND-1");
+  one.Create(Wish(100, 0, 2));
+  two.Join("KIMBO:FRIEND-1#1");
+  const auto playsSoon = [&] {  // however often somebody says that he is ready
+    two.user->Send(Aiocommon::AIOReadyGameToS());
+    return !one.turn.empty() && !two.turn.empty();
+  };
+  ASSERT_TRUE(Play(playsSoon, 8));
+  RummyGambler &first = one.turn == one.own ? one : two, &other = one.turn == one.own ? two : one;
+  int reminded = 0;
+  first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++reminded; });
+  other.turn.clear();
+  other.user->Send(Kimbo::RummyUserDrawCardReq());
+  EXPECT_TRUE(Play([&] { return other.turn == first.own; }, 1)) << "he reads whose turn it is";
+  EXPECT_EQ(reminded, 0);
+}
+
 TEST_F(TableTest, WhoIsAwayAsHisTurnOfRummyBeginsKeepsNobodyWaiting) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.isIdle = two.isIdle = true;
