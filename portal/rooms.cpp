@@ -240,7 +240,7 @@ void Rooms::EndHand(Room& room) {
       Leave(room, i, NoMoney);
     } else if (seat.leaves || seat.isAway || isGone) {
       Leave(room, i, Gone, seat.isPutOut);
-    } else if (!seat.isReady) {
+    } else if (!seat.isReady && !seat.awaitedSince) {  // who has not come since he sat down is awaited already
       Await({&room, i});
     }
   }

@@ -63,6 +63,19 @@ TEST_F(AnyTable, WhoIsPutOutCannotStay) {
   EXPECT_TRUE(Play([&] { return guest.hands == 1 && !portal.hall.rooms->Of(lan); }));
 }
 
+TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
+  TienlenGambler silent(*this, lan, "tablet");
+  for (int i = 0; i < 20; ++i) portal.DealCards({{2}, {3}}, 0);
+  player.isEager = true;
+  player.Enter();
+  player.Create(Wish(100, 0, 3));
+  silent.Enter();
+  silent.Join("TIENLEN:FREE-1#8");
+  player.OpenTable();
+  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(lan); }, 70));
+  EXPECT_GT(player.hands, 1);
+}
+
 TEST_F(AnyTable, WhoStartsIsReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter();
