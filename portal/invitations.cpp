@@ -41,7 +41,7 @@ bool CanHear(const Session& guest, const Game& game) {
 void Invite(Call& call, Invitations& invitations, const Common::PlayerInviteToS& request) {
   const Rooms::Found host = call.hall.rooms->Of(call.visit.account);
   if (!host) return;
-  const Room& room = *host.room;
+  Room& room = *host.room;
   Friends friends(call.hall);
   const auto guest = friends.Find(request.other_plazio_id());
   const Session* session = guest ? call.hall.SessionOf(guest->id) : nullptr;
@@ -58,6 +58,7 @@ void Invite(Call& call, Invitations& invitations, const Common::PlayerInviteToS&
   }());
   if (result.ret_code() == Delivered) {
     invitations.Add(call.visit.account, guest->id, isFriend, call.hall.Now());
+    room.putOut.erase(guest->id);
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_plazio_id((*host).player.plazioId);
     invitation.set_reqeust_nickname((*host).player.nickname);

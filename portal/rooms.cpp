@@ -165,6 +165,7 @@ void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
     }
     return found;
   };
+  if (room.owner == seat) room.putOut.clear();
   room.owner = next(room.owner);
   room.boss = next(room.boss);
   TellOfExit(room, seat, why,
@@ -209,6 +210,8 @@ void Rooms::AskToLeave(Found player) {
 }
 
 void Rooms::PutOut(Found player) {
+  if ((*player).isPutOut) return;  // each word of it opens a notice in his lobby
+  player.room->putOut.insert((*player).player.id);
   hall.Push((*player).player.id, Aiocommon::AIOKickOutToC());
   if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat, Gone, true);
   (*player).leaves = (*player).isPutOut = true;

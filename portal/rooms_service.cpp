@@ -196,8 +196,9 @@ JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password
   JoinRoomResult result;
   const Channel* channel = ChannelOf(call);
   result.set_min_money(room.channel->leastGold);
+  const bool isWelcome = channel && LeadsTo(*channel, *room.channel) && !room.putOut.contains(call.visit.account);
   result.set_ret_code(!channel                              ? JoinRoomResult::RET_FAIL
-                      : !LeadsTo(*channel, *room.channel)   ? JoinRoomResult::RET_INVALID_ROOM
+                      : !isWelcome                          ? JoinRoomResult::RET_INVALID_ROOM
                       : Who(call).gold < result.min_money() ? JoinRoomResult::RET_LIMIT_MONEY
                       : password != room.password           ? JoinRoomResult::RET_PASSWORD_WRONG
                       : room.IsFull()                       ? JoinRoomResult::RET_ROOM_FULL
@@ -250,7 +251,8 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   };
   const Room* best = nullptr;
   for (const Room* room : rooms.In(*channel)) {
-    const bool mayBe = room->IsOpen() && (fits(*room) || channel->IsForFriends());  // a friend matters more than stakes
+    const bool mayBe = room->IsOpen() && !room->putOut.contains(call.visit.account) &&
+                       (fits(*room) || channel->IsForFriends());  // a friend matters more than stakes
     if (mayBe && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (best) {

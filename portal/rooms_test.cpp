@@ -538,6 +538,31 @@ TEST_F(RoomsTest, OnlyTheHostPutsPlayersOut) {
   EXPECT_TRUE(portal.hall.rooms->Of(minh));
 }
 
+TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
+  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "pad");
+  for (Gambler* player : {&host, &guest, &other}) player->Enter("FRIEND-1");
+  host.Create(Wish(100, 0));
+  const std::string room = "TIENLEN:FRIEND-1#1", sits = "sits " + room + " RetOk";
+  other.Join(room);
+  const auto putOut = [&] {
+    EXPECT_EQ(guest.Join(room), sits);
+    Aiocommon::AIOKickOutToS out;
+    out.set_plazio_id_target("G" + std::to_string(lan));
+    host.user->Send(out);
+    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(lan); }, 5));
+    EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom");
+  };
+  putOut();
+  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk") << "nobody is led to him again";
+  Common::PlayerInviteToS invitation;
+  invitation.set_other_plazio_id("G" + std::to_string(lan));
+  host.Ask<Common::PlayerInviteResultToC>(invitation);
+  putOut();
+  host.user->Send(Common::ExitRoomToS());
+  ASSERT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }, 5));
+  EXPECT_EQ(guest.Join(room), sits) << "that host is gone";
+}
+
 struct InvitationTest : RoomsTest {
   InvitationTest() {
     host.Enter("FRIEND-1");

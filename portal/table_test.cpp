@@ -55,10 +55,13 @@ TEST_F(AnyTable, WhoIsPutOutCannotStay) {
   guest.Join("TIENLEN:FREE-1#8");
   guest.OpenTable();
   ASSERT_TRUE(Play([&] { return !guest.hand.empty(); }));
+  int told = 0;
+  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++told; });
   Aiocommon::AIOKickOutToS out;
   out.set_plazio_id_target("G" + std::to_string(lan));
-  player.user->Send(out);
+  for (int i = 0; i < 3; ++i) player.user->Send(out);
   ASSERT_TRUE(Play([&] { return !guest.exits.empty(); }));
+  EXPECT_EQ(told, 1) << "he has to close a notice for each";
   guest.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(Play([&] { return guest.hands == 1 && !portal.hall.rooms->Of(lan); }));
 }
