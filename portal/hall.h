@@ -57,6 +57,7 @@ struct Session {  // of one account: from a login until 300 s after it has lost 
     double until = 0;  // so long he would have talked, had he kept the pace
     bool isHushed = false;
   } talk;
+  double asksForSeats = 0;  // until then, had he kept the pace
 };
 
 struct Visit {  // a line to a client, and what is known about who is at its other end
@@ -83,6 +84,8 @@ class Call {  // a message on its way through a service
   bool Beside(std::function<void()> work, std::function<void(Call&)> then);
   // Whether what he sends may reach other players now. No: he talks too fast, is told so, and it is dropped.
   bool MayTalk();
+  // Whether he may ask for a seat now. A table waits for whoever is new, and hears him come; and passwords are guessed.
+  bool MayAskForSeat();
   // What he says to all in a channel, ready to be sent. None: he may not, or it is nothing that can be said.
   std::optional<std::string> Spoken(const std::string& typed);
   Session& session() const;

@@ -143,7 +143,8 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
                                0,
                                place,
                                old ? old->awayResult : std::nullopt,
-                               old ? old->talk : Session().talk};
+                               old ? old->talk : Session().talk,
+                               old ? old->asksForSeats : 0};
   return result;
 }
 

@@ -204,6 +204,28 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
   std::erase_if(portal.Errors(), [](auto&) { return true; });
 }
 
+TEST_F(Unruly, NobodyAsksForSeatsWithoutPause) {
+  TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
+  one.Enter();
+  const std::string room = one.Create(Wish(100, 0, 4, "9876")).substr(5, 16);
+  portal.hall.options.pace = 1000;
+  rogue.Enter();
+  const auto comesAndGoes = [&] {
+    const bool isIn = rogue.Join(room, "9876").starts_with("sits");
+    rogue.user->Send(Common::ExitRoomToS());
+    return isIn;
+  };
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(rogue.Join(room, "1234"), "stands RetPasswordWrong");
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(comesAndGoes());
+  EXPECT_FALSE(comesAndGoes());
+  EXPECT_EQ(rogue.Create(Wish(100, 0)), "stands RetFail");
+  rogue.ComeBack();
+  rogue.Enter();
+  EXPECT_FALSE(comesAndGoes()) << "on another line he is no faster";
+  Advance(1);
+  EXPECT_TRUE(comesAndGoes());
+}
+
 struct Lines : Unruly {  // of strangers, from an address of their own
   ~Lines() override {
     for (int line : lines) close(line);
