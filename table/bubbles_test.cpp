@@ -1,6 +1,7 @@
 #include "table/bubbles.h"
 
 #include "core/testing.h"
+#include "table/chat_bubbles.h"
 
 namespace plazio {
 namespace {
@@ -21,6 +22,18 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   EXPECT_EQ(text.text, PlayerText("[b]Chào").Shown());
   finger.Tap(bubble);
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap hides it";
+}
+
+TEST_SCENE(NobodysWordsCoverTheTable) {
+  auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
+  auto& item = *Show("<ChatBubbleItem/>").Get<ChatBubbleItem>();
+  constexpr float highest = 170;  // five lines
+  for (const std::string& words : {std::string(400, '\n'), std::string(400, 'W')}) {
+    bubble.Show(words);
+    EXPECT_LT(stage.Find("bubbleBG").Get<Sprite>()->size.y, highest);
+    item.ShowMessage(words, 0);
+    EXPECT_LT(stage.Find("TxtMessager").Get<Label>()->Measure().y, highest);
+  }
 }
 
 TEST_SCENE(AnEmoticonMovesTwice) {
