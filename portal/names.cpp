@@ -23,7 +23,7 @@ template <class Test> bool HasAny(std::string_view text, Test isMeant) {
   return false;
 }
 
-bool IsControl(UChar32 letter) {
+bool IsSteering(UChar32 letter) {  // how the others are written
   const int8_t kind = u_charType(letter);
   return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
 }
@@ -69,7 +69,9 @@ int CheckLogin(const std::string& name, const std::string& password) {
 
 std::string FacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
 
-bool HasControl(std::string_view name) { return HasAny(name, IsControl); }
+bool HasControl(std::string_view line) {
+  return HasAny(line, [](UChar32 letter) { return u_charType(letter) == U_CONTROL_CHAR; });
+}
 
 bool HasOddLetter(std::string_view name) {
   constexpr int mostMarks =
@@ -91,7 +93,7 @@ bool HasOddLetter(std::string_view name) {
 bool HasInvisible(std::string_view name) {
   return HasAny(name, [](UChar32 letter) {
     constexpr UChar32 emptyBraille = 0x2800;
-    return IsControl(letter) || letter == emptyBraille ||
+    return IsSteering(letter) || letter == emptyBraille ||
            u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
   });
 }

@@ -9,7 +9,7 @@ std::string Compose(std::string_view name);    // letters and marks that were ty
 std::string TidyName(std::string_view typed);  // composed, with single blanks between its words and none around them
 std::string Fold(std::string_view name);       // equal for names that differ only in case
 int CountLetters(std::string_view composed);
-bool HasControl(std::string_view name);    // characters that steer how the others are written
+bool HasControl(std::string_view line);    // as ends of lines; what joins several emoji to one is none
 bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike
 // Those that no font shows, and marks without a letter, or so many on one that they lie over other players' lines.
 bool HasOddLetter(std::string_view name);

@@ -314,7 +314,7 @@ void OfferTalking(Hall& hall, const std::shared_ptr<Rooms>& rooms) {
   OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, auto player, auto& all) {
     all.set_seat_index(player.seat);
     all.set_message(FirstLetters(said.message()));
-    return !said.message().empty();
+    return !said.message().empty() && !HasControl(said.message());
   });
   OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, rooms, [](auto& said, auto player, auto& all) {
     all.set_seat_index(player.seat);

@@ -7,6 +7,7 @@
 
 #include "portal/mail.h"
 #include "portal/tienlen_gambler_testing.h"
+#include "protocol/limits.h"
 
 namespace plazio {
 namespace {
@@ -187,6 +188,33 @@ TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
   talk();
   EXPECT_EQ(heard, 6);
   EXPECT_EQ(told, 1);
+}
+
+TEST_F(Unruly, ALineIsOneLine) {
+  TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
+  Account talker = portal.hall.accounts.Find(tu).value();
+  talker.level = silentLevel + 1;
+  portal.hall.accounts.Save(talker);
+  std::vector<std::string> heard;
+  const auto listen = [&](auto&, const auto& line) { heard.push_back(line.message()); };
+  one.user->AddListener<Common::ChannelChatMessageToC>(listen);
+  one.user->AddListener<Common::ChatMessageToC>(listen);
+  const std::string pilot = "\U0001F469\u200d\u2708\ufe0f";  // one emoji of several letters
+  const auto say = [&](auto line) {
+    for (const std::string& words : {std::string("!\n\n\n"), pilot}) {
+      line.set_message(words);
+      rogue.user->Send(line);
+    }
+    Hear();
+    EXPECT_EQ(std::exchange(heard, {}), std::vector{pilot});
+  };
+  one.Enter();
+  rogue.Enter();
+  say(Common::ChannelChatMessageToS());
+  const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
+  one.OpenTable();
+  rogue.Join(room);
+  say(Common::ChatMessageToS());
 }
 
 TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
