@@ -32,7 +32,12 @@ HttpAnswer SignIn::ChangePassword(const std::string& address, const std::string&
                                   const std::string& next, const Answer& answer) {
   auto hash = std::make_shared<std::string>();
   HttpAnswer weighed = Weigh(address, userName, password, [=, this](std::optional<int64_t> account) {
-    if (account) hall_.accounts.SetPassword(*account, *hash);
+    if (account) {
+      hall_.accounts.SetPassword(*account, *hash);
+      // Whoever has known the last one is signed in no longer; the app that he has opened this page from is.
+      const Session* session = hall_.SessionOf(*account);
+      hall_.accounts.EndOthers(*account, session ? session->token : "");
+    }
     return answer(account);
   });
   if (auto weigh = weighed.beside) {
