@@ -53,9 +53,10 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
                   "folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, "
                   "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
                   {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
-                   "takes_invitations INTEGER DEFAULT 1"});
+                   "takes_invitations INTEGER DEFAULT 1", "look TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
+  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
@@ -134,17 +135,17 @@ std::vector<Account> Accounts::Richest(int count) const {
 }
 
 bool Accounts::IsNicknameTaken(std::string_view nickname) const {
-  return database_.Number("SELECT 1 FROM accounts WHERE folded = ?", Fold(nickname));
+  return database_.Number("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", Fold(nickname), Look(nickname));
 }
 
 void Accounts::Save(const Account& account) {
   database_.Run(
-      "UPDATE accounts SET nickname = ?, folded = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
+      "UPDATE accounts SET nickname = ?, folded = ?, look = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
       "WHERE id = ?",
-      account.nickname, Fold(account.nickname), account.sex, account.level, account.previousLogin, account.lastLogin,
-      account.lastChannel, account.banReason, account.comment, account.takesFriends, account.takesMessages,
-      account.takesInvitations, account.id);
+      account.nickname, Fold(account.nickname), Look(account.nickname), account.sex, account.level,
+      account.previousLogin, account.lastLogin, account.lastChannel, account.banReason, account.comment,
+      account.takesFriends, account.takesMessages, account.takesInvitations, account.id);
 }
 
 bool Accounts::Move(std::string_view reason, const std::vector<Change>& changes) {

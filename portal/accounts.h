@@ -60,7 +60,7 @@ class Accounts {
   std::optional<Secret> SecretOf(std::string_view userName) const;
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> Richest(int count) const;          // that have a name, the richest first
-  bool IsNicknameTaken(std::string_view nickname) const;  // ignoring case
+  bool IsNicknameTaken(std::string_view nickname) const;  // or one that looks like it
   void Save(const Account& account);                      // all but what is in his purses
 
   // Nothing else moves gold: all of the changes, or none when somebody has too little. What one gets another gives, so

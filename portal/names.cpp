@@ -3,6 +3,7 @@
 #include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
+#include <unicode/uspoof.h>
 
 #include <algorithm>
 
@@ -49,6 +50,15 @@ std::string TidyName(std::string_view typed) {
 std::string Fold(std::string_view name) {
   std::string folded;
   return Composed(name).foldCase().toUTF8String(folded);
+}
+
+std::string Look(std::string_view name) {
+  static UErrorCode error = U_ZERO_ERROR;
+  static USpoofChecker* const looks = uspoof_open(&error);
+  icu::UnicodeString shape;
+  uspoof_getSkeletonUnicodeString(looks, 0, Composed(name), shape, &error);
+  std::string look;
+  return shape.foldCase().toUTF8String(look);
 }
 
 int CountLetters(std::string_view composed) { return Composed(composed).countChar32(); }

@@ -8,6 +8,7 @@ namespace plazio {
 std::string Compose(std::string_view name);    // letters and marks that were typed apart become one
 std::string TidyName(std::string_view typed);  // composed, with single blanks between its words and none around them
 std::string Fold(std::string_view name);       // equal for names that differ only in case
+std::string Look(std::string_view name);       // equal for names that look alike, as with Cyrillic letters among them
 int CountLetters(std::string_view composed);
 bool HasControl(std::string_view line);    // as ends of lines; what joins several emoji to one is none
 bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike

@@ -152,6 +152,7 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"Lan \U000e0fff", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {" Minh\u00a0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"minh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"\u041c\u0456nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
                                    {"Ngo\u0323\u0301\u0302c", 0, UpdateUserInfoToC::RET_FAIL},
