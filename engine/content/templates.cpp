@@ -11,6 +11,22 @@ namespace {
 
 bool StartsLower(const char* name) { return *name >= 'a' && *name <= 'z'; }
 
+// Files come from servers, too. A few that hold each other many times over would fill the memory, or the stack.
+constexpr int mostObjects = 50'000, mostFloors = 100;
+
+struct Extent {
+  int objects = 1, floors = 1;
+};
+Extent ExtentOf(const Object& object) {
+  Extent all;
+  for (auto& child : object.Children()) {
+    const Extent inner = ExtentOf(*child);
+    all.objects += inner.objects;
+    all.floors = std::max(all.floors, inner.floors + 1);
+  }
+  return all;
+}
+
 class Builder {
  public:
   Builder(Templates& templates, std::string_view file, std::string_view text)
@@ -48,9 +64,9 @@ class Builder {
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another file.
-  void Make(const pugi::xml_node& node, Object& parent) {
+  void Make(const pugi::xml_node& node, Object& parent, int floor = 1) {
     Object* made = nullptr;
-    At(node, [&] { made = &Begin(node.name(), parent); });
+    At(node, [&] { made = &Begin(node.name(), parent, floor); });
     if (auto name = node.attribute("name")) made->name = name.value();
     lines_.push_back({node, made});
     if (!made->origin) made->origin = holder_;
@@ -58,12 +74,15 @@ class Builder {
       if (child.type() != pugi::node_element) {
         Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" stands in no attribute");
       }
-      if (!StartsLower(child.name())) Make(child, *made);
+      if (!StartsLower(child.name())) Make(child, *made, floor + 1);
     }
   }
 
-  Object& Begin(std::string_view tag, Object& parent) {
+  Object& Begin(std::string_view tag, Object& parent, int floor) {
     Object* file = tag == file_ ? nullptr : templates_.Find(tag);  // in its own file a name means the class
+    const Extent more = file ? ExtentOf(*file) : Extent();
+    objects_ += more.objects;
+    if (objects_ > mostObjects || floor + more.floors > mostFloors) throw BadValue("holds too much");
     if (file) return CopyTree(*file, parent);
     Object& made = NewObject(parent);
     if (tag == "Object") return made;
@@ -140,6 +159,7 @@ class Builder {
   std::string_view file_, text_;
   Ref<Object> holder_;
   std::vector<Line> lines_;
+  int objects_ = 0;
 };
 
 }  // namespace

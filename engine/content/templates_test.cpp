@@ -119,7 +119,15 @@ TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
   files["Ring"] = "<Object>\n <Link/>\n</Object>";
   files["Link"] = "<Object>\n\n <Ring/>\n</Object>";
   files["Empty"] = "<!-- nothing yet -->";
-  const std::pair<const char*, const char*> mistakes[] = {
+  files["Crowd0"] = "<Object/>";
+  for (int i = 0; i < 5; ++i) {  // ten times as many in each
+    std::string ten;
+    for (int j = 0; j < 10; ++j) ten += "<Crowd" + std::to_string(i) + "/>";
+    files["Crowd" + std::to_string(i + 1)] = "<Object>" + ten + "</Object>";
+  }
+  std::string deep = "<Object/>";
+  for (int i = 0; i < 200; ++i) deep = "<Object>" + deep + "</Object>";
+  const std::pair<std::string, const char*> mistakes[] = {
       {"<Shelf>\n <Shelf name='a'/>\n <Shelf nmae='b'/>\n</Shelf>", "Bad.xml:3: no field \"nmae\""},
       {"<Object>\n <Shlef/>\n</Object>", "Bad.xml:2: no component or template \"Shlef\""},
       {"<Object>\n <Shelf.Buton/>\n</Object>", "Bad.xml:2: no component or template \"Buton\""},
@@ -148,8 +156,10 @@ TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
       {"<Object>\n\n <Inner/>\n</Object>", "Inner.xml:2: no field \"depht\""},
       {"<Object>\n <Ring/>\n</Object>", "Link.xml:3: Ring.xml holds itself"},
       {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
+      {"<Object>\n <Crowd5/>\n</Object>", "Crowd5.xml:1: holds too much"},
+      {deep, "Bad.xml:1: holds too much"},
   };
-  for (auto [text, expected] : mistakes) {
+  for (auto& [text, expected] : mistakes) {
     files["Bad"] = text;
     try {
       templates.Add("Bad", text);
