@@ -60,6 +60,12 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
+  database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
+  // Each start of an app, and each look at his profile, takes two or three. Hundreds would only fill the disk.
+  database_.Run(
+      "CREATE TRIGGER IF NOT EXISTS newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens "
+      "WHERE account = NEW.account AND rowid <= "
+      "(SELECT rowid FROM tokens WHERE account = NEW.account ORDER BY rowid DESC LIMIT 1 OFFSET 200); END");
   database_.Table("ledger",
                   "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
                   "amount INTEGER, balance INTEGER, reason TEXT");

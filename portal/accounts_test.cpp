@@ -54,6 +54,16 @@ TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
+TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
+  const std::string others = accounts.Issue(lan, Accounts::Token::Platform);
+  std::string last;
+  for (int i = 0; i < 1000; ++i) last = accounts.Issue(minh, Accounts::Token::Identity);
+  for (int i = 0; i < 100; ++i) accounts.ProfileKey(last);
+  EXPECT_LE(database.Number("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
+  EXPECT_EQ(accounts.Owner(last, Accounts::Token::Identity), minh);
+  EXPECT_EQ(accounts.Owner(others, Accounts::Token::Platform), lan);
+}
+
 TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
   const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeToken());
   Database(file).Run(
