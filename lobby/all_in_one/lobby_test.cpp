@@ -153,6 +153,19 @@ TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
   EXPECT_EQ(ReadNotice(finger), Translate("@Shop_Update_Mess")) << "there is none here, and he was told once";
 }
 
+TEST_SCENE(WhoeverLeftHisTableWithoutGoldReadsThatBeforeHeIsShownTheWayToMore) {
+  Channels lobby(*this, GameType::Xito);
+  PopupUtil::Tell(Translate("@PopupMessage_OutOfGold"));
+  Common::UserCurrencyInfoReply purses;
+  purses.mutable_user_currency_info()->set_game_money(0);
+  lobby.Push(purses);
+  stage.Advance(2s);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupMessage_OutOfGold"));
+  stage.Advance(1s);
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupGetFreeGold_GotoShop"));
+}
+
 TEST_SCENE(GoldThatIsNotGivenHasItsReason) {
   Channels lobby(*this, GameType::Xito);
   auto claim = [&](int code) {
