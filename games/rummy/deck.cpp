@@ -34,6 +34,7 @@ bool RummyDeckController::DealCardToSeat(const RummyCard& card, RummySeatControl
 }
 
 void RummyDeckController::UpdateRemainCards(int count) {
+  if (pile_) pile_->SetActive(count > 0);
   remainCardsText_->text.clear();
   for (char figure : (count < 10 ? "0" : "") + std::to_string(std::max(count, 0))) {
     remainCardsText_->text += std::string("<sprite name=deck_") + figure + ">";

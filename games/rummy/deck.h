@@ -19,9 +19,10 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
 
  private:
   Ref<Object> cardHolder_;  // where new cards lie
+  Maybe<Object> pile_;      // those that may still be drawn
   Ref<Widget> glowEffect_;
   Ref<Label> remainCardsText_;
-  FIELDS(RummyDeckController, BaseController, cardHolder_, glowEffect_, remainCardsText_)
+  FIELDS(RummyDeckController, BaseController, cardHolder_, pile_, glowEffect_, remainCardsText_)
 };
 
 }  // namespace plazio
