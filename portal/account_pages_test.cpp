@@ -44,26 +44,15 @@ TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
 TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
   Accounts& accounts = portal.hall.accounts;
   const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
-  const auto signIn = [&] {  // what the web API knows him by, too
-    const std::string login = accounts.Issue(account, Accounts::Token::Platform);
-    return std::pair{login, accounts.Issue(account, Accounts::Token::Identity, login)};
-  };
-  const auto own = signIn(), thiefs = signIn();
-  Player phone(*this, "phone");
-  phone.Connect();
-  phone.Authenticate(account, own.first);
-  phone.Login();
+  const std::string thiefs = accounts.Issue(account, Accounts::Token::Platform);
+  const std::string known = accounts.Issue(account, Accounts::Token::Identity, thiefs);  // to the web API
   const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
   EXPECT_FALSE(Says("password", form + "guessed", "Đã đổi"));
   EXPECT_FALSE(Says("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
   EXPECT_FALSE(Says("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
   EXPECT_TRUE(Says("password", form + "cavang7", "Đã đổi"));
   EXPECT_TRUE(IsPassword("cavang8", accounts.SecretOf("minh99")->passwordHash));
-  for (const auto* login : {&own, &thiefs}) {
-    for (const std::string& token : {login->first, login->second}) {
-      EXPECT_EQ(accounts.IsLive(DigestOf(token)), login == &own) << "nobody else stays signed in";
-    }
-  }
+  for (const std::string& token : {thiefs, known}) EXPECT_FALSE(accounts.IsLive(DigestOf(token)));
 }
 
 TEST_F(AccountPages, SpeakTheLanguageOfTheAppOrElseOfTheBrowser) {

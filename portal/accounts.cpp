@@ -234,9 +234,7 @@ bool Accounts::IsLive(std::string_view digest) const {
   return database_.Number("SELECT 1 FROM tokens WHERE digest = ?", digest);
 }
 
-void Accounts::EndOthers(int64_t account, std::string_view digest) {
-  database_.Run("DELETE FROM tokens WHERE account = ?1 AND (?2 = '' OR ?2 NOT IN (digest, login))", account, digest);
-}
+void Accounts::EndLogins(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
 void Accounts::EndLogin(const std::string& digest) const {
   database_.Run(

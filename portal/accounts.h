@@ -84,7 +84,7 @@ class Accounts {
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token) { EndLogin(DigestOf(token)); }
-  void EndOthers(int64_t account, std::string_view digest);  // all of his logins but the one with this token, if any
+  void EndLogins(int64_t account);  // all that he has, on every device
 
  private:
   void EndLogin(const std::string& digest) const;

@@ -34,9 +34,7 @@ HttpAnswer SignIn::ChangePassword(const std::string& address, const std::string&
   HttpAnswer weighed = Weigh(address, userName, password, [=, this](std::optional<int64_t> account) {
     if (account) {
       hall_.accounts.SetPassword(*account, *hash);
-      // Whoever has known the last one is signed in no longer; the app that he has opened this page from is.
-      const Session* session = hall_.SessionOf(*account);
-      hall_.accounts.EndOthers(*account, session ? session->token : "");
+      hall_.accounts.EndLogins(*account);  // whoever has known the last one may have signed in with it
     }
     return answer(account);
   });
