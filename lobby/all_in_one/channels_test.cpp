@@ -78,6 +78,9 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
   Step("another, too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
   stage.Advance(2s);
   Step("once more", [&] { finger.Tap(*lobby.Cards()[2]); });
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
+  ReconnectManager::roomRefused();
+  Step("at once, since no seat has come of it", [&] { finger.Tap(*lobby.Cards()[2]); });
   EXPECT_EQ(lobby.Entered(), "TIENLEN:2");
 
   Common::UserCurrencyInfo currency;

@@ -37,6 +37,7 @@ void AllInOneLobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvUserCurrencyInfo));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
+  Listen(ReconnectManager::roomRefused.Add([this] { channelListUI_->taps.GiveBack(); }));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
