@@ -306,7 +306,8 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  if (!TellForceLogout(payload, ToLogin)) ToLogin();
+  if (!TellForceLogout(payload, ToLogin)) return ToLogin();
+  SetState(eLobbyState::Space, "RcvForceLogoutNoti-AllInOneLobbySceneManager");
 }
 
 }  // namespace plazio
