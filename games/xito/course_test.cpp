@@ -156,7 +156,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
       4s);
   Picture("table");
   Run(Table().Proc_BettingResult(Bet(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
-  EXPECT_EQ(Seat(2).object.FindBelow("lbBetting")->Get<Label>()->text, "Tất tay") << "he has nothing left";
+  EXPECT_EQ(Text("ownBet"), "Tất tay") << "he has nothing left";
 
   Run(Table().Proc_ShowGameResult(Result(2, {{0, -50'000, JocboType::None, "", "", true},
                                              {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
