@@ -79,6 +79,7 @@ void RummySeatController::OnFirstFrame() {
 void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info) {
   info ? playerUI_->UpdateByInfo(*info) : playerUI_->Reset();
   discardZoneUI_->Reset();
+  discardZoneUI_->object.SetActive(info || IsUser());  // no places where nobody sits
   if (!IsUser()) cardSeatUI_->Reset();
   if (!info) return;
   if (!IsUser()) SetNonPlayerCardSeatUI(*info);
