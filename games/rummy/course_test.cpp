@@ -285,6 +285,20 @@ TEST_F(RummyCourse, WhatStandsAtASeatMovesWithIt) {
             seat.GetMoneyPosition().WorldPosition());
 }
 
+TEST_F(RummyCourse, TheResultShowsTheMissionWithWhoeverHasTakenACardInThisHand) {
+  Enter(Room());
+  for (bool takes : {true, false}) {
+    Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+    Turn("1", DISCARD);
+    Discard("1", "5h");
+    if (takes) Steal("3", "1", "5h", 2s);
+    Game().GameEnd(Result({"3", "2", "0", "1"}, POINT));
+    stage.Advance(1s);
+    EXPECT_EQ(stage.Find("missionObject").IsActive(), takes);
+    stage.Advance(6s);
+  }
+}
+
 TEST_F(RummyCourse, WhoMayInviteFriends) {
   const auto mayInvite = [this] {
     return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;

@@ -153,6 +153,7 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
   numberOfPlayingUser_ = Table().GetNumberOfPlayingUsers();
   remainDeckCards_ = numberOfPlayingUser_ * maxRound - 1;
   starterID_ = data.starterid();
+  missionID_.clear();  // nobody has taken a card yet
   Table().GameStart(data);
   Deck().UpdateRemainCards(remainDeckCards_);
   Refresh();
