@@ -46,6 +46,8 @@ void LoginSceneManager::OnActive() {
   ListenToServer(*this);
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
+  // While a popup waits for him, nothing else goes on beside it.
+  Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) { progress_->alpha = isShown ? 0 : 1; }));
 }
 
 void LoginSceneManager::OnFirstFrame() {
@@ -222,7 +224,7 @@ void LoginSceneManager::EnterLobby() {
 
 // ---- what the player sees ------------------------------------------------------------------------
 void LoginSceneManager::ShowMessage(std::string_view key) {
-  progress_->SetActive(!key.empty());
+  progress_->object.SetActive(!key.empty());
   login_->SetActive(key.empty());
   info_->text = Translate(key);
   const bool isGuestWelcome = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);

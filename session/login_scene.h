@@ -98,7 +98,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   bool isAutoLogin_ = false, isEnteringRoom_ = false;
   int retryConnect_ = 0;
   Ref<PopupBase> errorPopup_;
-  Ref<Object> login_, progress_;
+  Ref<Object> login_;
+  Ref<Panel> progress_;
   Ref<Button> account_, guest_, facebook_;
   Ref<Label> info_, version_;
   FIELDS(LoginSceneManager, Component, OnClickPopupTermOfServices, login_, progress_, account_, guest_, facebook_,

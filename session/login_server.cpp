@@ -140,7 +140,6 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
 
 // ---- a new account -------------------------------------------------------------------------------
 void LoginSceneManager::NameAccount() {  // after a drop it may still be open, with what he has typed
-  progress_->SetActive(false);           // it is his turn
   if (!PopupUtil::FindPopup<PopupSetUserInfo>()) PopupUtil::ShowPopup<PopupSetUserInfo>();
 }
 
