@@ -104,7 +104,21 @@ void PopupFriend_FriendListUI::OnActive() {
 void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
   constexpr int message = 2;
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
-  if (alarm.notification_type() == message && !isListed) UpdatePage(pageController_->GetPage());
+  if (alarm.notification_type() == message && !isListed) Start(LookForFriend(alarm.sender_id()));
+}
+
+static auto AskForFriends(int page) {
+  return WebAnswer<GameFriendList>([page](auto answer) {
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, FriendTab::ITEM_COUNT, answer);
+  });
+}
+
+// Most who write are none: he is not disturbed for them.
+Routine PopupFriend_FriendListUI::LookForFriend(std::string id) {
+  const int page = pageController_->GetPage();
+  const auto list = co_await AskForFriends(page);
+  if (!list || page != pageController_->GetPage()) co_return;
+  if (std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) UpdatePage(page);
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.
@@ -112,9 +126,7 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   const int mine = ++attempt_;
   Busy busy;
   busy.Begin();
-  const auto list = co_await WebAnswer<GameFriendList>([page](auto answer) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
-  });
+  const auto list = co_await AskForFriends(page);
   if (mine != attempt_) co_return;
   if (!list) Logger::Error("ReceiveFriendList fail");
   if (list) Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));

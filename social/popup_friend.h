@@ -105,6 +105,7 @@ class PopupFriend_FriendListUI : public FriendTab {
 
  private:
   void RcvNews(const Common::NewMailAlarmToC& alarm);
+  Routine LookForFriend(std::string id);
   Routine Load(int page);
   Routine LoadPlaces();
   std::vector<FriendListItemInfo> friendItemList_;
