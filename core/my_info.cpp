@@ -25,6 +25,12 @@ void MyInfo::SetComment(const std::string& comment) {
   changed();
 }
 
+void MyInfo::SetPhoto(const std::string& url) {
+  if (!userInfo_) return;
+  userInfo_->set_photo_path(url);
+  changed();
+}
+
 float MyInfo::Level() const { return userInfo_ ? userInfo_->level() : float(RandomBetween(1, 200)); }
 
 ProfilePhotoInfo MyInfo::GetProfileInfo() const {

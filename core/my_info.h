@@ -37,6 +37,7 @@ class MyInfo {
   float Level() const;
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;
+  void SetPhoto(const std::string& url);
   bool IsDownloadPhoto() const;  // other players' photos too: the player's wish, but always where it costs him nothing
 
   int64_t GameMoney() const;

@@ -104,13 +104,12 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
   const MyInfo& me = MyInfo::Instance();
   const auto before = std::exchange(goldRankingItemList_, {});
   for (auto& one : list) {  // he may have given and got gold since it was made
+    const bool isOwn = one.plazioId == me.PlazioID();
     const auto known = std::ranges::find(before, one.plazioId, &GoldRankingItemInfo::plazioID);
     const auto lastGiftDate = ReadGiftDate(one.lastGiftDate);
     goldRankingItemList_.push_back({static_cast<int>(goldRankingItemList_.size()) + 1,
-                                    {one.sex, one.photoUrl},
-                                    one.plazioId,
-                                    one.nickName,
-                                    one.plazioId == me.PlazioID() ? me.GameMoney() : one.gold,
+                                    isOwn ? me.GetProfileInfo() : ProfilePhotoInfo{one.sex, one.photoUrl}, one.plazioId,
+                                    one.nickName, isOwn ? me.GameMoney() : one.gold,
                                     known == before.end() ? lastGiftDate : std::max(lastGiftDate, known->lastGiftDate),
                                     ReadWhole<int>(one.vipType).value_or(0)});
   }
@@ -127,6 +126,7 @@ void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
   auto own = std::ranges::find(goldRankingItemList_, MyInfo::Instance().PlazioID(), &GoldRankingItemInfo::plazioID);
   if (own == goldRankingItemList_.end()) return;
   own->money = MyInfo::Instance().GameMoney();
+  own->photoInfo = MyInfo::Instance().GetProfileInfo();
   infiniteList_->UpdateData(own->rank - 1, *own);
 }
 

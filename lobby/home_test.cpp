@@ -8,6 +8,7 @@
 #include "lobby/top_popup.h"
 #include "platform/simulated/tavenrix.h"
 #include "toolkit/preferences.h"
+#include "toolkit/web_images.h"
 
 namespace plazio {
 namespace {
@@ -225,6 +226,10 @@ TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
   EXPECT_FALSE(canGive()) << "one gift a day";
   EXPECT_TRUE(row(1).FindBelow("sendGoldImage")->IsActiveSelf());
   EXPECT_EQ(row(0).FindBelow("goldText")->Get<Label>()->text, "1,284K") << "what he owns now";
+  const char* photo = "http://127.0.0.1:1/photo";  // only kept
+  WebImageLoader::Instance()->Keep(photo, Image(300, 300), nullptr);
+  MyInfo::Instance().SetPhoto(photo);
+  EXPECT_TRUE(row(0).GetBelow<Photo>()->image) << "and how he looks";
 }
 
 TEST_SCENE(FreeGoldWaitsForItsTime) {

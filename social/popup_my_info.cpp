@@ -18,6 +18,7 @@
 #include "toolkit/indicator.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
+#include "toolkit/web_images.h"
 
 namespace plazio {
 
@@ -70,9 +71,15 @@ void PopupMyInfo::ChoosePhoto() {
   }
 }
 
+// A photo is seldom square: its middle shows, and no face gets narrow.
+static Image Fit(const Image& photo) {
+  const int width = photo.Width(), height = photo.Height(), side = std::min(width, height);
+  return photo.Cut((width - side) / 2, (height - side) / 2, side, side).Scaled(pickSize, pickSize);
+}
+
 void PopupMyInfo::ChangePhoto(const Image& photo) {
   if (!photo) return;
-  changePhoto_ = photo.Scaled(pickSize, pickSize);
+  changePhoto_ = Fit(photo);
   profilePhoto_->SetTexturePhoto(changePhoto_);
 }
 
@@ -136,6 +143,10 @@ Routine PopupMyInfo::Upload() {
           if (photo.IsOwn()) photo.SetTexturePhoto(changePhoto_);
         },
         true);
+    if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for what shows him from now on
+      WebImageLoader::Instance()->Keep(url, changePhoto_, nullptr);
+      MyInfo::Instance().SetPhoto(url);
+    }
   }
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
   PopupUtil::Tell(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
@@ -171,7 +182,7 @@ void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (!path.empty()) {
     const Image picked = Load(path);
     if (!picked) return PopupUtil::Tell(Translate("@PopupChangePhoto_UploadFail"));
-    imageUpload_ = picked.Scaled(pickSize, pickSize);
+    imageUpload_ = Fit(picked);
   }
   if (photoCallback_) photoCallback_(imageUpload_);
 }
