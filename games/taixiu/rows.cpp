@@ -26,8 +26,10 @@ void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool i
 void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money) {
   lbMoney_->text = ToMoneyString(money);
   lbName_->text = name;
-  if (name.empty()) lbMoney_->object.position.y = 0;  // the player's own: he knows whose it is
-  const auto pots = Stage::current->Tagged(type == Overunder::UNDER ? "PotXiu" : "PotTai");
+  const bool isOwn = name.empty();
+  if (isOwn) lbMoney_->object.position.y = 0;  // he knows whose it is
+  const std::string pot = type == Overunder::UNDER ? "PotXiu" : "PotTai";
+  const auto pots = Stage::current->Tagged(isOwn ? "Own" + pot : pot);
   if (pots.empty()) return object.Destroy();
   MoveToWorld(pots.front()->WorldPosition(), 0.7s).Then([this] { object.Destroy(); });
 }
