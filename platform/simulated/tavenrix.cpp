@@ -194,6 +194,10 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 }
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {
+  constexpr double slow = 1;  // seconds until the browser comes up, and a second tap still reaches the app
+  if (page.url == lastPage_ && engine::RealTime() - openedAt_ < slow) return;
+  lastPage_ = page.url;
+  openedAt_ = engine::RealTime();
   ClosePage();
   pageClosed_ = page.closed;
   pages.push_back(page.url.substr(0, page.url.find('?')));

@@ -61,6 +61,8 @@ class SimulatedTavenrix : public Tavenrix {
   Record login_;
   std::list<Call> calls_;
   Done pageClosed_;
+  std::string lastPage_;
+  double openedAt_ = 0;
   engine::Subscription frames_, returns_;
 };
 

@@ -29,9 +29,12 @@ TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
 
 TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
   SimulatedTavenrix sdk("");
-  Device::browser = [](const std::string&) {};
-  int closed = 0;
-  sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError&) { ++closed; }, {}, {}});
+  int opened = 0, closed = 0;
+  Device::browser = [&](const std::string&) { ++opened; };
+  const Tavenrix::Page gifts{"http://portal/gifts", {}, [&](const TavenrixError&) { ++closed; }, {}, {}};
+  sdk.ShowWebView(gifts);
+  sdk.ShowWebView(gifts);
+  EXPECT_EQ(opened, 1) << "he has tapped twice";
   stage.Advance(10s);
   EXPECT_EQ(closed, 0) << "he still reads it";
   stage.playerReturned();
