@@ -180,6 +180,7 @@ TEST_SCENE(PagesThatGreetThePlayer) {
   EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
   EXPECT_EQ(open("event"), "https://portal/event") << "below that level the page does not know him";
   opened = "";
+  stage.Advance(1s);
   finger.Tap(TestFinger::MiddleOf(stage.Find("event")) + Vec2{64, 0});
   EXPECT_EQ(opened, "https://portal/event") << "beside it, and nearer to it than to the next one";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");

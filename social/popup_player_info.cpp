@@ -206,7 +206,12 @@ void PopupPlayerInfo::AddLikeCount() {
 }
 
 void PopupPlayerInfo::OnBtnReportPlayer() {
-  if (isCanShowReport_) reportPopup_->SetActive(true);
+  if (isCanShowReport_) ShowReport(true);
+}
+
+void PopupPlayerInfo::ShowReport(bool isShown) {
+  reportPopup_->SetActive(isShown);
+  PopupManager::Instance()->KeepDoubleTap();  // the buttons that open and close it lie on each other
 }
 
 void PopupPlayerInfo::SendReportMessage(const std::string& option) {

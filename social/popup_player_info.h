@@ -50,7 +50,7 @@ class PopupPlayerInfo : public PopupBase {
   void OnBtnGiftRequest();
   void OnBtnUpdateUserLike();
   void OnBtnReportPlayer();
-  void ClosePopupReport() { reportPopup_->SetActive(false); }
+  void ClosePopupReport() { ShowReport(false); }
   void OnBtnKickPlayer();
   void OnActive() override;
 
@@ -60,6 +60,7 @@ class PopupPlayerInfo : public PopupBase {
  private:
   using State = GameButton::State;
   void ShowFeelings(bool isShown);
+  void ShowReport(bool isShown);
   void ShowLevel(float level, int64_t money);
   void SetBottomButtons(State state);
   void CheckFriend();

@@ -46,6 +46,7 @@ template <class Player> void Describe(Player& player, int seat, const std::strin
 
 // Turns the pages of an open help: each has room for its text.
 inline void ReadHelp(SceneTest& test, Object& help) {
+  test.stage.Advance(0.4s);  // until then it takes no tap for the second of two
   help.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
   const size_t count = help.FindBelow("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {

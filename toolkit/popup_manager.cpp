@@ -36,20 +36,6 @@ void LeaveImage(const PopupBase& popup, Object& parent) {
   image.Destroy(closeTime);
 }
 
-// The second of two quick taps is not meant for what the popup has laid bare, nor for one that nobody has read yet.
-void KeepDoubleTap(Object& parent) {
-  if (!Input::current) return;
-  for (const Finger& finger : Fingers()) {
-    Object& shield = NewObject(parent, "double tap");
-    shield.position = {finger.place.x, finger.place.y, 0};
-    Panel& panel = shield.Add<Panel>();
-    panel.depth = aboveAll;
-    panel.size = {80, 80};
-    shield.Add<TouchArea>();
-    shield.Destroy(doubleTap);
-  }
-}
-
 }  // namespace
 
 COMPONENT(PopupBase)
@@ -73,8 +59,29 @@ void PopupManager::AwakeEx() {
 void PopupManager::OnActive() { Listen(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately); }
 
 void PopupManager::OnFrame() {
+  SeeTaps();
   if (!Android::current || !Input::current || !Keys::Back()) return;
   if (PopupBase* top = GetTop(); top && top->isEnableBackButtonAction) top->Hide();
+}
+
+void PopupManager::SeeTaps() {
+  if (!Input::current || Fingers().empty()) return;
+  taps_.clear();
+  for (const Finger& finger : Fingers()) taps_.push_back(finger.place);
+}
+
+// It may well come a while after the first one, whose answer had to be waited for.
+void PopupManager::KeepDoubleTap(Above what) {
+  SeeTaps();  // also that of this frame
+  for (const Vec2& place : taps_) {
+    Object& shield = NewObject(object, "double tap");
+    shield.position = {place.x, place.y, 0};
+    Panel& panel = shield.Add<Panel>();
+    panel.depth = what == Above::All ? aboveAll : startIndexForPopupPanel - 2;  // the dim panel may be between
+    panel.size = {80, 80};
+    shield.Add<TouchArea>();
+    shield.Destroy(doubleTap);
+  }
 }
 
 PopupBase* PopupManager::GetTop() {
@@ -107,6 +114,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   ReArrangeDepthChildPanel(*popup);
   AdjustDimPanel();
   Blur(true);
+  KeepDoubleTap();
   popup->Show();
   if (popup && useMotion) Open(*popup);
   return popup.Get();
@@ -131,7 +139,7 @@ void PopupManager::Hide(PopupBase& popup) {
   bool wasOnTop = found + 1 == showingPopups_.end();
   showingPopups_.erase(found);
   if (useMotion) LeaveImage(popup, object);
-  KeepDoubleTap(object);
+  KeepDoubleTap();
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {
@@ -185,6 +193,7 @@ void PopupManager::DestroyAllPopupImmediately(const std::string&) {
   while (PopupBase* top = GetTop()) top->object.DestroyNow();
   AdjustDimPanel();
   Blur(false);
+  KeepDoubleTap();
 }
 
 }  // namespace plazio

@@ -90,6 +90,15 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   stage.Advance(0.4s);
   finger.Tap(ok);
   EXPECT_FALSE(unread);
+
+  finger.Tap(ok);
+  stage.Advance(0.3s);
+  Ref answer = manager.Show("PopupQuestion");
+  finger.Tap(ok);
+  EXPECT_TRUE(answer) << "he had tapped again before it came";
+  stage.Advance(0.4s);
+  finger.Tap(ok);
+  EXPECT_FALSE(answer);
   Step("another one stays", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
 }

@@ -119,6 +119,7 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
   for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
     TaiXiuOnline game(*this, version);
     game.Open(betting, 20);
+    stage.Advance(0.4s);
     game.TapChip(3);
     game.Tap("tai");
     game.Answer(Overunder::OK, true);  // 19,450K against 16,820K

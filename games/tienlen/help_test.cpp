@@ -30,7 +30,7 @@ TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
   input.KeyUp(SDLK_ESCAPE);
-  stage.Advance(0.2s);
+  stage.Advance(0.4s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
   ASSERT_TRUE(Open());
   finger.Tap(stage.Find("close"));

@@ -123,7 +123,7 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
     GameModeManager::Instance()->SetGameType(game);
     friends.channelID = std::string(GetChannelIDPrefix(game)) + ":FRIEND";
     PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()->SetInfo(friends);
-    stage.Advance(0.3s);
+    stage.Advance(0.4s);
     finger.Tap(stage.Find("stake"));
     finger.Tap(stage.Find("btnOK"));
     const auto first = lobby.Wanted();

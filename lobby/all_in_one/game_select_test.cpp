@@ -3,6 +3,7 @@
 #include <future>
 
 #include "core/popup_util.h"
+#include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/testing.h"
 
 namespace plazio {
@@ -59,6 +60,16 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
   lobby.Wait([&] { return players(3) != ""; });
   stage.Advance(1s);
+
+  const Vec2 play = TestFinger::MiddleOf(*tile(1).FindBelow("btnJoinLast")) + Vec2{40, 0};
+  finger.Tap(play);
+  lobby.Read<Common::EnterLobbyReq>();
+  lobby.EnterLobby(GameType::Tienlen);
+  lobby.Wait([&] { return stage.Scene().GetBelow<AIOLobbyChannelItem>(); });
+  auto isStake = [&] { return input.Find(play)->GetAbove<AIOLobbyChannelItem>() != nullptr; };
+  EXPECT_FALSE(isStake()) << "a second tap was meant for the game";
+  stage.Advance(0.4s);
+  EXPECT_TRUE(isStake());
 }
 
 }  // namespace
