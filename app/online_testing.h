@@ -8,6 +8,7 @@
 #include "app/testing.h"
 #include "engine/content/packages.h"
 #include "engine/run/asked.h"
+#include "portal/calendar.h"
 #include "portal/portal.h"
 #include "portal/table.h"
 #include "toolkit/logger.h"
@@ -49,6 +50,7 @@ struct AppOnline {
   PortalOptions WithClock(PortalOptions options) {
     options.seed = 1;
     options.clock = [this] { return now; };
+    options.beganAt = NoonInVietnam();
     options.content = Packages::BesideProgram() + "/../zips";
     return options;
   }

@@ -8,9 +8,6 @@
 
 namespace plazio {
 
-// It is noon: a few minutes that pass in a test shall not bring the next day.
-static std::time_t NoonInVietnam() { return (BeginOf(DayAt(std::time(nullptr) * int64_t(1000))) + oneDay / 2) / 1000; }
-
 PortalTest::PortalTest(const std::string& database)
     : portal({.database = database, .seed = 1, .clock = [this] { return now; }, .beganAt = NoonInVietnam()}) {
   // A message that no client sends:
