@@ -2,6 +2,7 @@
 
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/algorithm/string/predicate.hpp>
+#include <ranges>
 
 #include "core/game_mode.h"
 #include "engine/content/texts.h"
@@ -154,8 +155,8 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
   for (const AIOChannelData& channel : channelListAIO) {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
-    for (const GameRow& game : AllGames()) {
-      // "tienlen_1_1" names Tien len as well.
+    for (const GameRow& game : AllGames() | std::views::reverse) {
+      // "tienlen_1_1" names Tien len as well, which comes first.
       const bool isNamed = *game.package && id.find(game.channelIDPrefix) != id.npos;
       if (isNamed && !std::ranges::count(games, game.type)) games.push_back(game.type);
     }

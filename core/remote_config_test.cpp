@@ -117,7 +117,7 @@ TEST(AllInOneChannels, AreFoundByTheirNames) {
   config.channelListAIO[0].channelID = "XITO:1";
   config.channelListAIO[1].channelID = "TIENLEN_1_1:0";
   config.channelListAIO[1].isLobby = true;
-  EXPECT_EQ(config.GetListGameLobbyAIO(), (std::vector{GameType::TienlenVS, GameType::Tienlen}));
+  EXPECT_EQ(config.GetListGameLobbyAIO(), (std::vector{GameType::Tienlen, GameType::TienlenVS}));
 }
 
 TEST_F(Configured, ForbiddenWordsAreMaskedLetterByLetter) {
