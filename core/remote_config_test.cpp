@@ -4,6 +4,7 @@
 #include "core/testing.h"
 #include "portal/scene_testing.h"
 #include "toolkit/config_loader.h"
+#include "toolkit/preferences.h"
 #include "toolkit/server_info.h"
 
 namespace plazio {
@@ -67,6 +68,8 @@ TEST_F(Configured, ADeveloperMayForceAServer) {
   own.forceConnectServer = true;
   own.ipAddress = "10.0.0.7";
   own.port = 4000;
+  stage.Step();
+  EXPECT_EQ(Preferences::Environment.Get(), "local");
   EXPECT_EQ(Load(), Result::Success);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));

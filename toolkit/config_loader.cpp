@@ -124,6 +124,7 @@ const json::value& Either(const json::object& from, const char* name, const char
 SessionServer ReadServer(const json::object& element) {
   SessionServer server{.connectType = "TCP_SOCKET"};
   server.ipAddress = Either(element, "ip", "ipAddress").as_string();
+  if (const json::string* name = Text(element, "name")) server.name = *name;
   if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
   const bool isNew = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
   auto tcp = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
@@ -211,6 +212,10 @@ ConfigDownload Judge(const WebReply& reply) {
 }
 
 }  // namespace
+
+void ConfigJsonComponent::OnFirstFrame() {  // whoever looks before the configuration is there
+  Preferences::Environment.Set(boost::to_lower_copy(InWords(targetServer)));
+}
 
 void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }
 

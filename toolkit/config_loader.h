@@ -56,6 +56,8 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {  
   std::string ipAddress;
   int port = 0;
   std::string customJson;  // read as "CustomField"
+
+  void OnFirstFrame() override;
   FIELDS(ConfigJsonComponent, Component, targetServer, isUseConsole, networkLogLevel, forceConnectServer, ipAddress,
          port, customJson)
 };
