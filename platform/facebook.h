@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -39,7 +40,8 @@ class Facebook {
   using Details = std::map<std::string, std::string>;
   virtual void ActivateApp() = 0;
   virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;  // empty: none led here
-  virtual void LogAppEvent(const std::string& name, double sum, const Details& details) = 0;
+  // The sums are added up over all events of that name; none: there is nothing to add.
+  virtual void LogAppEvent(const std::string& name, std::optional<double> sum, const Details& details) = 0;
   virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
 };
 

@@ -37,6 +37,18 @@ TEST_F(AnalyticsTest, FacebookHearsThatTheAppIsUsed) {
   }
 }
 
+TEST_F(AnalyticsTest, FacebookAddsUpOnlyWhatIsAnAmount) {
+  struct : SimulatedFacebook {
+    void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
+    std::vector<std::optional<double>> sums;
+  } facebook;
+  FacebookTrackingManager::LogSuccessLogin("G100001", "Facebook Login", true);
+  FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
+  FacebookTrackingManager::LogChangeMoney("G100001", "Lose", -500);
+  for (int level : {10, 15}) FacebookTrackingManager::TrackingLevel("G100001", level);
+  EXPECT_EQ(facebook.sums, (std::vector<std::optional<double>>{{}, 0, -500, 15}));
+}
+
 TEST_F(AnalyticsTest, SendsEachLineOnceWithThePlayersName) {
   Device::version = "1.0.0";
   auto& filter = stage.Add<LogFilter>();

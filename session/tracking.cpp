@@ -13,7 +13,7 @@ namespace {
 constexpr const char *contentId = "fb_content_id", *contentType = "fb_content_type", *description = "fb_description",
                      *success = "fb_success", *currencyKey = "fb_currency", *itemCount = "fb_num_items";
 
-void Tell(const std::string& name, double sum, const Facebook::Details& details) {
+void Tell(const std::string& name, std::optional<double> sum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, sum, details);
 }
 std::string Flag(bool on) { return on ? "1" : "0"; }
@@ -70,15 +70,15 @@ void FacebookTrackingManager::OnPause(bool isPaused) {
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
-  Tell("fb_mobile_complete_registration", 0, {{"fb_registration_method", method}});
+  Tell("fb_mobile_complete_registration", {}, {{"fb_registration_method", method}});
 }
 void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
                                                 bool isSuccess) {
-  Tell("Create Nickname", 0, {{contentId, nickname}, {description, result}, {success, Flag(isSuccess)}});
+  Tell("Create Nickname", {}, {{contentId, nickname}, {description, result}, {success, Flag(isSuccess)}});
 }
 void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
                                               bool isSuccess) {
-  Tell("Login Event", 0, {{contentId, loginType}, {contentType, loginAction}, {success, Flag(isSuccess)}});
+  Tell("Login Event", {}, {{contentId, loginType}, {contentType, loginAction}, {success, Flag(isSuccess)}});
 }
 void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
                                              int64_t changeValue, bool isSuccess) {
@@ -90,7 +90,7 @@ void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const
 }
 void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
                                                        bool isFriendChannel) {
-  Tell("JOINROOM", 0,
+  Tell("JOINROOM", {},
        {{contentId, isFriendChannel ? "FriendChannel" : "NormalChannel"},
         {contentType, result},
         {description, roomInfo}});
@@ -128,7 +128,7 @@ void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
   Say("FB===>LogUnlockedAchievementEvent: " + text);
-  Tell("fb_mobile_achievement_unlocked", 0, {{description, text}});
+  Tell("fb_mobile_achievement_unlocked", {}, {{description, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
   Tell("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", std::to_string(level)}});
@@ -158,7 +158,7 @@ void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
   Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", PlainNumber(appTimes)}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
-  Tell("FaceBook Tracking Play Time", 0,
+  Tell("FaceBook Tracking Play Time", {},
        {{contentId, "FB--Count the number of played"}, {success, std::to_string(playTime)}});
 }
 

@@ -34,7 +34,7 @@ class SimulatedFacebook : public Facebook {
   }
   void ActivateApp() override { events.push_back("activated"); }
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(appLink); }
-  void LogAppEvent(const std::string& name, double, const Details& details) override {
+  void LogAppEvent(const std::string& name, std::optional<double>, const Details& details) override {
     const auto detail = details.find("fb_description");
     events.push_back(name + (detail == details.end() ? "" : ": " + detail->second));
   }
