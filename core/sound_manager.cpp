@@ -2,6 +2,7 @@
 
 #include "core/game_ids.h"
 #include "engine/services/sound.h"
+#include "toolkit/logger.h"
 #include "toolkit/preferences.h"
 #include "toolkit/random.h"
 
@@ -17,8 +18,12 @@ void SoundManager::AwakeEx() {
 
 float SoundManager::PlaySound(std::string_view key, bool repeat) {
   if (!Sound::current || !Instance()) return 0;
-  Seconds length = Sound::Length(key);
-  if (length > 0s) Sound::Play(key, {.loop = repeat});
+  const Seconds length = Sound::Length(key);
+  if (length > 0s) {
+    Sound::Play(key, {.loop = repeat});
+  } else {
+    Logger::Warning(Format("[SoundManager] Play exception : {0} is null.{1}", key.empty() ? "key" : "Data", key));
+  }
   return float(length.count());
 }
 

@@ -42,7 +42,10 @@ Sound::Clip* Sound::Find(std::string_view name) {
   return &found->second;
 }
 
-Seconds Sound::Length(std::string_view name) { return current->Find(name)->length; }
+Seconds Sound::Length(std::string_view name) {
+  const auto found = current->clips_.find(name);
+  return found == current->clips_.end() ? 0s : found->second.length;
+}
 
 float Sound::Volume(const Voice& voice) const {
   auto group = volumes_.find(voice.group);
