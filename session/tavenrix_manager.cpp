@@ -71,6 +71,7 @@ const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() { re
 
 TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
   const bool toPublish = std::ranges::any_of(*facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
+  Logger::Log(std::string("Facebook is asked for permissions to ") + (toPublish ? "publish" : "read"));
   return [toPublish](const std::vector<std::string>& permissions, FacebookLoggedIn callback) {
     Facebook::current->LogIn(permissions, toPublish, std::move(callback));
   };
@@ -105,6 +106,7 @@ bool TavenrixManager::IsValidLastLogin() {
 bool TavenrixManager::LoginByHistory(LoginDone callback) {
   const std::string provider = LastAuthProvider.Get();
   if (!IsValidLastLogin()) {
+    Logger::Log("TavenrixManager.LoginByHistory : nobody to sign in, the last provider was \"" + provider + '"');
     FacebookTrackingManager::LogPlazioEvent("InLoginScene", provider);
     return false;
   }
@@ -183,11 +185,11 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
 }
 
 void TavenrixManager::ClearLoginHistory(std::string_view where) {
+  Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0} forgets {1}", where, LastTavenrixId.Get()));
   *authToken = {};
   for (const Kept& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
   LastTavenrixToken.Set("");
   MyInfo::Instance().isInitialized = false;
-  Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0}", where));
 }
 
 void TavenrixManager::Logout(Tavenrix::Done callback, bool clearAutoLogin) {
