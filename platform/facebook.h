@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <variant>
 #include <vector>
 
 namespace plazio {
@@ -37,7 +38,7 @@ class Facebook {
       const std::string& message,
       std::function<void(const std::vector<std::string>& recipients, const std::string& error)> callback) = 0;
 
-  using Details = std::map<std::string, std::string>;
+  using Details = std::map<std::string, std::variant<std::string, int, double, bool>>;
   virtual void ActivateApp() = 0;
   virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;  // empty: none led here
   // The sums are added up over all events of that name; none: there is nothing to add.

@@ -16,10 +16,9 @@ constexpr const char *contentId = "fb_content_id", *contentType = "fb_content_ty
 void Tell(const std::string& name, std::optional<double> sum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, sum, details);
 }
-std::string Flag(bool on) { return on ? "1" : "0"; }
 
 Facebook::Details Items(int count, const std::string& type, const std::string& id, const std::string& currency) {
-  return {{itemCount, std::to_string(count)}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
+  return {{itemCount, count}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
 }
 
 [[maybe_unused]] const bool introIsTold = [] {
@@ -74,11 +73,11 @@ void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& m
 }
 void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
                                                 bool isSuccess) {
-  Tell("Create Nickname", {}, {{contentId, nickname}, {description, result}, {success, Flag(isSuccess)}});
+  Tell("Create Nickname", {}, {{contentId, nickname}, {description, result}, {success, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
                                               bool isSuccess) {
-  Tell("Login Event", {}, {{contentId, loginType}, {contentType, loginAction}, {success, Flag(isSuccess)}});
+  Tell("Login Event", {}, {{contentId, loginType}, {contentType, loginAction}, {success, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
                                              int64_t changeValue, bool isSuccess) {
@@ -86,7 +85,7 @@ void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const
        {{contentId, eventName},
         {contentType, std::to_string(changeValue)},
         {description, detail},
-        {success, Flag(isSuccess)}});
+        {success, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
                                                        bool isFriendChannel) {
@@ -118,7 +117,7 @@ void FacebookTrackingManager::LogInitiatedCheckoutEvent(const std::string& id, c
                                                         bool paymentInfoAvailable, const std::string& currency,
                                                         double totalPrice) {
   Facebook::Details details = Items(numItems, type, id, currency);
-  details["fb_payment_info_available"] = Flag(paymentInfoAvailable);
+  details["fb_payment_info_available"] = int(paymentInfoAvailable);
   Tell("fb_mobile_initiated_checkout", totalPrice, details);
 }
 
@@ -131,7 +130,7 @@ void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& tex
   Tell("fb_mobile_achievement_unlocked", {}, {{description, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
-  Tell("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", std::to_string(level)}});
+  Tell("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", level}});
 }
 void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const std::string& result,
                                              int64_t changeMoney) {
@@ -145,8 +144,8 @@ void FacebookTrackingManager::LogChangeData(const std::string& eventName, const 
        {{contentId, contentData},
         {contentType, userId},
         {description, result},
-        {currencyKey, PlainNumber(changeInfo)},
-        {success, Flag(true)}});
+        {currencyKey, changeInfo},
+        {success, true}});
 }
 
 void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, double valueToSum,
@@ -155,7 +154,7 @@ void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, dou
 }
 void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
   Say("FB===>AppTimes" + PlainNumber(appTimes));
-  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", PlainNumber(appTimes)}});
+  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
   Tell("FaceBook Tracking Play Time", {},

@@ -36,7 +36,7 @@ class SimulatedFacebook : public Facebook {
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(appLink); }
   void LogAppEvent(const std::string& name, std::optional<double>, const Details& details) override {
     const auto detail = details.find("fb_description");
-    events.push_back(name + (detail == details.end() ? "" : ": " + detail->second));
+    events.push_back(name + (detail == details.end() ? "" : ": " + std::get<std::string>(detail->second)));
   }
   void LogPurchase(double, const std::string& currency, const Details&) override {
     events.push_back("bought: " + currency);
