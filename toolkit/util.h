@@ -7,11 +7,15 @@ namespace plazio {
 struct Util {
   static UserAgent* GetUser() {  // none before the first scene has run
     auto core = BrovikCoreInspector::Instance();
-    return core ? core->connector.GetUser(core->serviceId, core->brovikUserSubID) : nullptr;
+    return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
   static UserAgent* GetUser(const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
-    return core ? core->connector.GetUser(core->serviceId, subId) : nullptr;
+    return core ? GetUser(core->serviceId, subId) : nullptr;
+  }
+  static UserAgent* GetUser(const std::string& serviceId, const std::string& subId) {
+    auto core = BrovikCoreInspector::Instance();
+    return core ? core->connector.GetUser(serviceId, subId) : nullptr;
   }
   static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + (subId.empty() ? "" : ":" + subId);
