@@ -104,24 +104,25 @@ bool TavenrixManager::IsValidLastLogin() {
 }
 
 bool TavenrixManager::LoginByHistory(LoginDone callback) {
-  const std::string provider = LastAuthProvider.Get();
-  if (!IsValidLastLogin()) {
-    Logger::Log("TavenrixManager.LoginByHistory : nobody to sign in, the last provider was \"" + provider + '"');
-    FacebookTrackingManager::LogPlazioEvent("InLoginScene", provider);
-    return false;
+  if (IsValidLastLogin()) {
+    LoginForLastLoggedInProvider(std::move(callback));
+    return true;
   }
+  const std::string provider = LastAuthProvider.Get();
+  Logger::Log("TavenrixManager.LoginByHistory : nobody to sign in, the last provider was \"" + provider + '"');
+  FacebookTrackingManager::LogPlazioEvent("InLoginScene", provider);
+  return false;
+}
+
+void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
   auto login = [callback = Keep(LastLoginType.Get(), callback)] {
     Tavenrix::current->LoginForLastLoggedInProvider(callback);
   };
-  if (provider != "facebook" || Facebook::current->IsInitialized()) {
-    login();
-    return true;
-  }
+  if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
     if (Facebook::current->AccessToken().empty()) return callback({}, ownFailure());  // he may come back another time
     login();
   });
-  return true;
 }
 
 void TavenrixManager::Login(const std::string& providerName, LoginDone callback) {

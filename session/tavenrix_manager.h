@@ -34,6 +34,7 @@ class TavenrixManager {
   using LoginDone = Tavenrix::LoginDone;
   static bool LoginByHistory(LoginDone callback);  // false: nobody was signed in last, and no callback comes
   static bool IsValidLastLogin();
+  static void LoginForLastLoggedInProvider(LoginDone callback);
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": on the SDK's own page
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);
