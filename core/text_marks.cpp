@@ -8,6 +8,7 @@ std::string SetTextColor(std::string_view text, TextColor color) {
 }
 
 void SetTextSprite(Label& label, std::string_view text, bool isWin) {
+  Print(LogType::Log, "SetTextSprite--->" + std::string(text));
   label.markup = Markup::Tags;
   label.text.clear();
   for (char letter : LowerCase(text))

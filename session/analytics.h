@@ -29,6 +29,7 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
   bool UseVelkstrom = true;
   std::string collector, appKey;  // without them nothing is sent
 
+  static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }  // that it is there
   void SetUserID(const std::string& id);
   void Active();  // from now on
   void AwakeEx() override;

@@ -9,6 +9,7 @@ namespace plazio {
 
 class BroadcastNoticeManager : public SingletonDontDestroy<BroadcastNoticeManager> {
  public:
+  void AwakeEx() override { Print(LogType::Log, "------- INIT BroadcastNoticeManager ----------"); }
   void OnActive() override;
 
  private:

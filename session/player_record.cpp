@@ -30,6 +30,7 @@ void PlayerRecord::RcvUserInfo(const Common::UserInfoReply& reply) {
   me.SetUserInfo(reply.user_info());
   PlayerPrefs::Set("LastLoginID", me.PlazioID());
   if (auto service = LogFilter::Instance()) {
+    service->NOOP();
     service->SetUserID(me.PlazioID());
     service->Active();
   }
