@@ -1,6 +1,7 @@
 // The pages of one's own account: the email address that a forgotten safe password goes to, and the password that one
 // signs in with.
 #include <algorithm>
+#include <boost/url/url.hpp>
 
 #include "portal/form.h"
 #include "portal/gold.h"
@@ -16,8 +17,49 @@ namespace {
 constexpr Wording profile{"Tài khoản", "Account"};
 const std::string profilePath = "/page/profile", cookie = "plazio_profile=";
 
-std::string Told(const HttpRequest& request, bool isDone, Wording words) {
-  return std::string(isDone ? "<p class=done>" : "<p class=wrong>") + Translated(request, words);
+constexpr struct {
+  std::string_view name;
+  Wording words;
+  bool isDone = false;
+} outcomes[] = {{"saved", {"Đã lưu.", "Saved."}, true},
+                {"no-address",
+                 {"Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.",
+                  "This email address is not right. Check it and enter it again."}},
+                {"wrong-safe-password",
+                 {"Mật khẩu két chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
+                  "This safe password is not right. Enter it again; after too many tries, wait."}},
+                {"changed", {"Đã đổi mật khẩu.", "Your password is changed."}, true},
+                {"unlike",
+                 {"Hai lần nhập mật khẩu mới không giống nhau. Hãy nhập lại.",
+                  "The two new passwords are not the same. Please enter them again."}},
+                {"no-password",
+                 {"Mật khẩu cần từ 6 đến 32 ký tự. Hãy chọn mật khẩu khác.",
+                  "A password has 6 to 32 characters. Please choose another one."}},
+                {"wrong-password",
+                 {"Tên đăng nhập hoặc mật khẩu chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
+                  "This user name or password is not right. Enter it again; after too many tries, wait."}}};
+
+std::string Told(const HttpRequest& request) {
+  const auto found = std::ranges::find(outcomes, ReadForm(request.query)["told"], [](auto& each) { return each.name; });
+  if (found == std::end(outcomes)) return "";
+  return std::string(found->isDone ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->words);
+}
+
+HttpAnswer GoTo(std::string_view address) {
+  HttpAnswer answer{303, "", "text/plain"};
+  answer.headers = {
+      {"Location", std::string(address)}, {"Cache-Control", "no-store"}, {"Referrer-Policy", "no-referrer"}};
+  return answer;
+}
+
+// A page that answered the form itself would want it sent again when he comes back to it.
+HttpAnswer Tell(const HttpRequest& request, std::string_view outcome, std::string_view field = "",
+                std::string_view typed = "") {
+  boost::urls::url page(request.path);
+  page.params().append({"l", Translated(request, {"vi", "en"})});
+  page.params().append({"told", outcome});
+  if (!field.empty()) page.params().append({field, typed});
+  return GoTo(page.buffer());
 }
 
 std::string Field(const HttpRequest& request, Wording label, const std::string& input) {
@@ -36,18 +78,18 @@ bool NeedsSafePassword(Hall& hall, int64_t account) {
   return HasSafePassword(hall, account) && !EmailOf(hall, account).empty();
 }
 
-HttpAnswer ShowProfile(Hall& hall, const HttpRequest& request, int64_t account, const std::string& address,
-                       const std::string& told = "") {
+HttpAnswer ShowProfile(Hall& hall, const HttpRequest& request, int64_t account) {
+  const std::string refused = ReadForm(request.query)["email"];  // stays there to be corrected
   std::string fields =
       Field(request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
-            "name=email type=email value=\"" + Plain(address) + '"');
+            "name=email type=email value=\"" + Plain(refused.empty() ? EmailOf(hall, account) : refused) + '"');
   if (NeedsSafePassword(hall, account)) {
     fields += Field(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
                     "name=password type=password inputmode=numeric autocomplete=off");
   }
-  return Page(
-      request, profile,
-      told + "<form method=post>" + fields + "<button>" + Translated(request, {"Lưu", "Save"}) + "</button></form>");
+  return Page(request, profile,
+              Told(request) + "<form method=post>" + fields + "<button>" + Translated(request, {"Lưu", "Save"}) +
+                  "</button></form>");
 }
 
 HttpAnswer SaveAddress(Hall& hall, const HttpRequest& request, int64_t account, const std::string& address) {
@@ -60,18 +102,13 @@ HttpAnswer SaveAddress(Hall& hall, const HttpRequest& request, int64_t account, 
                                 "The account " +
                                 name + " has another email now. If that was not you, please contact support.");
   }
-  return ShowProfile(hall, request, account, address, Told(request, true, {"Đã lưu.", "Saved."}));
+  return Tell(request, "saved");
 }
 
 HttpAnswer ChangeAddress(Hall& hall, const HttpRequest& request, int64_t account) {
   auto form = ReadForm(request.body);
   const std::string &address = form["email"], &password = form["password"];
-  if (!IsAddress(address)) {
-    return ShowProfile(hall, request, account, address,
-                       Told(request, false,
-                            {"Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.",
-                             "This email address is not right. Check it and enter it again."}));
-  }
+  if (!IsAddress(address)) return Tell(request, "no-address", "email", address);
   if (!NeedsSafePassword(hall, account)) return SaveAddress(hall, request, account, address);
   auto fits = std::make_shared<bool>();
   const std::string hash = SafeHashToWeigh(hall, account);
@@ -81,11 +118,7 @@ HttpAnswer ChangeAddress(Hall& hall, const HttpRequest& request, int64_t account
                 if (!hash.empty() && CountSafeTry(hall, account, hash, *fits)) {
                   return SaveAddress(hall, request, account, address);
                 }
-                return ShowProfile(
-                    hall, request, account, address,
-                    Told(request, false,
-                         {"Mật khẩu két chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
-                          "This safe password is not right. Enter it again; after too many tries, wait."}));
+                return Tell(request, "wrong-safe-password", "email", address);
               }};
 }
 
@@ -98,9 +131,7 @@ std::string KeyOf(const HttpRequest& request) {  // to this page alone
 HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
   const std::string bearer = ReadForm(request.query)["t"], key = hall.accounts.ProfileKey(bearer);
   if (!key.empty()) {  // the address that the app has opened is a whole login: it shall stay nowhere
-    HttpAnswer clean = Page(request, profile, "");
-    clean.status = 303;
-    clean.headers.emplace_back("Location", profilePath);
+    HttpAnswer clean = GoTo(profilePath);
     clean.headers.emplace_back("Set-Cookie", cookie + key + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return clean;
   }
@@ -111,7 +142,7 @@ HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
                     Translated(request, {"Vui lòng mở trang này từ ứng dụng.", "Please open this page from the app."}));
   }
   if (request.method == "POST") return ChangeAddress(hall, request, *owner);
-  return ShowProfile(hall, request, *owner, EmailOf(hall, *owner));
+  return ShowProfile(hall, request, *owner);
 }
 
 const Service profilePage([](Hall& hall) {
@@ -121,12 +152,13 @@ const Service profilePage([](Hall& hall) {
 });
 
 // ---- the password ----------------------------------------------------------------------------------
-HttpAnswer ShowPasswords(const HttpRequest& request, const std::string& name, const std::string& told = "") {
+HttpAnswer ShowPasswords(const HttpRequest& request) {
   const Wording change{"Đổi mật khẩu", "Change password"};
   return Page(request, change,
-              told + "<form method=post>" +
+              Told(request) + "<form method=post>" +
                   Field(request, {"Tên đăng nhập", "User name"},
-                        "name=name autocomplete=username autocapitalize=none value=\"" + Plain(name) + '"') +
+                        "name=name autocomplete=username autocapitalize=none value=\"" +
+                            Plain(ReadForm(request.query)["name"]) + '"') +
                   Field(request, {"Mật khẩu hiện tại", "Current password"},
                         "name=password type=password autocomplete=current-password") +
                   Field(request, {"Mật khẩu mới", "New password"},
@@ -139,27 +171,17 @@ HttpAnswer ShowPasswords(const HttpRequest& request, const std::string& name, co
 HttpAnswer ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
   auto form = ReadForm(request.body);
   const std::string name = form["name"], next = form["next"];
-  const auto refuse = [=](Wording why) { return ShowPasswords(request, name, Told(request, false, why)); };
-  if (next != form["again"]) {
-    return refuse({"Hai lần nhập mật khẩu mới không giống nhau. Hãy nhập lại.",
-                   "The two new passwords are not the same. Please enter them again."});
-  }
-  if (CheckLogin(name, next) >= NoPassword) {
-    return refuse({"Mật khẩu cần từ 6 đến 32 ký tự. Hãy chọn mật khẩu khác.",
-                   "A password has 6 to 32 characters. Please choose another one."});
-  }
-  return signIn.ChangePassword(request.address, name, form["password"], next, [=](auto account) {
-    if (account)
-      return ShowPasswords(request, name, Told(request, true, {"Đã đổi mật khẩu.", "Your password is changed."}));
-    return refuse({"Tên đăng nhập hoặc mật khẩu chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
-                   "This user name or password is not right. Enter it again; after too many tries, wait."});
-  });
+  const auto tell = [=](const char* outcome) { return Tell(request, outcome, "name", name); };
+  if (next != form["again"]) return tell("unlike");
+  if (CheckLogin(name, next) >= NoPassword) return tell("no-password");
+  return signIn.ChangePassword(request.address, name, form["password"], next,
+                               [=](auto account) { return tell(account ? "changed" : "wrong-password"); });
 }
 
 }  // namespace
 
 void OfferPasswordPage(Hall& hall, const std::shared_ptr<SignIn>& signIn) {
-  hall.OnHttp("GET", "/page/password", [](const HttpRequest& request) { return ShowPasswords(request, ""); });
+  hall.OnHttp("GET", "/page/password", ShowPasswords);
   hall.OnHttp("POST", "/page/password",
               [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
 }

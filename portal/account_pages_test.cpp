@@ -8,7 +8,10 @@ struct AccountPages : PortalTest {
     portal.hall.options.mail = [this](const std::string& address, const std::string&) { told.push_back(address); };
   }
   bool Says(const char* page, const std::string& form, const std::string& words) {
-    return Ask("POST", std::string("/page/") + page, form, key).body.find(words) != std::string::npos;
+    for (auto& [name, value] : Ask("POST", std::string("/page/") + page, form, key).headers) {
+      if (name == "Location") return Ask("GET", value, "", key).body.find(words) != std::string::npos;
+    }
+    return false;  // a page that answers a form is asked for again by whoever comes back to it
   }
   std::vector<std::string> told;
   int64_t minh = portal.MakeAccount("Minh");
