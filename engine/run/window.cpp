@@ -24,6 +24,11 @@ SDL_Window* Open(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is a finger, the mouse is the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_InitSubSystem(SDL_INIT_VIDEO);
+  // Without a display it would draw for nobody, until somebody finds it. Who wants that asks for it by name.
+  const char* driver = SDL_GetCurrentVideoDriver();
+  if (driver && std::string_view(driver) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+    throw std::runtime_error("no window: there is no display, or it cannot be reached");
+  }
   return SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                           SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
 }
