@@ -77,7 +77,8 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   ASSERT_EQ(both.size(), 2u);
   const int text = stage.Find("textClippingPanel").Get<Panel>()->depth;
   for (auto& notice : both) {
-    if (!notice->object.Get<NoticeFlow>()) EXPECT_GT(notice->maxDepth, text) << "nothing runs across it";
+    if (notice->object.Get<NoticeFlow>()) continue;
+    EXPECT_GT(notice->maxDepth, text) << "nothing runs across it";
   }
   Picture("notice-over-popup");
   popup->Hide();

@@ -96,9 +96,9 @@ TEST_F(TienlenCourse, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
     Picture("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
-    for (size_t i = 0; i < left.size(); ++i) {
-      EXPECT_FALSE(left[i]->CanBeTouched()) << "the hand is over";
-      if (i) EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, 15) << i;
+    for (const auto& card : left) EXPECT_FALSE(card->CanBeTouched()) << "the hand is over";
+    for (size_t i = 1; i < left.size(); ++i) {
+      EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, 15) << i;
     }
     stage.Advance(15s);
   }
