@@ -30,11 +30,14 @@ ssl::context& Localhost() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    const std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
-    FILE* file = std::fopen(path.c_str(), "w");
+    static const struct Trusted {  // by all tests of this program, and then by nobody
+      std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
+      ~Trusted() { std::remove(path.c_str()); }
+    } trusted;
+    FILE* file = std::fopen(trusted.path.c_str(), "w");
     PEM_write_X509(file, certificate);
     std::fclose(file);
-    setenv("SSL_CERT_FILE", path.c_str(), 1);
+    setenv("SSL_CERT_FILE", trusted.path.c_str(), 1);
 
     ssl::context made(ssl::context::tls_server);
     SSL_CTX_use_certificate(made.native_handle(), certificate);

@@ -90,9 +90,13 @@ struct TableTest : PortalTest {
   void PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands);
 };
 
-struct LockedDatabase : TableTest {  // now and then, by somebody who looks at its file
-  LockedDatabase() : TableTest(testing::TempDir() + "portal" + MakeToken() + ".db") {}
-  ~LockedDatabase() override { std::filesystem::remove(portal.hall.options.database); }
+struct DatabaseFile {  // goes after its portal, which has further files beside it until it ends
+  const std::string path = testing::TempDir() + "portal" + MakeToken() + ".db";
+  ~DatabaseFile() { std::filesystem::remove(path); }
+};
+
+struct LockedDatabase : DatabaseFile, TableTest {  // now and then, by somebody who looks at its file
+  LockedDatabase() : TableTest(path) {}
   void LockUntilAnError() {
     SQLite::Database other(portal.hall.options.database, SQLite::OPEN_READWRITE);
     other.exec("BEGIN EXCLUSIVE");
