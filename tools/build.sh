@@ -28,6 +28,11 @@ install_missing() {  # package…   a|b is whichever the system has. Quick when 
   exit 1
 }
 
+check_numbers() {  # word…   where one is none, the script says what it takes
+  local word
+  for word; do [[ $word =~ ^[1-9][0-9]*$ ]] || { sed -n '2s/^# //p' "$0"; exit 2; }; done
+}
+
 play_tests() {  # program filter [option…]   a filter that finds no test is an error
   local program=$1 filter=--gtest_filter=$2
   "$program" "$filter" --gtest_list_tests 2> /dev/null | grep '^  ' > /dev/null || { echo "There is no test $2."; exit 1; }
