@@ -31,7 +31,8 @@ class AppDriver : public Guide {
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()),
         pace_(std::move(pace)) {
-    Device::browser = [](const std::string&) {};  // no page comes up before whoever runs this
+    Device::browser = [](const std::string&) {};  // no page comes up before whoever runs this,
+    setenv("SDL_AUDIODRIVER", "none", 0);         // and nothing sounds
     ShowAsAsked(GetScreen());
   }
 

@@ -71,7 +71,7 @@ class Desktop : public SimulatedAndroid {  // where the game is the program besi
 };
 
 int Run(int count, char** words) {
-  std::string scene, name, folder = Storage::UsualFolder("Korvex", "Plazio devtools");
+  std::string scene, name, folder;
   std::optional<int> tcpPort;
   for (int i = 1; i < count; ++i) {
     const std::string word = words[i];
@@ -89,6 +89,7 @@ int Run(int count, char** words) {
     }
   }
   if (scene.empty()) throw std::runtime_error("which scene?");
+  if (folder.empty()) folder = Storage::UsualFolder("Korvex", "Plazio devtools");  // it comes to be by being asked for
 
   Window window("Plazio, " + scene);
   Storage storage(folder);
