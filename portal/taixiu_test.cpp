@@ -162,16 +162,15 @@ TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
 }
 
 TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
-  const std::string file = testing::TempDir() + "taixiu-restart.db";
-  std::remove(file.c_str());
+  const DatabaseFile file;
   int64_t account = 0;
   {
-    Portal before({.database = file});
+    Portal before({.database = file.path});
     account = before.MakeAccount("Minh");
     before.SetGold(account, 1'000'000);
   }
   for (int starts = 0; starts < 3; ++starts) {  // he never sees the dice fall, and bets again each time
-    Portal portal({.database = file});
+    Portal portal({.database = file.path});
     EXPECT_EQ(portal.hall.accounts.Find(account)->gold, 1'000'000);
     TaiXiuBook book(portal.hall);
     const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
@@ -180,7 +179,6 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
     EXPECT_TRUE(book.Take(OVER_UNDER, round, bet));
     EXPECT_EQ(portal.hall.accounts.Find(account)->gold, 400'000);
   }
-  std::remove(file.c_str());
 }
 
 TEST_F(LockedDatabase, TheDiceFallOnceTheyCanBePaid) {
