@@ -32,7 +32,7 @@ void TienlenUserAddUI::ShowReserve(bool isOffered) {  // in the place of the pas
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
-  isTurn_ = isDealt_ = false;
+  isTurn_ = isDealt_ = isSent_ = false;
   ShowReserve(false);
   RefreshTurnButtons();
 }
@@ -55,6 +55,7 @@ void TienlenUserAddUI::CardReceiveComplete() {
 
 void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
+  isSent_ = false;
   stageCardList_ = std::move(stageCardList);
   ShowReserve(false);  // on turn he has to reach the pass
   HideWhy();
@@ -62,7 +63,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
 }
 
 void TienlenUserAddUI::EndTurn() {
-  isTurn_ = false;
+  isTurn_ = isSent_ = false;
   RefreshTurnButtons();
 }
 
@@ -99,10 +100,15 @@ void TienlenUserAddUI::OnBtnReserve() {
   TienlenNetworkManager::SendResumedGame();
 }
 
-void TienlenUserAddUI::OnBtnPass() {
-  if (!MayPress(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
-  TienlenNetworkManager::SendThrowCard({});
+void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
+  TienlenNetworkManager::SendThrowCard(cards);
   EndTurn();
+  isSent_ = true;
+}
+
+void TienlenUserAddUI::OnBtnPass() {
+  if (isSent_ || !MayPress(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
+  Play({});
 }
 
 const char* TienlenUserAddUI::WhyNot() const {
@@ -112,9 +118,8 @@ const char* TienlenUserAddUI::WhyNot() const {
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
-  if (!MayPress(*throw_, WhyNot())) return;
-  TienlenNetworkManager::SendThrowCard(Selected());
-  EndTurn();
+  if (isSent_ || !MayPress(*throw_, WhyNot())) return;
+  Play(Selected());
 }
 
 }  // namespace plazio

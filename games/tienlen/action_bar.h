@@ -36,6 +36,7 @@ class TienlenUserAddUI : public UserAddUI {
   void ShowReserve(bool isOffered);
   const char* WhyNot() const;              // play what he has chosen
   std::vector<CardData> Selected() const;  // in the order in which they were chosen
+  void Play(const std::vector<CardData>& cards);
   void OnBtnSort();
   void OnBtnCancleSelect();
   void OnBtnPass();
@@ -43,6 +44,7 @@ class TienlenUserAddUI : public UserAddUI {
   void OnBtnThrowCard();
 
   bool isTurn_ = false, isDealt_ = false;
+  bool isSent_ = false;  // what he has played is on its way: it is neither his turn nor another's
   std::vector<CardData> stageCardList_;
   std::vector<Ref<CardUI>> selectedCardList_;
   Ref<TienlenPlayerUI> player_;

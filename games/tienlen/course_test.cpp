@@ -200,6 +200,9 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   EXPECT_FALSE(CanPress("throw"));
   finger.Tap(*stage.Scene().FindBelow("throw"));
   EXPECT_FALSE(Shows("why")) << "a hasty finger taps twice";
+  stage.Advance(2s);
+  finger.Tap(*stage.Scene().FindBelow("throw"));
+  EXPECT_FALSE(Shows("why")) << "on a slow line it is still his turn";
   auto refused = Play(2, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
   Run(Table().Proc_ResultTurn(refused), 0.2s);
