@@ -96,6 +96,19 @@ TEST_F(Arranging, ATapDuringAFlightMeansTheCardThatLiesThere) {
   }
 }
 
+TEST_F(Arranging, ACardThatStillTurnsOverLiesOpenWhenItHasChangedPlaces) {
+  Open();
+  MBCardView& last = At(12);  // of the deal
+  last.HideCard(false);
+  last.ShowCard(true);
+  stage.Advance(0.2s);
+  finger.Tap(PlaceOf(12));
+  finger.Tap(PlaceOf(11));
+  stage.Advance(1s);
+  EXPECT_EQ(last.object.turn.y, 0);
+  EXPECT_EQ(last.object.FindBelow("cardSprite")->Get<Sprite>()->picture, last.Model.GetName());
+}
+
 TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
   Open();
   finger.Tap(PlaceOf(0));

@@ -53,7 +53,8 @@ void MBCardView::UnSelected() {
 
 void MBCardView::FlyFrom(Vec2 place) {
   StopMotions();
-  object.position = {};
+  object.position = object.turn = {};
+  SetSpriteCard(CardID);  // the last ones of a deal still turn over
   Look().object.SetWorldPosition(place);
   Look().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
 }
