@@ -104,6 +104,7 @@ void MBArrangeCardController::AnswerCame(bool isExchanged) {
   if (!std::exchange(isWaiting_, false)) return;
   CancelCalls(&MBArrangeCardController::OnNoAnswer);
   const auto tapped = std::exchange(tapped_, {});
+  const bool isDone = std::exchange(isDoneTapped_, false);
   for (auto& card : {card1_, card2_}) {
     if (card) Lower(*card);
   }
@@ -111,6 +112,7 @@ void MBArrangeCardController::AnswerCame(bool isExchanged) {
   if (!isExchanged || !isArrangging_ || !card1_) return;
   OnChangeArrangementSuccess();
   for (auto& card : tapped) SelectCard(*card);
+  if (isDone) RequestSubmitCards();
 }
 
 void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
@@ -136,7 +138,12 @@ void MBArrangeCardController::OnChangeArrangementSuccess() {
 }
 
 void MBArrangeCardController::RequestSubmitCards() {
-  if (isWaiting_ || !isArrangging_) return;
+  if (!isArrangging_) return;
+  if (isWaiting_) {
+    isDoneTapped_ = bool(card1_);  // else his hands are being taken already
+    return;
+  }
+  if (view->doneBtn->GetState() != PopupButton::State::Normal) return;  // no more, after an exchange
   UnSelectCard();
   card1_ = card2_ = {};
   Await();
@@ -146,7 +153,7 @@ void MBArrangeCardController::RequestSubmitCards() {
 // ---- from the cards -----------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (isWaiting_) {
-    if (!card1_) return;  // his hands are being taken
+    if (!card1_ || isDoneTapped_) return;  // his hands are being taken
     card.ShowChosen(true);
     return tapped_.push_back(card);
   }

@@ -14,7 +14,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   void ShowPanelArrangement(int time, int totalTime);  // milliseconds
   bool IsArrangging() const { return isArrangging_; }
-  bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card moves and no button obeys
+  bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card moves
 
   MBCardArrangement GetCardArranged() const;  // as they lie
 
@@ -52,6 +52,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   Ref<MBCardView> selectedCard_, draggedCard_;
   Ref<MBCardView> card1_, card2_;        // of the last exchange that was asked for
   std::vector<Ref<MBCardView>> tapped_;  // since then, on a slow line
+  bool isDoneTapped_ = false;            // after them
   FIELDS(MBArrangeCardController, Component, view)
 };
 

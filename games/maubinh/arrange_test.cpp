@@ -181,6 +181,23 @@ TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
   for (int slot = 0; slot < 13; ++slot) EXPECT_EQ(Lies(slot), slot != 7) << slot;
 }
 
+TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
+  answers = false;
+  Open();
+  for (auto [slot, follows] : {std::pair{4, "done"}, {12, "Qs Qd Qc 6s 8s Ah 10h 7h 5h 3h Kc Kd 8d"}}) {
+    finger.Tap(PlaceOf(3));
+    finger.Tap(PlaceOf(slot));
+    finger.Tap(panel.doneBtn);
+    finger.Tap(PlaceOf(0));
+    EXPECT_NE(sent.back(), "done");
+    controller.AnswerCame(true);
+    EXPECT_EQ(sent.back(), follows);
+    controller.AnswerCame();
+    stage.Advance(1s);
+    EXPECT_TRUE(Lies(0));
+  }
+}
+
 TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   Open();
   finger.Press(PlaceOf(12));
