@@ -4,6 +4,7 @@
 #include "games/rummy/help.h"
 #include "games/rummy/network.h"
 #include "games/rummy/results.h"
+#include "table/popup_room_invite.h"
 
 namespace plazio {
 namespace {
@@ -313,11 +314,13 @@ TEST_F(RummyCourse, WhoMayInviteFriends) {
     Game().PlayerLeave(leave);
     stage.Advance(0.1s);
     EXPECT_EQ(mayInvite(), owner == 2) << "then whose room it is";
+    ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
     RummyPlayerJoinNoti join;
     *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
     Game().PlayerJoin(join);
     stage.Advance(0.1s);
     EXPECT_FALSE(mayInvite()) << "there is no seat left";
+    EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
   }
 }
 

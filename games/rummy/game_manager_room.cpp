@@ -10,6 +10,7 @@
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
+#include "table/popup_room_invite.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -99,6 +100,7 @@ Routine RummyGameManager::Greet() {
 
 void RummyGameManager::RefreshInviteButton() {
   RummyMenuPanel::Share()->AllowInvite(Table().IsUserHost() && !Table().IsFull());
+  if (Table().IsFull()) PopupRoomInvite::TableIsFull();
 }
 
 void RummyGameManager::Refresh() {
