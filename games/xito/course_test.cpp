@@ -35,7 +35,7 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
       {"another one may", 0, Common::ROOM_STATE_WAITING, 3, 1, false, ""},
       {"a result was shown", 1, Common::ROOM_STATE_RESULT, 3, 2, true, ""},
       {"dealt", 0, Common::ROOM_STATE_START_GAME, 4, 2, false, "2nd"},
-      {"they choose", 3, Common::ROOM_STATE_OPEN_CARD, 4, 2, false, "3rd"},
+      {"they choose", 3, Common::ROOM_STATE_OPEN_CARD, 4, 2, false, "4th"},
       {"they bet", 0, Common::ROOM_STATE_BET_THIRD, 4, 2, false, "5th"},
       {"for the last time", 1, Common::ROOM_STATE_BET_FOURTH, 4, 2, false, "7th"},
   };

@@ -28,7 +28,8 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
-  Top().SetTurn(roomState_, roomType_);
+  const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
+  isBeforeBets ? Top().SetTurn(Players().mode.FirstCards()) : Top().SetTurn(roomState_, roomType_);
   if (!IsRoomStartable()) {
     Top().ShowMoneyTable(true);
     for (const auto& player : info.room_player_infos()) {
