@@ -212,6 +212,8 @@ void MBCardSelectAble::OnActive() {
   Listen(dropped, &MBCardSelectAble::Drop);
 }
 
+void MBCardSelectAble::OnInactive() { FaceOf(object)->pressedUntil = 0; }  // the finger may still be there
+
 void MBCardSelectAble::OnPress(const Finger&) {
   FaceOf(object)->pressedUntil = std::numeric_limits<double>::infinity();
 }

@@ -65,6 +65,7 @@ class MBCardSelectAble : public Drag {  // stands on a card while the player arr
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
   void OnActive() override;
+  void OnInactive() override;
 
  private:
   MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }

@@ -201,7 +201,9 @@ TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
 TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   Open();
   finger.Press(PlaceOf(12));
+  secondFinger.Press(PlaceOf(2));
   finger.MoveTo({-500, 100}, 0.2s);
+  EXPECT_TRUE(FaceOf(At(2).object)->LooksPressed());
   controller.OnCardSubmited();
   finger.MoveTo(PlaceOf(0), 0.1s);
   finger.Release();
@@ -209,6 +211,7 @@ TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   stage.Advance(1s);
   EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "the pair first";
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
+  EXPECT_FALSE(FaceOf(At(2).object)->LooksPressed()) << "a finger that still lies there darkens no card";
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PlaceOf(0));
   stage.Advance(0.2s);
