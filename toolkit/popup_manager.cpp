@@ -1,5 +1,6 @@
 #include "toolkit/popup_manager.h"
 
+#include "engine/screen/tap_shield.h"
 #include "platform/android.h"
 #include "toolkit/logger.h"
 
@@ -79,7 +80,7 @@ void PopupManager::KeepDoubleTap(Above what) {
     Panel& panel = shield.Add<Panel>();
     panel.depth = what == Above::All ? aboveAll : startIndexForPopupPanel - 2;  // the dim panel may be between
     panel.size = {80, 80};
-    shield.Add<TouchArea>();
+    shield.Add<TapShield>();
     shield.Destroy(doubleTap);
   }
 }

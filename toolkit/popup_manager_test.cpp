@@ -103,6 +103,28 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   stage.Advance(0.2s);
 }
 
+TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {
+  templates.Add("Closable", R"(
+    <Panel.PopupBase> <Sprite.Button name="close" picture="btn-secondary" size="284 72"/> </Panel.PopupBase>)");
+  Object& below = Show(R"(
+    <Panel.Scroll size="400 200" clip="true">
+      <Rows name="content"> <Sprite.Button picture="btn-primary" size="400 900"/> </Rows>
+    </Panel.Scroll>)");
+  int chosen = 0;
+  below.GetBelow<Button>()->clicked.Add([&] { ++chosen; });
+  Ref popup = PopupManager::Instance()->Show("Closable");
+  popup->object.FindBelow("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
+  stage.Advance(0.4s);
+  finger.Tap({0, 0});
+  EXPECT_FALSE(popup);
+  finger.Tap({0, 0});
+  EXPECT_EQ(chosen, 0);
+  stage.Advance(0.15s);  // it has left the screen
+  finger.Drag({{0, 0}, {0, 90}}, 0.1s);
+  EXPECT_GT(below.Get<Scroll>()->Position(), 50);
+  EXPECT_EQ(chosen, 0);
+}
+
 struct PopupManagerTest : SceneTest {
   PopupManagerTest() {
     templates.Add("PopupShop", R"(

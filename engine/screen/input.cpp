@@ -3,6 +3,7 @@
 #include <SDL_keycode.h>
 
 #include "engine/screen/screen.h"
+#include "engine/screen/tap_shield.h"
 
 namespace engine {
 
@@ -94,6 +95,12 @@ void Input::HandleDown(const Happening& event) {
   if (event.number == middleButton || event.number == rightButton) return;
 
   Object* hit = Find(event.place);
+  std::vector<TapShield*> shields;
+  for (TapShield* shield; hit && (shield = hit->Get<TapShield>()); hit = Find(event.place)) {
+    shield->enabled = false;
+    shields.push_back(shield);
+  }
+  for (TapShield* shield : shields) shield->enabled = true;
   finger.hit_ = hit;
   TouchArea* pressed = nullptr;
   bool isInList = false;
@@ -110,7 +117,7 @@ void Input::HandleDown(const Happening& event) {
     pressed = nullptr;
     return true;
   });
-  finger.pressed_ = pressed;
+  finger.pressed_ = shields.empty() ? pressed : nullptr;
   finger.due_ = finger.trail_.front().time + (isInList ? listPatience : 0);
 }
 
