@@ -6,6 +6,7 @@
 #include "games/maubinh/constants.h"
 #include "table/countdowns.h"
 #include "toolkit/logger.h"
+#include "toolkit/popup_manager.h"
 
 namespace plazio {
 
@@ -161,6 +162,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (selected == &card) {
     card.UnSelected();
   } else if (selected) {
+    PopupManager::Instance()->KeepDoubleTap();  // the other card is about to lie there
     SwapCard(card, *selected);
   } else {
     selectedCard_ = card;
@@ -215,12 +217,14 @@ void MBCardSelectAble::OnActive() {
 void MBCardSelectAble::OnInactive() { FaceOf(object)->pressedUntil = 0; }  // the finger may still be there
 
 void MBCardSelectAble::OnPress(const Finger&) {
+  pressedIn_ = object.Parent();
   FaceOf(object)->pressedUntil = std::numeric_limits<double>::infinity();
 }
 
-void MBCardSelectAble::OnRelease(const Finger&, bool click) {
+void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   FaceOf(object)->pressedUntil = RealTime() + 0.1;  // a quick tap is seen, too
-  if (!click) return;
+  const bool hasLeft = object.Parent() != pressedIn_;  // with an exchange, from under a finger that has tapped it
+  if (!click && !(hasLeft && (finger.place - finger.start).Length() <= tremble)) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());
 }

@@ -72,7 +72,8 @@ class MBCardSelectAble : public Drag {  // stands on a card while the player arr
   void Begin();
   void Drop(Drag& dragged);
   void ShowTarget(Object* below);
-  Ref<MBCardView> target_;  // the card that would change places with this one
+  Ref<MBCardView> target_;       // the card that would change places with this one
+  Object* pressedIn_ = nullptr;  // the slot, to be compared only
   FIELDS(MBCardSelectAble, Drag)
 };
 

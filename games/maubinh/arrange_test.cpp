@@ -181,6 +181,22 @@ TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
   for (int slot = 0; slot < 13; ++slot) EXPECT_EQ(Lies(slot), slot != 7) << slot;
 }
 
+TEST_F(Arranging, ACardThatLeavesWhileAFingerLiesOnItIsTapped) {
+  answers = false;
+  Open();
+  finger.Tap(PlaceOf(12));
+  finger.Tap(PlaceOf(3));
+  finger.Tap(PlaceOf(3));  // twice, as some do everywhere
+  const MBCardView& pressed = At(12);
+  finger.Press(PlaceOf(12));
+  controller.AnswerCame(true);
+  finger.Release();
+  finger.Tap(PlaceOf(0));
+  EXPECT_EQ(sent.size(), 2);
+  controller.AnswerCame(true);
+  EXPECT_EQ(&At(0), &pressed);
+}
+
 TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
   answers = false;
   Open();
