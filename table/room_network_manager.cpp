@@ -240,7 +240,7 @@ void RoomNetworkManager::ReturnToRoom() {
 // ---- is he still there? -------------------------------------------------------------------------
 void RoomNetworkManager::CoverTable(bool isCovered) {
   if (isCovered && !cancelCollider30sec_) {
-    cancelCollider30sec_ = CopyTree(Templates::current->Get("AwayShade"), Stage::current->Scene());
+    cancelCollider30sec_ = Clone(Templates::current->Get("AwayShade"), &Stage::current->Scene());
   }
   if (cancelCollider30sec_) cancelCollider30sec_->SetActive(isCovered);
 }
