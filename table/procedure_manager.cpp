@@ -94,6 +94,7 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 }
 
 std::string ProcedureManager::WaitsFor() const {
+  if (PlayerManagerInst->IsAvailableGameStart(roomType_)) return Translate("@Table_YouStart");
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
   if (!boss || boss->IsUser() || PlayerManagerInst->JoinedCount() < 2) return Translate("@Table_WaitPlayers");
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
@@ -158,9 +159,11 @@ void ProcedureManager::SayReady() { RoomNetworkManager::SendGameReady(); }
 
 Routine ProcedureManager::EndGame() {
   constexpr int shown = 4, ready = 2;  // seconds before the next hand, which the server deals so long after the word
+  // Bots begin by themselves, but sit in no friends' room.
+  const bool isStarted = channelType_ == ChannelType::Friend || PlayerManagerInst->IsAvailableGameStart(roomType_);
   for (int seconds = shown; seconds > 0; --seconds) {
     if (seconds == ready) SayReady();
-    TableManagerInst->ShowStatus(Format(Translate("@Table_NextHand"), seconds));
+    TableManagerInst->ShowStatus(isStarted ? WaitsFor() : Format(Translate("@Table_NextHand"), seconds));
     co_await 1s;
   }
   SetGameResultEnd();

@@ -188,13 +188,22 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
   EXPECT_TRUE(stage.Scene().GetBelow<LevelUpEffect>(false)) << "he has reached the next level";
   stage.Advance(1s);
+  EXPECT_EQ(Status(), Translate("@Table_YouStart")) << "none begins before he has started it";
+  stage.Advance(4.1s);
+  Sent<Aiocommon::AIOReadyGameToS>();
+  EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
+
+  Push(start);
+  result.clear_game_result_infos();
+  result.set_winner_index(3);
+  Push(result);
+  stage.Advance(0.5s);
   EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 4));
   stage.Advance(2.1s);
   Sent<Aiocommon::AIOReadyGameToS>();
   EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 2)) << "the result stays to be read";
   stage.Advance(2s);
-  EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
-  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"));
+  EXPECT_EQ(Status(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
