@@ -38,6 +38,7 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
     const Hand& hand = hands_[seat];
     auto& player = *reply.add_room_player_infos();
     DescribePlayer(player, seat);
+    player.set_game_money(GoldOf(seat));
     player.set_is_pass(hand.passed);
     player.set_rank(hand.rank);
     for (const CardData& card : hand.cards) player.add_hand_cards(seat == own ? card.GetServerData() : -1);

@@ -204,11 +204,15 @@ void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
   info.set_multi(bomb_.price);
 }
 
+int64_t TienlenTable::GoldOf(int seat) const {
+  int64_t gold = room_.seats[seat]->player.gold;
+  for (const Debt& bomb : fired_) gold += bomb.amount * ((bomb.to == seat) - (bomb.from == seat));
+  return gold;
+}
+
 void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
   if (!bomb_.price) return;
-  int64_t gold = room_.seats[bomb_.on]->player.gold;
-  for (const Debt& other : fired_) gold += other.amount * ((other.to == bomb_.on) - (other.from == bomb_.on));
-  fired_.push_back({bomb_.on, bomb_.by, std::min(gold, room_.stake * bomb_.price)});
+  fired_.push_back({bomb_.on, bomb_.by, std::min(GoldOf(bomb_.on), room_.stake * bomb_.price)});
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(bomb_.by);

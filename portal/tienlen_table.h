@@ -51,6 +51,7 @@ class TienlenTable : public Table {
   void GoOn();                               // with the next turn
   void Cut(Tienlen::TurnResultToC& result);  // what lies on the table
   void FireBomb(Tienlen::TurnResultToC& result);
+  int64_t GoldOf(int seat) const;  // with what this hand's bombs have brought or cost
   bool IsIn(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanAnswer(int seat) const { return IsIn(seat) && !hands_[seat].passed && seat != lastPlayer_; }
   int CountIn() const;

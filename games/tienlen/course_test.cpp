@@ -261,6 +261,11 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   bomb.mutable_bomb_info()->set_multi(4);
   Run(Table().Proc_ResultTurn(bomb), 1s);
   EXPECT_TRUE(Shows("bombSetEffect"));
+  const int64_t had = Seat(1).player.gameMoney;
+  bomb.mutable_bomb_info()->set_bomb_sate(2);
+  bomb.mutable_bomb_info()->set_bomb_money(6000);
+  Run(Table().Proc_ResultTurn(bomb), 5s);
+  EXPECT_EQ(Seat(1).player.gameMoney, had - 6000) << "the result tells the rest of the hand only";
 
   Common::ExitRoomToC exit;
   exit.set_exit_type(1);

@@ -74,6 +74,8 @@ Routine TienlenEffectManager::ShowBombAnimation(Tienlen::BombInfo bomb, Ref<Tien
     case BombState::Set: co_await ThrowBombAnimation(from, to, bomb.multi()); break;
     case BombState::Fire:
       co_await FireBomb(from, to, bomb.multi());
+      from->SetGameMoney(Sum(from->player.gameMoney, bomb.bomb_money()));  // no message tells balances before the end
+      to->SetGameMoney(Sum(to->player.gameMoney, Multiplied(bomb.bomb_money(), -1)));
       co_await ShowBombMoney(from->clientIndex, to->clientIndex, bomb.bomb_money(), bomb.multi());
       break;
     case BombState::None: break;
