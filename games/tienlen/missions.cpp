@@ -90,7 +90,7 @@ Seconds TienlenMissionEffect::Show(int multiple, bool isAnimation) {
   object.position = effectParent_->object.position = {};
   effectParent_->object.scale = {1, 1, 1};
   missionWhiteHeart_->alpha = 0;
-  lbMissionMultiple_->text = std::to_string(multiple);
+  lbMissionMultiple_->text = "x" + std::to_string(multiple);
   if (!isAnimation) return 0s;
   SoundManager::PlaySound("e_ms_move");
   if (moveStartPosition_) {
