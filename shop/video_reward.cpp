@@ -104,18 +104,21 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
                       : state.reason == Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY ? "@Ads_LimitWatching"
                       : state.currentViewToday >= state.maxViewToday || isOver ? "@Ads_LimitWatching"
                                                                                : nullptr;
+  PlaceStatus();
   if (limit) {
     txtNextWatchRemain_->text = Translate(limit);
     return;
   }
   btnWatchButton_->ChangeButtonText(Fill("@Ads_WatchButton", "{view}", state.View()));
   if (state.waitTime <= 0) return ShowReady();
+  const int missing = ToWhole(double(state.viewRequire) - state.currentView);
+  const std::string gold = missing > 0 ? Format(Translate("@Ads_VideosLeft"), missing) + " " : "";
   countdown_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(state.waitTime),
        .onUpdate =
-           [this](float left) {
+           [this, gold](float left) {
              txtNextWatchRemain_->text =
-                 Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(ToWhole(std::ceil(left))));
+                 gold + Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(ToWhole(std::ceil(left))));
            },
        .onComplete = [this] { ShowReady(); }});
 }
@@ -124,6 +127,14 @@ void PopupAdvertisementReward::ShowReady() {
   StopCountdown();
   btnWatchButton_->object.SetActive(!btnClaimButton_->object.IsActiveSelf());
   txtNextWatchRemain_->text = Translate("@Ads_WatchRemainReady");
+  PlaceStatus();
+}
+
+void PopupAdvertisementReward::PlaceStatus() {  // where no button is, it stands in its place
+  const bool isBeside = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
+  txtNextWatchRemain_->pivot.x = isBeside ? 1 : 0.5f;
+  txtNextWatchRemain_->size.x = isBeside ? 480 : 820;
+  txtNextWatchRemain_->object.position = isBeside ? Vec3{434, -148} : Vec3{0, -224};
 }
 
 void PopupAdvertisementReward::StopCountdown() {
@@ -170,6 +181,7 @@ void PopupAdvertisementReward::UpdateReward(int64_t gold) {
   btnWatchButton_->object.SetActive(false);
   btnClaimButton_->object.SetActive(true);
   btnClaimButton_->ChangeButtonText(Fill("@Ads_Draw", "{view}", state_.View()));
+  PlaceStatus();
   if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // it lies there
 }
 

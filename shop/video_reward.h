@@ -47,6 +47,7 @@ class PopupAdvertisementReward : public PopupBase {
   Routine ReqConsumeGacha();
   void StopCountdown();
   void ShowReady();
+  void PlaceStatus();
   VideoState state_;
   int64_t goldReward_ = 0;
   double opened_ = Now();
