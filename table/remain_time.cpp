@@ -25,7 +25,7 @@ Routine RemainTimeView::WatchTime() {
 
 void RemainTimeView::OnBtnRemainTime() {
   if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
-  remainTime_->Show(GetRemainTime(static_cast<int>(Now() - since_)));
+  remainTime_->Show(Format(Translate("@Table_PlayTimeLeft"), GetRemainTime(static_cast<int>(Now() - since_))));
 }
 
 }  // namespace plazio

@@ -12,10 +12,11 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
     finger.Tap(stage.Find("remainTimeBtn"));
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
-  EXPECT_EQ(remaining(), PlayerText("03:00").Shown());
+  auto left = [](const char* time) { return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).Shown(); };
+  EXPECT_EQ(remaining(), left("03:00"));
   EXPECT_EQ(remaining(), "hidden");
   stage.Step(Seconds(135min));
-  EXPECT_EQ(remaining(), PlayerText("00:45").Shown());
+  EXPECT_EQ(remaining(), left("00:45"));
   auto notices = [&] {
     int count = 0;
     stage.Each<NoticeZelto>([&](NoticeZelto&) { ++count; });
@@ -24,14 +25,14 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
   EXPECT_EQ(notices(), 0);
   stage.Step(Seconds(45min));
   EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), PlayerText("03:00").Shown()) << "it counts anew";
+  EXPECT_EQ(remaining(), left("03:00")) << "it counts anew";
 
   clock.DestroyNow();
   Show(R"(<RemainTime reminds="false"/>)");
   stage.Step();
   stage.Step(Seconds(181min));
   EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), PlayerText("00:00").Shown());
+  EXPECT_EQ(remaining(), left("00:00"));
 }
 
 TEST(RemainTime, IsRoundedUpToWholeMinutes) {
