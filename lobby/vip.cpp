@@ -65,6 +65,8 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
   }
+  TxtTip_->object.SetActive(level);  // without a grade no time runs out, and it would only repeat the line above
+  firstSteps_->SetActive(!level);
 
   const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
   char percent[16];

@@ -13,12 +13,13 @@ class PopupVipInfo : public PopupBase {
 
  private:
   Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
-  Ref<Object> ArowNextVip_;
+  Ref<Object> ArowNextVip_, firstSteps_;
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
   Ref<Gauge> ProcessVip_;
   std::vector<Ref<Object>> BenefitList_;
-  FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, TxtCurrentVIP_, TxtNextVIP_,
-         TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_, BtnHelp)
+  FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, firstSteps_, TxtCurrentVIP_,
+         TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_,
+         BtnHelp)
 };
 
 class PopupVipTutorial : public PopupBase {  // how points are collected
