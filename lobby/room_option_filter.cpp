@@ -1,5 +1,7 @@
 #include "lobby/room_option_filter.h"
 
+#include <boost/algorithm/string/replace.hpp>
+
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
@@ -29,7 +31,9 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   stakes.clear();
   for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
   playTypes.clear();
-  for (int type : RoomFilter::TypesOf(game)) playTypes.push_back(GetRoomText(FamilyOf(game), type));
+  for (int type : RoomFilter::TypesOf(game)) {  // a room named by two things has two lines
+    playTypes.push_back(boost::replace_first_copy(GetRoomText(FamilyOf(game), type), " - ", "\n"));
+  }
   players.clear();
   for (int count = rooms.fewestPlayers; count <= std::min(rooms.seats.front(), 4); ++count) {
     players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
