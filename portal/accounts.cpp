@@ -57,6 +57,13 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
+  database_.Whole([&] {  // earlier builds did not write down how names look
+    for (auto old = database_.Ask("SELECT id, nickname FROM accounts WHERE look = '' AND nickname != ''");
+         old.executeStep();) {
+      const std::string look = Look(old.getColumn(1).getString());
+      database_.Run("UPDATE accounts SET look = ? WHERE id = ?", look, old.getColumn(0).getInt64());
+    }
+  });
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");

@@ -81,6 +81,7 @@ TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
     const Account minh = accounts.Of("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.takesFriends && minh.comment.empty());
     EXPECT_EQ(accounts.Of("guest", "y").id, 100002);
+    EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "it looks like his";
   }
   std::filesystem::remove(file);
 }
