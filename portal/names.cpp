@@ -80,7 +80,11 @@ int CheckLogin(const std::string& name, const std::string& password) {
 std::string FacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
 
 bool HasControl(std::string_view line) {
-  return HasAny(line, [](UChar32 letter) { return u_charType(letter) == U_CONTROL_CHAR; });
+  return HasAny(line, [](UChar32 letter) {
+    const int8_t kind = u_charType(letter);
+    return kind == U_CONTROL_CHAR || kind == U_LINE_SEPARATOR || kind == U_PARAGRAPH_SEPARATOR ||
+           u_hasBinaryProperty(letter, UCHAR_BIDI_CONTROL);
+  });
 }
 
 bool HasOddLetter(std::string_view name) {

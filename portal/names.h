@@ -10,7 +10,7 @@ std::string TidyName(std::string_view typed);  // composed, with single blanks b
 std::string Fold(std::string_view name);       // equal for names that differ only in case
 std::string Look(std::string_view name);       // equal for names that look alike, as with Cyrillic letters among them
 int CountLetters(std::string_view composed);
-bool HasControl(std::string_view line);    // as ends of lines; what joins several emoji to one is none
+bool HasControl(std::string_view line);    // ends of lines, and what turns the text after it around; no joined emoji
 bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike
 // Those that no font shows, and marks without a letter, or so many on one that they lie over other players' lines.
 bool HasOddLetter(std::string_view name);

@@ -201,7 +201,8 @@ TEST_F(Unruly, ALineIsOneLine) {
   one.user->AddListener<Common::ChatMessageToC>(listen);
   const std::string pilot = "\U0001F469\u200d\u2708\ufe0f";  // one emoji of several letters
   const auto say = [&](auto line) {
-    for (const std::string& words : {std::string("!\n\n\n"), pilot}) {
+    for (const std::string& words :
+         {std::string("!\n\n\n"), std::string("!\u2029!"), std::string("\u202ehniM"), pilot}) {
       line.set_message(words);
       rogue.user->Send(line);
     }
