@@ -49,6 +49,12 @@ TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
   const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
   const std::string thiefs = accounts.Issue(account, Accounts::Token::Platform);
   const std::string known = accounts.Issue(account, Accounts::Token::Identity, thiefs);  // to the web API
+  Player phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
+  for (Player* thief : {&phone, &tablet}) {
+    thief->Connect();
+    thief->Authenticate(account, thiefs);
+  }
+  phone.Login();
   const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
   EXPECT_FALSE(Says("password", form + "guessed", "Đã đổi"));
   EXPECT_FALSE(Says("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
@@ -56,6 +62,7 @@ TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
   EXPECT_TRUE(Says("password", form + "cavang7", "Đã đổi"));
   EXPECT_TRUE(IsPassword("cavang8", accounts.SecretOf("minh99")->passwordHash));
   for (const std::string& token : {thiefs, known}) EXPECT_FALSE(accounts.IsLive(DigestOf(token)));
+  for (Player* thief : {&phone, &tablet}) thief->Expect("lost");
 }
 
 TEST_F(AccountPages, SpeakTheLanguageOfTheAppOrElseOfTheBrowser) {

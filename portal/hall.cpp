@@ -107,6 +107,11 @@ Visit* Hall::VisitOf(Doors::Line line) {
   auto found = visits_.find(line);
   return found == visits_.end() ? nullptr : &found->second;
 }
+void Hall::DropLinesOf(int64_t account) {
+  for (const auto& [line, visit] : visits_) {
+    if (visit.account == account) Drop(line);
+  }
+}
 bool Hall::HasMissedPing(Doors::Line line) {
   Visit* visit = VisitOf(line);
   return !visit || RealNow() - visit->heardAt > pingGap;

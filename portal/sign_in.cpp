@@ -35,6 +35,7 @@ HttpAnswer SignIn::ChangePassword(const std::string& address, const std::string&
     if (account) {
       hall_.accounts.SetPassword(*account, *hash);
       hall_.accounts.EndLogins(*account);  // whoever has known the last one may have signed in with it
+      hall_.DropLinesOf(*account);
     }
     return answer(account);
   });
