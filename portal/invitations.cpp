@@ -45,8 +45,9 @@ void Invite(Call& call, Invitations& invitations, const Common::PlayerInviteToS&
   Friends friends(call.hall);
   const auto guest = friends.Find(request.other_plazio_id());
   const Session* session = guest ? call.hall.SessionOf(guest->id) : nullptr;
-  const bool isThere = session && CanHear(*session, *room.channel->game) && !room.IsFull() && guest->takesInvitations &&
-                       !friends.IsBlocked(guest->id, call.visit.account);
+  const bool isWelcome = session && (host.seat == room.owner || !room.putOut.contains(guest->id));
+  const bool isThere = isWelcome && CanHear(*session, *room.channel->game) && !room.IsFull() &&
+                       guest->takesInvitations && !friends.IsBlocked(guest->id, call.visit.account);
   const bool isFriend = isThere && friends.Has(guest->id, Friends::Friend, call.visit.account);
   enum { Delivered, NotThere, TooMany = 3 };  // as clients know them
   Common::PlayerInviteResultToC result;

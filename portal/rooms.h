@@ -37,7 +37,7 @@ struct Room {
   std::vector<std::optional<Seat>> seats;
   int owner = -1, boss = -1;  // the boss may start the next hand
   bool isKnown = false;       // to those who look at the channel's rooms
-  std::set<int64_t> putOut;   // accounts that its owner does not want back; until he goes, or they are invited
+  std::set<int64_t> putOut;   // accounts that its owner does not want back; until he goes, or invites them
   std::unique_ptr<Table> table;
 
   std::string Id() const { return channel->id + '#' + std::to_string(number); }

@@ -556,6 +556,8 @@ TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
   EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk") << "nobody is led to him again";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
+  other.Ask<Common::PlayerInviteResultToC>(invitation);
+  EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom") << "that is for the host to say";
   host.Ask<Common::PlayerInviteResultToC>(invitation);
   putOut();
   host.user->Send(Common::ExitRoomToS());
