@@ -9,6 +9,7 @@ namespace plazio {
 namespace {
 
 constexpr double keptSeat = 60;     // seconds for whoever is not ready, while he plays no hand
+constexpr int mostMissed = 3;       // hands; whoever is ready for them only once they have begun never plays
 constexpr double shortDrop = 10;    // seconds; his phone is dialling again
 constexpr int64_t botStakes = 300;  // that a bot has in his purse
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
@@ -236,6 +237,7 @@ void Rooms::EndHand(Room& room) {
     Seat& seat = *room.seats[i];
     const Session* session = hall.SessionOf(seat.player.id);
     const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
+    seat.isAway |= seat.missed >= mostMissed;
     const bool isGone = seat.isPaused || (seat.isDropped && !isOnHisWay);
     if (seat.IsBot()) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;

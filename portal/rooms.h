@@ -22,6 +22,7 @@ struct Seat {
   bool isDropped = false;          // until he has opened the table again
   bool isPaused = false;           // his app sleeps; so long he counts as dropped
   double awaitedSince = 0;         // 0: he has said that he is ready, now or for the next hand
+  int missed = 0;                  // hands in a row that have begun without him
   int64_t won = 0;                 // in this hand; lost below 0
   std::set<int64_t> likedBy = {};  // of a bot, which no database knows: accounts
   bool IsBot() const { return !player.id; }

@@ -237,7 +237,9 @@ void Table::BeginHand() {
   startedAt_ = 0;
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
-    if (seat) seat->plays = MayPlay(*seat);
+    if (!seat) continue;
+    seat->plays = MayPlay(*seat);
+    seat->missed = seat->plays ? 0 : seat->missed + 1;
   }
   Begin();
 }

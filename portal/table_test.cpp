@@ -68,7 +68,7 @@ TEST_F(AnyTable, WhoIsPutOutCannotStay) {
 
 TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
   TienlenGambler silent(*this, lan, "tablet");
-  for (int i = 0; i < 20; ++i) portal.DealCards({{2}, {3}}, 0);
+  for (int i = 0; i < 40; ++i) portal.DealCards({{2}, {3}}, 0);
   player.isEager = true;
   player.Enter();
   player.Create(Wish(100, 0, 3));
@@ -77,6 +77,16 @@ TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
   player.OpenTable();
   EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(lan); }, 70));
   EXPECT_GT(player.hands, 1);
+
+  silent.Join("TIENLEN:FREE-1#8");
+  int late = -1;
+  const auto isGone = [&] {
+    if (portal.hall.isInHand(minh) && std::exchange(late, player.hands) != player.hands) {
+      silent.user->Send(Aiocommon::AIOReadyGameToS());
+    }
+    return !portal.hall.rooms->Of(lan);
+  };
+  EXPECT_TRUE(Play(isGone, 70)) << "he is ready for each hand, once it has begun";
 }
 
 TEST_F(AnyTable, WhoStartsIsReady) {
