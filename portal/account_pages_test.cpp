@@ -1,3 +1,4 @@
+#include "portal/sign_in.h"
 #include "portal/testing.h"
 
 namespace plazio {
@@ -63,6 +64,20 @@ TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
   EXPECT_TRUE(IsPassword("cavang8", accounts.SecretOf("minh99")->passwordHash));
   for (const std::string& token : {thiefs, known}) EXPECT_FALSE(accounts.IsLive(DigestOf(token)));
   for (Player* thief : {&phone, &tablet}) thief->Expect("lost");
+}
+
+TEST_F(AccountPages, APasswordThatIsChangedWhileItIsWeighedIsWrong) {
+  portal.hall.accounts.SignUp("minh99", HashPassword("cavang7"));
+  std::optional<int64_t> signedIn;
+  SignIn signIn(portal.hall);
+  const HttpAnswer thiefs = signIn.Weigh("", "minh99", "cavang7", [&](auto account) {
+    signedIn = account;
+    return HttpAnswer();
+  });
+  thiefs.beside();
+  EXPECT_TRUE(Says("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
+  thiefs.then();
+  EXPECT_FALSE(signedIn);
 }
 
 TEST_F(AccountPages, SpeakTheLanguageOfTheAppOrElseOfTheBrowser) {

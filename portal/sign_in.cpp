@@ -13,8 +13,10 @@ HttpAnswer SignIn::Weigh(const std::string& address, const std::string& userName
   return {.beside = [=] { *isRight = IsPassword(password, secret->passwordHash); },
           .then =
               [=, this] {
-                if (*isRight) wrong_.WasRight(address, name);
-                return answer(*isRight ? std::optional(secret->account) : std::nullopt);
+                const auto now = hall_.accounts.SecretOf(userName);  // he may have another one meanwhile
+                if (!*isRight || !now || now->passwordHash != secret->passwordHash) return answer({});
+                wrong_.WasRight(address, name);
+                return answer(secret->account);
               }};
 }
 
