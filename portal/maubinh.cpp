@@ -145,7 +145,7 @@ void MauBinhTable::End() {
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       const int64_t won = Settle({players[i], players[j]}, rules)[0].changeamount();
-      debts.push_back(won > 0 ? Debt{seats[j], seats[i], won} : Debt{seats[i], seats[j], -won});
+      debts.push_back(won > 0 ? Lost(seats[j], seats[i], won) : Lost(seats[i], seats[j], -won));
     }
   }
   std::vector<Done> deeds;

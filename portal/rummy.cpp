@@ -329,7 +329,7 @@ void RummyTable::End() {
   std::vector<Debt> debts;
   std::vector<Done> deeds = deeds_;
   for (const auto& result : results) {
-    if (result.price) debts.push_back({result.seat, results[0].seat, result.price * room_.stake});
+    if (result.price) debts.push_back(Lost(result.seat, results[0].seat, result.price * room_.stake));
     const int points = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();
     if (result.type != Kimbo::BURNED && points < fewPoints) deeds.push_back({result.seat, Deed::RummyFewPoints});
   }

@@ -48,6 +48,14 @@ TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
   EXPECT_EQ(HideAll(), Common::UpdateSafeMoneyReply::RET_OK);
 }
 
+TEST_F(AnyTable, NobodyWinsOfAnotherMoreThanHeCouldHaveLost) {
+  portal.SetGold(minh, 500);
+  portal.DealCards({{3}, {2, 15}}, 0);  // the other one is left with six stakes
+  Sit(Wish(500, 1, 2));
+  ASSERT_TRUE(Play([&] { return player.hands == 1; }));
+  EXPECT_EQ(Gold(minh), 1000);
+}
+
 TEST_F(AnyTable, WhoIsPutOutCannotStay) {
   TienlenGambler guest(*this, lan, "tablet");
   Sit(Wish(100, 0, 2));
