@@ -53,6 +53,16 @@ std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damag
   return size;
 }
 
+// A download, with the scene that it is for.
+bool IsWhole(const std::string& zip, const std::string& scene) {
+  constexpr int64_t mostBytes = 256 << 20;  // our largest game has a tenth of it
+  if (!PHYSFS_mount(zip.c_str(), "fresh", 1)) return false;
+  const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
+  const std::optional<int64_t> size = SizeOf("fresh");
+  PHYSFS_unmount(zip.c_str());
+  return hasScene && size && *size <= mostBytes;
+}
+
 Folder Downloads() { return Folder(Storage::current->files.path + "/packages"); }
 
 [[noreturn]] void Fail(const std::string& what) {
@@ -139,35 +149,26 @@ void Packages::Add(const Mounted& package) {
 bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
   const Folder downloads = Downloads();
   const std::string fresh = name + ".new", path = downloads.path + "/" + fresh;
-  constexpr int64_t mostBytes = 256 << 20;  // our largest game has a tenth of it
-  const bool written = downloads.Write(fresh, zip);
-  bool good = written && PHYSFS_mount(path.c_str(), "fresh", 1);
-  if (good) {
-    good = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str()) &&
-           SizeOf("fresh").value_or(mostBytes + 1) <= mostBytes;
-    PHYSFS_unmount(path.c_str());
-  }
-  if (good) {
+  const auto refuse = [&](const char* why) {
+    Print(LogType::Warning, "package " + name + " was downloaded, but " + why);
+    downloads.Delete(fresh);
+    return false;
+  };
+  if (!downloads.Write(fresh, zip)) return refuse("cannot be written");
+  if (!IsWhole(path, scene)) return refuse("is broken");
+  Unmount(name);
+  try {
+    Add({name, path});
+    OpenAll(name);
     Unmount(name);
-    std::string unknown;
-    try {
-      Add({name, path});
-      OpenAll(name);
-    } catch (const std::exception& error) {  // a list or a part of tomorrow
-      unknown = error.what();
-    }
+  } catch (const std::exception& unknown) {  // a list or a part of tomorrow
     Unmount(name);
-    if (!unknown.empty()) {
-      downloads.Delete(fresh);
-      throw BadFile(unknown);
-    }
+    downloads.Delete(fresh);
+    throw BadFile(unknown.what());
   }
   std::error_code failed;
-  if (good) fs::rename(path, downloads.path + "/" + name + ".zip", failed);
-  if (good && !failed) return true;
-  Print(LogType::Warning, "package " + name + " was downloaded, but " + (written ? "is broken" : "cannot be written"));
-  downloads.Delete(fresh);
-  return false;
+  fs::rename(path, downloads.path + "/" + name + ".zip", failed);
+  return !failed || refuse("cannot be written");
 }
 
 bool Packages::HasDownload(const std::string& name) { return Downloads().Has(name + ".zip"); }
