@@ -34,6 +34,12 @@ Vec2 Screen::ToReal(Vec2 design) const {
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
+static constexpr uint64_t DepthBits(int depth) { return depth + 0x8000; }  // those below 0 come first
+static constexpr uint64_t PanelKey(int depth, uint32_t order = 0) {
+  return DepthBits(depth) << 48 | uint64_t(order) << 36;
+}
+static constexpr uint64_t WidgetKey(int depth, size_t order) { return DepthBits(depth) << 20 | order; }
+
 void Screen::Arrange() {
   shown_.clear();
   order_.clear();
@@ -41,7 +47,7 @@ void Screen::Arrange() {
   float pixels = painter.pixels / Stage::current->Scene().scale.x;
   Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
   for (Object* root : {&Stage::current->Scene(), &Stage::current->Kept()}) {
-    Visit(*root, {view, 1, 255, uint64_t(0x8000) << 48, {}});
+    Visit(*root, {view, 1, 255, PanelKey(0), {}});
   }
   if (!std::ranges::is_sorted(order_)) std::ranges::sort(order_);
 }
@@ -76,9 +82,9 @@ void Screen::Visit(Object& object, Above above) {
     }
     float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.at, above.clip))) continue;
-    uint64_t key = above.panel | uint64_t(widget->depth + 0x8000) << 20 | shown_.size();
-    if (widget->isPanel) key = above.panel | shown_.size();
-    order_.push_back({key, static_cast<uint32_t>(shown_.size())});
+    const size_t order = shown_.size();  // a panel's own face lies below all that is in it
+    const uint64_t key = above.panel | (widget->isPanel ? order : WidgetKey(widget->depth, order));
+    order_.push_back({key, static_cast<uint32_t>(order)});
     Colour tint = widget->colour;
     if (above.light < 255) tint = tint * Colour{above.light, above.light, above.light};
     shown_.push_back({widget, above.at, tint.Faded(alpha), above.clip});
@@ -90,7 +96,7 @@ void Screen::Visit(Object& object, Above above) {
 
 void Screen::Enter(Panel& panel, Above& above) {
   above.alpha *= panel.alpha;
-  above.panel = uint64_t(panel.depth + 0x8000) << 48 | uint64_t(++panels_) << 36;
+  above.panel = PanelKey(panel.depth, ++panels_);
   if (!panel.clip) return;
   Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
   Vec2 a = above.at * Vec2{low.x, low.y + panel.size.y}, b = above.at * Vec2{low.x + panel.size.x, low.y};
@@ -107,7 +113,7 @@ bool Screen::Draw() {
   if (before && before != scene) painter.pages.Clear();  // only what the new scene shows takes room
   Arrange();
   painter.Begin();
-  uint64_t sharp = blurBelow_ ? uint64_t(*blurBelow_ + 0x8000) << 48 : 0;
+  uint64_t sharp = blurBelow_ ? PanelKey(*blurBelow_) : 0;
   for (auto [key, index] : order_) {
     if (sharp && key >= sharp) {
       painter.BlurSoFar();
