@@ -133,9 +133,9 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
 void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(ReadVersions()); }
 
 Routine AllinOneAssetBundleManager::ReadVersions() {
-  areVersionsAsked_ = true;
+  if (server_ == Server::Unasked) server_ = Server::Silent;
   const WebReply reply = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionPatience);
-  areVersionsRead_ = bool(reply);
+  server_ = reply ? Server::Known : Server::Silent;
   if (!reply) co_return;
   TakeVersions(reply.body);
   versionsChanged();
@@ -185,16 +185,11 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   while (bundle && bundle->isBusy) co_await NextFrame();  // two games share one
   if (bundle) bundle->isBusy = true;
   co_await ReadVersions();
-  bool arrived = areVersionsRead_;
+  bool arrived = server_ == Server::Known;
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
-    const bool goesOn = Storage::current->cache.Has(PartOf(bundle->name));
-    if (arrived && !IsUpToDate(gameType)) co_await Fetch(gameType);
-    // What was left of an earlier one may have been damaged since: then all of it is fetched anew.
-    if (arrived && !IsUpToDate(gameType) && goesOn && !Storage::current->cache.Has(PartOf(bundle->name))) {
-      co_await Fetch(gameType);
-    }
+    if (arrived) co_await BringUpToDate(gameType);
     bundle->isBusy = false;
     arrived = arrived && IsUpToDate(gameType);
   } else if (arrived) {
@@ -207,9 +202,16 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   if (auto finished = std::exchange(finished_[gameType], {})) finished(arrived);
 }
 
+Routine AllinOneAssetBundleManager::BringUpToDate(GameType gameType) {
+  const auto isBegun = [part = PartOf(Find(gameType)->name)] { return Storage::current->cache.Has(part); };
+  const bool wasBegun = isBegun();
+  if (!IsUpToDate(gameType)) co_await Fetch(gameType);
+  // What was left of an earlier one may have been damaged since: then all of it is fetched anew.
+  if (!IsUpToDate(gameType) && wasBegun && !isBegun()) co_await Fetch(gameType);
+}
+
 Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
   const Bundle bundle = *Find(gameType);  // the versions may be read anew meanwhile
-  const Folder& cache = Storage::current->cache;
   if (bundle.digest.empty() || !bundle.size) {
     Logger::Warning("the server does not say what " + bundle.name + " has to be");
     co_return;
@@ -218,10 +220,24 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
     Logger::Warning("there is no room for " + bundle.name);
     co_return;
   }
-  std::string bytes = cache.Read(PartOf(bundle.name)).value_or("");
-  bytes = bytes.starts_with(bundle.digest) ? bytes.substr(bundle.digest.size()) : "";
   Logger::Info("downloading....");
-  // One part after the other, each kept as soon as it is here: phones end apps that nobody looks at.
+  auto content = std::make_shared<std::string>();
+  co_await FetchParts(gameType, bundle, content);
+  if (content->size() < bundle.size) co_return;  // it broke off
+  auto digest = [content] { return CreateSHA256(*content); };
+  if (co_await Background(digest) != bundle.digest) {
+    Logger::Warning(bundle.name + " is not what the server has promised");
+    co_return;
+  }
+  Install(gameType, bundle, *content);
+}
+
+// One part after the other, each kept as soon as it is here: phones end apps that nobody looks at.
+Routine AllinOneAssetBundleManager::FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content) {
+  const Folder& cache = Storage::current->cache;
+  std::string& bytes = *content;
+  const std::string kept = cache.Read(PartOf(bundle.name)).value_or("");
+  if (kept.starts_with(bundle.digest)) bytes = kept.substr(bundle.digest.size());
   const size_t part = std::max<size_t>(bundle.size / 8, 1'000'000);
   while (bytes.size() < bundle.size) {
     const size_t had = bytes.size(), last = std::min(had + part, bundle.size) - 1;
@@ -240,15 +256,12 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
     if (bytes.size() < bundle.size) cache.Write(PartOf(bundle.name), bundle.digest + bytes);
   }
   cache.Delete(PartOf(bundle.name));
-  auto content = std::make_shared<const std::string>(std::move(bytes));
-  auto digest = [content] { return CreateSHA256(*content); };
-  if (co_await Background(digest) != bundle.digest) {
-    Logger::Warning(bundle.name + " is not what the server has promised");
-    co_return;
-  }
+}
+
+void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
   MakeRoom(bundle);
   try {
-    if (Packages::current->Install(bundle.package, *content, GetSceneName(gameType))) {
+    if (Packages::current->Install(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
   } catch (const BadFile& unknown) {
@@ -294,10 +307,12 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const int scene = scenes_;
   const std::string name = GetSceneName(gameType);
   const Bundle* bundle = Find(gameType);
-  while (bundle && bundle->isBusy) co_await NextFrame();
-  // He may come back to a table with a newer app. But a server that has been silent keeps nobody from his cards.
-  if (bundle && !areVersionsRead_ && !(areVersionsAsked_ && Open(gameType))) co_await ReadVersions();
-  if (bundle && areVersionsRead_ && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
+  if (bundle) {
+    while (bundle->isBusy) co_await NextFrame();
+    // He may come back to a table with a newer app. But a server that has been silent keeps nobody from his cards.
+    if (server_ == Server::Unasked || (server_ == Server::Silent && !Open(gameType))) co_await ReadVersions();
+    if (server_ == Server::Known && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
+  }
   if (scene != scenes_) co_return;   // who asked is gone
   if (!bundle || !Open(gameType)) {  // without the server, the content of yesterday is still a game
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));

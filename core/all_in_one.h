@@ -78,7 +78,10 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   void OnSceneLoaded(const std::string& name);
 
   Routine ReadVersions();
+  Routine BringUpToDate(GameType gameType);
   Routine Fetch(GameType gameType);
+  Routine FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);  // as many as come
+  void Install(GameType gameType, const Bundle& bundle, const std::string& content);
   Routine DownloadLevelAsync(GameType gameType);
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 
@@ -88,8 +91,9 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finished_;
   std::vector<GameType> downloading_;
-  bool areVersionsAsked_ = false, areVersionsRead_ = false;  // in this run; by the last attempt
-  int scenes_ = 0;                                           // that have opened
+  enum class Server { Unasked, Silent, Known };  // what it has said of the versions in this run
+  Server server_ = Server::Unasked;
+  int scenes_ = 0;  // that have opened
   FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 
