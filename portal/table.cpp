@@ -132,7 +132,7 @@ void Table::Invite() {
   if (isPlaying_) return;
   const double now = hall_.Now();
   if (now < shownUntil_) return Next(shownUntil_ - now, [this] { Invite(); });
-  ++*steps_;
+  ++*steps_;  // what was planned before is no longer true
   int players = 0;
   bool isHumanReady = false, isAwaited = false;
   for (const auto& seat : room_.seats) {
@@ -149,19 +149,25 @@ void Table::Invite() {
   }
   if (!canBeginSince_) canBeginSince_ = now;
   if (isFilling_ && !startedAt_) return;
-  double begin = startedAt_ ? now : std::max(canBeginSince_, lastReady_) + kind.pause;
+  const Seat& boss = *room_.seats[room_.boss];
+  const bool bossDecides = kind.bossStarts && !startedAt_ && boss.isReady && !boss.IsBot();
+  if (bossDecides) TellBoss(room_.boss);
+  const double latest = canBeginSince_ + mostPatience;
+  const double begin = bossDecides ? latest : std::min(latest, EndOfWaiting());
+  Next(begin - now, [this] { BeginHand(); });
+}
+
+double Table::EndOfWaiting() const {
+  double end = startedAt_ ? hall_.Now() : std::max(canBeginSince_, lastReady_) + kind.pause;
   for (const auto& seat : room_.seats) {
     if (!seat || seat->isReady) continue;
-    if (!startedAt_) begin = std::max(begin, seat->awaitedSince + readyTime);
-    if (startedAt_ && seat->isHere) begin = std::max(begin, std::max(startedAt_, canBeginSince_) + startTime);
+    if (!startedAt_) {
+      end = std::max(end, seat->awaitedSince + readyTime);
+    } else if (seat->isHere) {
+      end = std::max(end, std::max(startedAt_, canBeginSince_) + startTime);
+    }
   }
-  const Seat& boss = *room_.seats[room_.boss];
-  const double latest = canBeginSince_ + mostPatience;
-  if (kind.bossStarts && !startedAt_ && boss.isReady && !boss.IsBot()) {
-    TellBoss(room_.boss);
-    begin = latest;
-  }
-  Next(std::min(begin, latest) - now, [this] { BeginHand(); });
+  return end;
 }
 
 bool Table::Start(int seat) {

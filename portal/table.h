@@ -99,7 +99,8 @@ class Table {
   static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
   void BecomeReady(int seat);
-  void Invite();
+  void Invite();                // to the next hand, as soon as it may begin
+  double EndOfWaiting() const;  // for those who are not ready
   void FillWithBots();
   void BeginHand();
   std::vector<int64_t> ReadGold();  // of each seat; he may have got some elsewhere
