@@ -96,6 +96,17 @@ bool IsElsewhere(const Call& call, const Session& old, const std::string& id) {
          !call.hall.HasMissedPing(old.line);
 }
 
+Session NewSession(const Call& call, const std::string& run, Common::GameType game) {
+  Session session;
+  session.account = call.visit.account;
+  session.id = run;
+  session.token = call.visit.token;
+  session.service = call.header.service();
+  session.game = game;
+  session.line = call.visit.line;
+  return session;
+}
+
 // What a login comes to; a result other than a refusal leaves a session with this line.
 LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
                    const Account& account) {
@@ -116,7 +127,6 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
     }
     ForceOut(hall, *old, call.visit.deviceType);
   }
-  using enum Common::LocationInfo::eLocationState;
   const bool isSameRun = old && old->id == request.id() && old->token == call.visit.token;
   const bool isSeated = old && old->place.state == Common::LocationInfo::LOCATION_GAME;
   const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
@@ -127,24 +137,19 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
   } else if (goesOn) {
-    const auto state = old->place.state;
-    result.set_ret_code(isSeated                                        ? LoginResult::RET_RELOGIN_ROOM
-                        : state == Common::LocationInfo::LOCATION_SPACE ? LoginResult::RET_RELOGIN_SPACE
-                                                                        : LoginResult::RET_RELOGIN_LOBBY);
+    const bool isInSpace = old->place.state == Common::LocationInfo::LOCATION_SPACE;
+    const auto elsewhere = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
+    result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : elsewhere);
     *result.mutable_location_info() = Location(*old);
   }
-  const Place place = goesOn ? old->place : Place();
-  hall.sessions[account.id] = {account.id,
-                               request.id(),
-                               call.visit.token,
-                               call.header.service(),
-                               info.game_type(),
-                               call.visit.line,
-                               0,
-                               place,
-                               old ? old->awayResult : std::nullopt,
-                               old ? old->talk : Session().talk,
-                               old ? old->asksForSeats : 0};
+  Session session = NewSession(call, request.id(), info.game_type());
+  if (goesOn) session.place = old->place;
+  if (old) {
+    session.awayResult = old->awayResult;
+    session.talk = old->talk;
+    session.asksForSeats = old->asksForSeats;
+  }
+  hall.sessions[account.id] = session;
   return result;
 }
 
