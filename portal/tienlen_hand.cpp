@@ -137,29 +137,13 @@ void TienlenTable::Resume(int seat, const Tienlen::ResumedGameToS&) {
 
 void TienlenTable::Act(std::vector<CardData> cards) {
   state_ = State::Showing;
-  Hand& hand = hands_[turn_];
   Tienlen::TurnResultToC result;
   result.set_turn_seat_index(turn_);
   result.set_mission_completer(-1);
+  Hand& hand = hands_[turn_];
+  hand.passed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
-  for (const CardData& card : cards) {
-    result.add_throw_cards(card.GetServerData());
-    std::erase(hand.cards, card);
-  }
-  if (cards.empty()) {
-    hand.passed = true;
-  } else {
-    if (IsCut(bottom_, cards)) Cut(result);
-    if (Completes(mission_, cards)) {
-      missionSeat_ = turn_;
-      result.set_mission_completer(turn_);
-    }
-    bottom_ = cards;
-    lastPlayer_ = turn_;
-  }
-  if (hand.cards.empty()) {
-    hand.rank = static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.rank > 0; })) + 1;
-  }
+  if (!cards.empty()) LayDown(cards, result);
   const bool isOver = hand.rank && (room_.type != Ranking || CountIn() < 2);
   if (hand.rank && !isOver) {
     auto& rank = *result.add_rank_infos();
@@ -170,14 +154,33 @@ void TienlenTable::Act(std::vector<CardData> cards) {
   result.set_isroundend(isRoundOver_);
   if (isRoundOver_) FireBomb(result);
   Tell(result);
-  if (isRoundOver_) {  // at once: whoever comes back now is not told of it any more
-    bottom_.clear();
-    for (Hand& other : hands_) {
-      other.passed = false;
-      other.lost.clear();
-    }
-  }
+  if (isRoundOver_) EndRound();  // at once: whoever comes back now is not told of it any more
   Next(TimeToShow(result), [this, isOver] { isOver ? End() : GoOn(); });
+}
+
+void TienlenTable::LayDown(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
+  Hand& hand = hands_[turn_];
+  for (const CardData& card : cards) {
+    result.add_throw_cards(card.GetServerData());
+    std::erase(hand.cards, card);
+  }
+  if (IsCut(bottom_, cards)) Cut(result);
+  if (Completes(mission_, cards)) {
+    missionSeat_ = turn_;
+    result.set_mission_completer(turn_);
+  }
+  bottom_ = cards;
+  lastPlayer_ = turn_;
+  if (!hand.cards.empty()) return;
+  hand.rank = static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.rank > 0; })) + 1;
+}
+
+void TienlenTable::EndRound() {
+  bottom_.clear();
+  for (Hand& hand : hands_) {
+    hand.passed = false;
+    hand.lost.clear();
+  }
 }
 
 void TienlenTable::GoOn() {
@@ -297,6 +300,13 @@ void TienlenTable::End() {
   deeds.push_back({ranked[0], Deed::TienlenFirst});
   const std::vector<int64_t> won = Pay(debts, deeds, fired_);
   winner_ = room_.boss = ranked.front();
+  Tell(DescribeResult(ranked, won));
+  Forget();
+  EndHand();
+}
+
+Tienlen::GameResultToC TienlenTable::DescribeResult(const std::vector<int>& ranked,
+                                                    const std::vector<int64_t>& won) const {
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(winner_);
   for (size_t i = 0; i < ranked.size(); ++i) {
@@ -311,16 +321,18 @@ void TienlenTable::End() {
     info.set_rank(static_cast<int>(i) + 1);
     info.set_is_mission_success(i == 0 && IsMissionDone(seat));
     const bool isFined = i > 0 && (room_.type != Ranking || i + 1 == ranked.size());
-    if (isFined) {
-      for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
-    }
-    if (i == 0 && atOnce_) {
-      info.mutable_handstrength()->set_handstrength(atOnce_->code);
-      for (const CardData& card : atOnce_->cards)
-        info.mutable_handstrength()->add_handstrength_cards(card.GetServerData());
-    }
+    if (!isFined) continue;
+    for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
   }
-  Tell(result);
+  if (atOnce_) {
+    auto& strength = *result.mutable_game_result_infos(0)->mutable_handstrength();
+    strength.set_handstrength(atOnce_->code);
+    for (const CardData& card : atOnce_->cards) strength.add_handstrength_cards(card.GetServerData());
+  }
+  return result;
+}
+
+void TienlenTable::Forget() {
   state_ = State::Waiting;
   hands_.assign(SeatCount(), {});
   bottom_.clear();
@@ -330,7 +342,6 @@ void TienlenTable::End() {
   fired_.clear();
   deeds_.clear();
   atOnce_.reset();
-  EndHand();
 }
 
 }  // namespace plazio

@@ -47,7 +47,9 @@ class TienlenTable : public Table {
   void Turn(int seat);
   Tienlen::MissionInfo DescribeMission() const;
   Tienlen::NoticeTurnToC Notice() const;
-  void Act(std::vector<CardData> cards);     // of the seat on turn; none: it passes
+  void Act(std::vector<CardData> cards);  // of the seat on turn; none: it passes
+  void LayDown(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
+  void EndRound();
   void GoOn();                               // with the next turn
   void Cut(Tienlen::TurnResultToC& result);  // what lies on the table
   void FireBomb(Tienlen::TurnResultToC& result);
@@ -57,6 +59,8 @@ class TienlenTable : public Table {
   int CountIn() const;
   bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
   void End();
+  void Forget();  // the hand
+  Tienlen::GameResultToC DescribeResult(const std::vector<int>& ranked, const std::vector<int64_t>& won) const;
   std::vector<int> RankAll() const;  // the seats, the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
   bool IsMissionDone(int winner) const;
