@@ -96,7 +96,7 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(const RummyCard& info) {
 RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   if (Find(card.cardId) != &card) return nullptr;
   if (const RummyMeld* meld = IsCardInAMeld(card.info)) {
-    HideBorder(RummyMeld(*meld).GetStolenID());
+    HideBorder(meld->GetStolenID());
     cardMelds.erase(cardMelds.begin() + (meld - cardMelds.data()));
   }
   if (draggingCard_ == &card) OnDragCardExit(card);

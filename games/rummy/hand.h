@@ -70,8 +70,8 @@ class RummySeatCardsUI : public Component {
   // Around a card that was stolen or is here already. false: these cards cannot make one.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
-  RummyCardUIs RemoveMeld(RummyMeld meld);  // that was laid down, with the faces that the server tells
-  void ResetMeldEffect();                   // after `cardMelds` was replaced
+  RummyCardUIs RemoveMeld(const RummyMeld& meld);  // that was laid down, with the faces that the server tells
+  void ResetMeldEffect();                          // after `cardMelds` was replaced
   void SetIsInteractableWithMeldGroup(bool isInteractable);
 
   // ---- marks
@@ -96,9 +96,9 @@ class RummySeatCardsUI : public Component {
 
   // ---- effects of melds
   void AllowTouch(RummyCardUI& card);
-  void SetMeldInteractableAndEffect(RummyMeld& meld);
+  void SetMeldInteractableAndEffect(const RummyMeld& meld);
   void UpdateBorderMeldEffect();  // borders stay around their cards
-  void RemoveEffectWhenRemoveMeld(RummyMeld& meld);
+  void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);
   void HideBorder(const std::string& stolenId);
   void ShowNeighbours();  // free cards that lie side by side and make a meld
   void HideNeighbours();

@@ -68,7 +68,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   cardMelds.emplace_back(GetRummyType(cards), cards);
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(false, true, [this, stolenId] {
-    const auto made = std::ranges::find(cardMelds, stolenId, [](RummyMeld& meld) { return meld.GetStolenID(); });
+    const auto made = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
     if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // unless it has gone meanwhile
   });
   return true;
@@ -79,9 +79,9 @@ bool RummySeatCardsUI::EditMeld(const RummyCard& card, const RummyCards& listToB
   return found && CreateMeldWith(*found, listToBeMelds);
 }
 
-RummyCardUIs RummySeatCardsUI::RemoveMeld(RummyMeld meld) {
+RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
   const std::string stolenId = meld.GetStolenID();
-  const auto held = std::ranges::find(cardMelds, stolenId, [](RummyMeld& own) { return own.GetStolenID(); });
+  const auto held = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
   if (stolenId.empty() || held == cardMelds.end()) return RemoveCardList(meld.rummyCards);
   RummyCards faces = meld.rummyCards;
   std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
@@ -106,14 +106,14 @@ void RummySeatCardsUI::HideBorder(const std::string& stolenId) {
   borderMeldAnimatesMap_.erase(border);
 }
 
-void RummySeatCardsUI::RemoveEffectWhenRemoveMeld(RummyMeld& meld) {
+void RummySeatCardsUI::RemoveEffectWhenRemoveMeld(const RummyMeld& meld) {
   HideBorder(meld.GetStolenID());
   for (const RummyCard& info : meld.rummyCards) {
     if (RummyCardUI* card = Find(info.GetCardId())) card->SetCardState(RummyCardState::NORMAL);
   }
 }
 
-void RummySeatCardsUI::SetMeldInteractableAndEffect(RummyMeld& meld) {
+void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
   bool isHidden = false, isHere = false;
   for (const RummyCard& info : meld.rummyCards) {
     RummyCardUI* card = Find(info.GetCardId());
@@ -138,7 +138,7 @@ void RummySeatCardsUI::UpdateBorderMeldEffect() {
   const auto shown = [&](const std::string& id) { return Ref(Find(id)); };
   RummyCardUIs all;
   for (const std::string& id : cardsInfo_) all.push_back(shown(id));
-  for (RummyMeld& meld : cardMelds) {
+  for (const RummyMeld& meld : cardMelds) {
     const auto border = borderMeldAnimatesMap_.find(meld.GetStolenID());
     if (border == borderMeldAnimatesMap_.end() || !border->second) continue;
     RummyCardUIs inside, outside = all;
@@ -152,7 +152,7 @@ void RummySeatCardsUI::ResetMeldEffect() {
   for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
     if (border) border->Hide();
   }
-  for (RummyMeld& meld : cardMelds) SetMeldInteractableAndEffect(meld);
+  for (const RummyMeld& meld : cardMelds) SetMeldInteractableAndEffect(meld);
 }
 
 void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {
@@ -215,7 +215,7 @@ RummyCards RummySeatCardsUI::HightLightAllLayoffCards(const std::vector<RummyMel
 }
 
 std::optional<RummyMeld> RummySeatCardsUI::HightEditAbleMeld(const std::string& stolenCardID) {
-  const auto meld = std::ranges::find(cardMelds, stolenCardID, [](RummyMeld& held) { return held.GetStolenID(); });
+  const auto meld = std::ranges::find(cardMelds, stolenCardID, &RummyMeld::GetStolenID);
   if (meld == cardMelds.end()) return {};
   for (const RummyCard& info : meld->rummyCards) {
     RummyCardUI* card = Find(info.GetCardId());

@@ -75,8 +75,9 @@ const RummyCard* RummyMeld::GetStolendCard() const {
   return found == rummyCards.end() ? nullptr : &*found;
 }
 
-std::string RummyMeld::GetStolenID() {
-  if (const RummyCard* stolen = GetStolendCard(); stolen && stolenCardID_.empty()) stolenCardID_ = stolen->GetCardId();
+std::string RummyMeld::GetStolenID() const {
+  const RummyCard* stolen = stolenCardID_.empty() ? GetStolendCard() : nullptr;
+  if (stolen) stolenCardID_ = stolen->GetCardId();
   return stolenCardID_;
 }
 

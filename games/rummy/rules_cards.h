@@ -59,11 +59,11 @@ struct RummyMeld {
   bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
   int GetPoints() const;
   const RummyCard* GetStolendCard() const;  // nullptr when no card of it was stolen
-  std::string GetStolenID();                // the name of the meld on its table: it stays even when that card goes
+  std::string GetStolenID() const;          // the name of the meld on its table: it stays even when that card goes
   bool IsHaveEmptyCard() const;             // some card lacks its rank or its suit
 
  private:
-  std::string stolenCardID_;
+  mutable std::string stolenCardID_;  // once somebody has asked for it
 };
 
 RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);  // those that are in none of them
