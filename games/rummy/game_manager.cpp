@@ -162,10 +162,6 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
 }
 
 // ---- turns --------------------------------------------------------------------------------------
-void RummyGameManager::RunTimer(const std::string& playerId, int remaining, int total) {
-  Table().UpdateRemainTime(playerId, remaining, total);
-}
-
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt) {
   Logger::Info("Current turn ID: " + data.playerid());
   constexpr int least = 2000;  // milliseconds on the ring; whether a turn that came late is over, the next message says
@@ -183,7 +179,8 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   if (isDraw) SetStealCandidate(data.playerid());
   Table().UpdateSeatTurnMark(data.playerid());
   const int waited = static_cast<int>((Now() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
-  RunTimer(data.playerid(), std::max(left - waited, std::min(left, least)), GetTurnDuration(data.playerstate()));
+  Table().UpdateRemainTime(data.playerid(), std::max(left - waited, std::min(left, least)),
+                           GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + MemberName(userState_));
   Refresh();
   co_return;
@@ -222,7 +219,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
       seat->AddCard(Deck().CreateEmptyCardUI());
     }
   }
-  RunTimer(data.playerid(), discardTurnDuration_, discardTurnDuration_);
+  Table().UpdateRemainTime(data.playerid(), discardTurnDuration_, discardTurnDuration_);
   SoundManager::PlaySound("e_card");
   SoundManager::PlaySound("e_Chat");
   co_await (RummyConstant::TIME_CARD_MOVE + 0.1s);
@@ -266,7 +263,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   IsUser(data.thiefid()) ? stolenCards_.push_back(stolen) : stealCards_.clear();
   missionID_ = data.thiefid();
   starterID_ = data.starterid();
-  RunTimer(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
+  Table().UpdateRemainTime(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
   Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti_);
   if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
     RummyNetwork::RequestRoomState();  // one of them has left

@@ -113,7 +113,6 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);
   Routine DoEditRummy(RummyCard cardChange, RummyCards cards);
   void UpdateLaydowedMelds(RummyCards layoffCards);
-  void RunTimer(const std::string& playerId, int remaining, int total);  // milliseconds
   void BeginRequest();
 
   // ---- its end, see game_manager_end.cpp

@@ -203,18 +203,20 @@ std::vector<int> RummyGame::BestFirst() const {
 
 std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) const {
   constexpr int burnedPays = 4, rummyCosts = 5;
+  const auto typeOf = [this](int seat) {
+    if (seat == rummy) return isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
+    return hands[seat].laidDown.empty() ? Kimbo::BURNED : Kimbo::POINT;
+  };
+  const auto priceOf = [this](Kimbo::RummyPlayerResultType type, int place) {
+    if (rummy >= 0) return isPerfect ? 2 * rummyCosts : rummyCosts;
+    return type == Kimbo::BURNED ? burnedPays : place;
+  };
   std::vector<Result> results;
-  for (int seat : BestFirst()) {
-    results.push_back({seat, seat == rummy                  ? (isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY)
-                             : hands[seat].laidDown.empty() ? Kimbo::BURNED
-                                                            : Kimbo::POINT});
-  }
+  for (int seat : BestFirst()) results.push_back({seat, typeOf(seat)});
   if (results[0].type == Kimbo::BURNED) return results;  // nobody has a meld, and nobody pays
   for (size_t place = 1; place < results.size(); ++place) {
     Result& loser = results[place];
-    loser.price = rummy >= 0                    ? rummyCosts * (isPerfect ? 2 : 1)
-                  : loser.type == Kimbo::BURNED ? burnedPays
-                                                : static_cast<int>(place);
+    loser.price = priceOf(loser.type, static_cast<int>(place));
     if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.price *= multi;
   }
   return results;
