@@ -16,16 +16,20 @@ void PlayerManager::SetRoomType(int playerMaxCount, RoomType roomType) {
 }
 
 bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait) {
-  const int count = static_cast<int>(playerSeatIndex_.size());
-  const int way = player.seatIndex % count - std::max(User().serverIndex, 0);
-  PlayerCanvasUI& seat = *playersUI_.at(playerSeatIndex_[(way % count + count) % count]);
-  const bool isTaken = seat.serverIndex >= 0 && seat.serverIndex != player.seatIndex;
-  if (player.seatIndex < 0 || isTaken) {
+  PlayerCanvasUI* seat = PlaceOf(player.seatIndex);
+  const bool isFree = seat && (seat->serverIndex < 0 || seat->serverIndex == player.seatIndex);
+  if (isFree) {
+    seat->SitDown(player, !isRoomStateWait);
+  } else {
     Logger::Warning("a player without a place: seat " + std::to_string(player.seatIndex));
-    return false;
   }
-  seat.SitDown(player, !isRoomStateWait);
-  return true;
+  return isFree;
+}
+
+PlayerCanvasUI* PlayerManager::PlaceOf(int serverIndex) const {
+  if (serverIndex < 0) return nullptr;
+  const int count = static_cast<int>(playerSeatIndex_.size()), own = std::max(User().serverIndex, 0) % count;
+  return playersUI_.at(playerSeatIndex_[(serverIndex % count + count - own) % count]).Get();
 }
 
 void PlayerManager::LeavePlayer(int serverIndex) {

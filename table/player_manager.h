@@ -55,6 +55,7 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
   virtual void OnTurnTimeOut() {}  // the player's own
 
  private:
+  PlayerCanvasUI* PlaceOf(int serverIndex) const;  // where that seat shows, counted from the player's own
   int bossServerIndex_ = -1;
   std::vector<int> playerSeatIndex_;            // the order of this room
   std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by their places on the screen
