@@ -61,6 +61,13 @@ const Kind& KindOf(const PlazioMissionInfo& mission) {
   return kinds[type < std::size(kinds) ? type : 0];
 }
 
+bool IsOver(const PlazioMissionInfo& mission) {
+  return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
+}
+bool IsReady(const PlazioMissionInfo& mission) {  // its gold waits
+  return !IsOver(mission) && mission.status() == MISSION_STATUS_COMPLETED;
+}
+
 std::string TextOf(const PlazioMissionInfo& mission) {
   const std::string text = Translate(KindOf(mission).text);
   if (mission.parameters_size() < 2) return Format(text, ToMoneyString(mission.requirement_value()));
@@ -70,13 +77,9 @@ std::string TextOf(const PlazioMissionInfo& mission) {
 }  // namespace
 
 std::string MoneyString2(int64_t value) {
-  const auto amount = static_cast<int64_t>(std::min(std::fabs(static_cast<double>(value)), 9e18));
-  const char* unit = amount >= 1'000'000 ? "M" : amount >= 1'000 ? "K" : "";
-  return (value < 0 ? "-" : "") +
-         ToCommaString(amount >= 1'000'000 ? amount / 1'000'000
-                       : amount >= 1'000   ? amount / 1'000
-                                           : amount) +
-         unit;
+  if (value <= -1'000'000 || value >= 1'000'000) return ToCommaString(value / 1'000'000) + "M";
+  if (value <= -1'000 || value >= 1'000) return ToCommaString(value / 1'000) + "K";
+  return ToCommaString(value);
 }
 
 // ---- a row -----------------------------------------------------------------------------------------
@@ -92,8 +95,7 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   const int64_t target = info.requirement_value(), progress = info.is_max_level() ? target : info.progress();
   TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
   ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
-  const bool isOver = info.is_max_level() || info.status() == MISSION_STATUS_BONUS_CLAIMED;
-  const bool isReady = !isOver && info.status() == MISSION_STATUS_COMPLETED;
+  const bool isOver = IsOver(info), isReady = IsReady(info);
   ProgressMission_->object.FindBelow("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
   complete_->SetActive(isOver);
   BtnClaim_->object.SetActive(!isOver);
@@ -176,11 +178,7 @@ std::vector<PlazioMissionInfo> LobbyMission::InOrder(int tab) const {
     return !one.is_max_level() &&
            (one.status() < MISSION_STATUS_IN_PROGRESS || one.status() > MISSION_STATUS_BONUS_CLAIMED);
   });
-  auto group = [](const PlazioMissionInfo& one) {
-    return one.is_max_level() || one.status() == MISSION_STATUS_BONUS_CLAIMED ? 2
-           : one.status() == MISSION_STATUS_COMPLETED                         ? 0
-                                                                              : 1;
-  };
+  auto group = [](const PlazioMissionInfo& one) { return IsOver(one) ? 2 : IsReady(one) ? 0 : 1; };
   std::ranges::stable_sort(list, {}, [&](auto& one) { return std::pair(group(one), one.order()); });
   return list;
 }
