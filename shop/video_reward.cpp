@@ -36,6 +36,17 @@ void UpdateAdsUI(int waitTime, bool canViewVideo, bool isOver) {
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isOver); });
 }
 
+const char* WhyNone(const VideoState& state) {  // why he cannot watch another one today; none: he can, now or later
+  switch (state.reason) {
+    case Limit::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
+    case Limit::MAX_VIEW_DEVICE_PER_DAY: return "@Ads_DeviceLimitWatching";
+    case Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY: return "@Ads_LimitWatching";
+    default: break;
+  }
+  const bool isEndless = state.reason != Limit::NONE && state.waitTime <= 0;  // no wait would end it
+  return isEndless || state.currentViewToday >= state.maxViewToday ? "@Ads_LimitWatching" : nullptr;
+}
+
 }  // namespace
 
 // ---- the lobby's button ----------------------------------------------------------------------------
@@ -98,15 +109,9 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   }
   txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
-  const bool isOver = state.reason != Limit::NONE && state.waitTime <= 0;  // and no wait would end it
-  const char* limit = state.reason == Limit::MAX_VIEW_ACCOUNT_PER_DAY          ? "@Ads_AccountLimitWatching"
-                      : state.reason == Limit::MAX_VIEW_DEVICE_PER_DAY         ? "@Ads_DeviceLimitWatching"
-                      : state.reason == Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY ? "@Ads_LimitWatching"
-                      : state.currentViewToday >= state.maxViewToday || isOver ? "@Ads_LimitWatching"
-                                                                               : nullptr;
   PlaceStatus();
-  if (limit) {
-    txtNextWatchRemain_->text = Translate(limit);
+  if (const char* reason = WhyNone(state)) {
+    txtNextWatchRemain_->text = Translate(reason);
     return;
   }
   btnWatchButton_->ChangeButtonText(Fill("@Ads_WatchButton", "{view}", state.View()));
