@@ -210,7 +210,7 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   const int64_t wanted = currentBettingMoney_ + chip;
   if (wanted > currentMoneyCanBetLeft_) {
     SetBettingMoney(0);
-    PopupUtil::Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
+    TellMost();
   } else if (myMoney_ < ANCHOR_MONEY) {
     PopupUtil::Tell(Translate("@MiniGame_NoGold"));
   } else if (wanted > myMoney_) {
@@ -219,6 +219,10 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   } else {
     SetBettingMoney(wanted);
   }
+}
+
+void PopupTaiXiu::TellMost() const {
+  PopupUtil::Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
 }
 
 void PopupTaiXiu::SetBettingMoney(int64_t money) {
@@ -262,10 +266,9 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
     Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(isFirst)));
     if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
-    return PopupUtil::Tell(reply.status() == Overunder::MAINTAINANCE ? Translate("@MiniGame_Maintance")
-                           : reply.status() == Overunder::MAX_BET_MONEY
-                               ? Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_))
-                               : Translate("@MiniGame_BettingFail"));
+    if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
+    const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
+    return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
   Logger::Log("RcvMyBettingReply-->" + std::to_string(currentAcceptBetting_));
   if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile

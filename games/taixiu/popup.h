@@ -56,7 +56,8 @@ class PopupTaiXiu : public PopupBase {
   void OnBetting(TaiXiuBettingType side);
   void ResetMoneyBetting() { SetBettingMoney(0); }
   void SetBettingMoney(int64_t money);
-  void Invite();  // to where a tap counts now
+  void TellMost() const;  // that he may bet in a round
+  void Invite();          // to where a tap counts now
   void SetMyMoney(int64_t money);
   void UpdateMyMoney();
   void MyInfoChanged() {
