@@ -1,6 +1,5 @@
 // Players' mail: what they write to each other in one box, gifts of gold in the other.
-//   Mail(hall).Post(account, {.category = Common::MailInfo::MISSION_BONUS, .gold = 5000, .reason =
-//   "MISSION_COMPLETED"});
+//   Mail(hall).Post(account, {.gold = 5000, .reason = "MISSION_COMPLETED"});
 #pragma once
 #include "portal/hall.h"
 #include "protocol/PlazioGameProto.pb.h"

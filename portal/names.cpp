@@ -88,8 +88,8 @@ bool HasControl(std::string_view line) {
 }
 
 bool HasOddLetter(std::string_view name) {
-  constexpr int mostMarks =
-      2;  // on one letter, beside those that are part of it: Vietnamese can come so, and Thai does
+  // On one letter, beside those that are part of it: Vietnamese can come so, and Thai does.
+  constexpr int mostMarks = 2;
   const icu::UnicodeString letters = Composed(name);
   int marks = 0;
   bool hasLetter = false;  // that could bear one

@@ -50,9 +50,8 @@ constexpr struct {
       "<p>Your account and your gold stay as they are."}},
     {"support",
      {"Hỗ trợ", "Support"},
-     {"Cổng trò chơi này chạy ngay trên máy của bạn. Ai đã bật nó thì người đó quản lý: hãy hỏi họ khi tài khoản bị "
-      "khóa "
-      "hoặc khi bạn quên mật khẩu đăng nhập."
+     {"Cổng trò chơi này chạy ngay trên máy của bạn. Ai đã bật nó thì người đó quản lý: hãy hỏi họ khi tài khoản "
+      "bị khóa hoặc khi bạn quên mật khẩu đăng nhập."
       "<p>Trò chơi không chạy đúng? Đóng mọi cửa sổ của nó rồi chạy lại <code>./play</code>. "
       "Tài khoản và vàng của bạn được giữ nguyên.",
       "This portal runs on your own computer. Whoever started it looks after it: ask them when your account is locked, "
@@ -61,9 +60,8 @@ constexpr struct {
       "Your account and your gold stay as they are."}},
     {"policy",
      {"Chính sách", "Policy"},
-     {"Mọi thứ bạn làm ở đây đều nằm trên chính máy này: tài khoản, vàng, tin nhắn và ảnh của bạn. Không có gì được "
-      "gửi "
-      "ra ngoài."
+     {"Mọi thứ bạn làm ở đây đều nằm trên chính máy này: tài khoản, vàng, tin nhắn và ảnh của bạn. Không có gì "
+      "được gửi ra ngoài."
       "<p>Mật khẩu không được lưu lại dưới dạng đọc được. Mua vàng ở đây không tốn tiền thật."
       "<p>Người quản lý cổng trò chơi này có thể đọc và xóa những gì nó lưu.",
       "All that you do here stays on this computer: your account, your gold, your messages and your photo. Nothing is "
