@@ -36,10 +36,10 @@ class MBArrangeCardView : public Component {
  public:
   static constexpr float timeScale = 0.5f;  // seconds, until the cards are spread or together again
 
-  void ShowPanelArrangement(int time, int totalTime,
-                            std::function<void()> done);  // milliseconds; done: they are spread
-  void OnCardSubmited();                                  // closes, once what happens before is over
-  void UpdateTimer(int time, int totalTime);              // milliseconds
+  // Times are in milliseconds. `done`: the cards are spread.
+  void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
+  void OnCardSubmited();  // closes, once what happens before is over
+  void UpdateTimer(int time, int totalTime);
   void HideTimer();
   CardList OnChangeArrangement(const MBCardArrangement& cards);  // the cards that make the three hands
 
@@ -52,6 +52,9 @@ class MBArrangeCardView : public Component {
   Routine ScaleGridTo(Vec2 spacing, Edges padding, std::function<void()> done);
   void ShowControls(bool isShown);
   void SetHandRank(const CardRanking& cardRanking, MBHand hand);
+  void ShowSecondsLeft(int seconds);  // 0: the clock
+  Routine TurnLate(float seconds);
+  Running late_;
 
   Vec2 defaultSpacing_, arrangeSpacing_;
   Edges defaultPadding_, arrangePadding_;
@@ -59,10 +62,7 @@ class MBArrangeCardView : public Component {
   Ref<Label> maubinh_;  // which natural the cards are
   Ref<Object> timer_;
   Ref<Sprite> timerFill_, clock_;
-  Ref<Label> secondsLeft_;  // the last ones, in the clock's place
-  Running late_;
-  Routine TurnLate(float seconds);
-  void ShowSecondsLeft(int seconds);             // 0: the clock
+  Ref<Label> secondsLeft_;                       // the last ones, in the clock's place
   std::vector<Ref<MBHandRankingView>> ranking_;  // from the straight flush down to the high card
   Ref<Sprite> missetHandTopImage_, missetHandMidImage_, missetHandBotImage_;
   std::string missetHandSprite_, validCardtopSprite_, validCardmidSprite_, validCardbotSprite_;

@@ -12,8 +12,8 @@ namespace plazio {
 class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
  public:
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
-  static inline PerRun<bool> isInitScene{
-      true};  // he comes from the lobby; false when the table begins anew after a drop
+  // He comes from the lobby; false when the table begins anew after a drop.
+  static inline PerRun<bool> isInitScene{true};
 
   int64_t SeedMoney() const { return roomInfo_.seed_money(); }
 

@@ -8,8 +8,10 @@ namespace plazio {
 class MBNetWork : public NetworkOf<Common::RoomInfoRequest, Common::StartGameToS, Common::TuvoTimeOutExitToS> {
  public:
   static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
-  void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);  // blocks the back key until the
-  void RequestSubmitCards(const Common::MBCardArrangement& arrangement);            // answer is there, as this does
+
+  // Both block the back key until the answer is there.
+  void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);
+  void RequestSubmitCards(const Common::MBCardArrangement& arrangement);
 
   void OnActive() override;
 
