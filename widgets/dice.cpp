@@ -1,5 +1,7 @@
 #include "widgets/dice.h"
 
+#include <algorithm>
+
 #include "toolkit/logger.h"
 #include "toolkit/random.h"
 
@@ -16,8 +18,6 @@ constexpr int plainFaces[] = {5, 2, 3, 4, 1, 6};  // of a Cube, in the order of 
 // Six ways to put the dots on a die: what stands where a plain one has 1, 2, 3 …
 constexpr int labels[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
                               {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
-constexpr int labelFor[6][6] = {{4, 0, 5, 2, 1, 3}, {1, 4, 3, 5, 0, 2}, {5, 2, 4, 0, 3, 1},
-                                {3, 5, 1, 4, 2, 0}, {0, 1, 2, 3, 4, 5}, {2, 3, 0, 1, 5, 4}};  // [plain dots][wanted]
 
 float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
@@ -31,10 +31,13 @@ void Dice3D::OnCreated() {
 }
 
 void Dice3D::SetDiceMaterial(int dice, int value) {
-  const auto& label = labels[IsFace(dice) && IsFace(value) ? labelFor[dice - 1][value - 1] : 0];
+  const auto* label = &labels[0];
+  if (IsFace(dice) && IsFace(value)) {
+    label = std::ranges::find_if(labels, [&](const auto& dots) { return dots[dice - 1] == value; });
+  }
   auto& faces = object.Get<Cube>()->faces;
   faces.clear();
-  for (int plain : plainFaces) faces.push_back(label[plain - 1]);
+  for (int plain : plainFaces) faces.push_back((*label)[plain - 1]);
 }
 
 void Dice3D::OnFrame() {
