@@ -14,8 +14,8 @@ void UIRoundTexture::Fill(std::vector<Corner>& corners, Colour colour) {
     float across, down;  // of the radius: how far from the side, and how far from the edge
   };
   auto point = [&](int i) -> Point {
-    const float cosine = std::cos((i * 90.f / steps - 180) * std::numbers::pi_v<float> / 180);
-    return i == steps ? Point{1, 0} : Point{1 + cosine, 1 - std::sqrt(1 - cosine * cosine)};
+    const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * Radians;
+    return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
   auto add = [&](bool left, bool top, Point at) {
     const Vec2 in = Vec2{at.across, at.down} * round, part = Vec2{at.across, at.down} * inPicture;
