@@ -136,30 +136,35 @@ void InfiniteListPopulator::ShowRows() {
   int top = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   int first = std::clamp(top - extraBuffer / 2, 0, std::max(0, rows - views)), last = std::min(rows, first + views);
   if (first == std::exchange(first_, first)) return;
+  MoveViews(first, last);
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // what runs here may change the list
+    if (std::exchange(itemsPool_[i]->isStale_, false)) ShowRow(*itemsPool_[i]);
+  }
+}
 
+// Views of other rows take those from `first` to before `last` that have none yet.
+void InfiniteListPopulator::MoveViews(int first, int last) {
   int next = first;
   auto hasView = [&](int row) {
-    return std::ranges::any_of(itemsPool_, [&](auto& view) { return view->itemDataIndex == row; });
+    return std::ranges::any_of(itemsPool_, [row](auto& view) { return view->itemDataIndex == row; });
   };
   for (auto& view : itemsPool_) {
-    int& row = view->itemDataIndex;
-    bool stays = row >= first && row < last;
+    const bool stays = view->itemDataIndex >= first && view->itemDataIndex < last;
     if (stays) continue;
-    view->isStale_ = true;
     while (next < last && hasView(next)) ++next;
-    row = next < last ? next : none;
+    view->itemDataIndex = next < last ? next : none;
+    view->isStale_ = true;
   }
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // what runs here may change the list
-    InfiniteItemBehavior& view = *itemsPool_[i];
-    if (!std::exchange(view.isStale_, false)) continue;
-    int row = view.itemDataIndex;
-    if (row != none) {
-      view.object.name = NameOfItem(row);
-      view.object.position = Vec2{0, (static_cast<float>(row) + 0.5f) * -cellHeight};
-    }
-    view.object.SetActive(row != none);
-    if (view.object.IsActive()) Guard(view, "Set", [&] { view.Bind(dataList.at(view.itemDataIndex)); });
+}
+
+void InfiniteListPopulator::ShowRow(InfiniteItemBehavior& view) {
+  const int row = view.itemDataIndex;
+  if (row != none) {
+    view.object.name = NameOfItem(row);
+    view.object.position = Vec2{0, (static_cast<float>(row) + 0.5f) * -cellHeight};
   }
+  view.object.SetActive(row != none);
+  if (view.object.IsActive()) Guard(view, "Set", [&] { view.Bind(dataList.at(view.itemDataIndex)); });
 }
 
 }  // namespace plazio

@@ -73,10 +73,12 @@ class InfiniteListPopulator : public Component {
   void Reset();                  // to as many rows as there are now; all views have yet to show theirs
   void Renew(float grownAbove);  // by so much, above what is in view
   void ShowRows();
+  void MoveViews(int first, int last);
+  void ShowRow(InfiniteItemBehavior& view);
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
-  Ref<Object> pooled_;  // what the views are copies of
-  int first_ = -1;      // the first row that has a view
+  Ref<Object> pooled_;                      // what the views are copies of
+  int first_ = InfiniteItemBehavior::none;  // the first row that has a view
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 
