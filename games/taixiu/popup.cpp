@@ -41,7 +41,7 @@ void PopupTaiXiu::OnActive() {
 
 void PopupTaiXiu::OnFirstFrame() {  // by now it is known which version is open
   if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
-    maxGoldBetting_ = currentMoneyCanBetLeft_ = known->second;
+    maxGoldBetting_ = known->second;
   }
   SetMyMoney(MyInfo::Instance().GameMoney());
   FacebookTrackingManager::LogPlazioEvent("Open TaiXiu", MyInfo::Instance().PlazioID(), myMoney_);
@@ -53,8 +53,8 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(currentAcceptBetting_));
-  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myCurrentTotalBet_));
+  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.accepted));
+  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.ofSide));
   Hide();
 }
 
@@ -164,9 +164,7 @@ void PopupTaiXiu::ResetAllInfoBetting() {
     side->ShowTotals(0, 0);
     side->ShowMine(0, 0);
   }
-  currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0;
-  currentMoneyCanBetLeft_ = maxGoldBetting_;
-  waitingMode_ = false;
+  myBet_ = {};
   SetBettingMoney(0);
   myUserBetListUI_->ClearBetList();
 }
@@ -208,7 +206,7 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   if (currentStateGame_ == Result) return;
   ClosePanes();  // they cover the fields
   const int64_t wanted = currentBettingMoney_ + chip;
-  if (wanted > currentMoneyCanBetLeft_) {
+  if (myBet_.Sum() + wanted > maxGoldBetting_) {
     SetBettingMoney(0);
     TellMost();
   } else if (myMoney_ < ANCHOR_MONEY) {
@@ -263,49 +261,42 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
   ResetMoneyBetting();
   if (reply.status() != Overunder::OK) {
-    const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
+    const bool isFirst = !myBet_.Sum();
     Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(isFirst)));
     if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
     if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  Logger::Log("RcvMyBettingReply-->" + std::to_string(currentAcceptBetting_));
+  Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.accepted));
   if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile
     betType_ = reply.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
   }
-  currentCheckingMoney_ += reply.bet_money();
-  currentMoneyCanBetLeft_ -= reply.bet_money();
+  myBet_.waiting += reply.bet_money();
   SetMyMoney(myMoney_ - reply.bet_money());
   UpdateGoldRealTime();
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
   xiu_->ShowMoney(reply.total_under_money());
-  waitingMode_ = reply.waitting();
-  if (waitingMode_) {
-    myCurrentTotalBet_ = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
-    return ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
-  }
-  myCurrentTotalBet_ = 0;  // none of it will wait when the popup opens again
-  currentAcceptBetting_ += std::exchange(currentCheckingMoney_, 0);
-  ShowMyBet();
+  const int64_t ofSide = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+  myBet_.ofSide = reply.waitting() ? ofSide : 0;  // 0: none of it waits, nor will when the popup opens again
+  ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
 }
 
 // In the first version gold counts once the other side has bet as much against it.
 void PopupTaiXiu::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t against = betType_ == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t excess =
-      versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
-  if (currentCheckingMoney_ > excess) {
-    currentAcceptBetting_ += currentCheckingMoney_ - excess;
-    currentCheckingMoney_ = excess;
+  const int64_t excess = versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myBet_.ofSide - against, 0) : 0;
+  if (myBet_.waiting > excess) {
+    myBet_.accepted += myBet_.waiting - excess;
+    myBet_.waiting = excess;
   }
   ShowMyBet();
 }
 
 void PopupTaiXiu::ShowMyBet() {
-  if (betType_ == TaiXiuBettingType::TAI) tai_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
-  if (betType_ == TaiXiuBettingType::XIU) xiu_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
+  if (betType_ == TaiXiuBettingType::TAI) tai_->ShowMine(myBet_.accepted, myBet_.waiting);
+  if (betType_ == TaiXiuBettingType::XIU) xiu_->ShowMine(myBet_.accepted, myBet_.waiting);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
@@ -317,10 +308,9 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
     return SetBettingMoney(currentBettingMoney_);
   }
   betType_ = bet.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
-  currentAcceptBetting_ = 0;
-  currentCheckingMoney_ = bet.total_bet_money();
-  currentMoneyCanBetLeft_ = maxGoldBetting_ - bet.total_bet_money();
-  if (kept) myCurrentTotalBet_ = kept;
+  myBet_.accepted = 0;
+  myBet_.waiting = bet.total_bet_money();
+  if (kept) myBet_.ofSide = kept;
   ReturnAcceptMoney(totalTaiMoney_, totalXiuMoney_);
 }
 
@@ -329,9 +319,7 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
          bet.bet_money());
   ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), NowInMilliseconds()});
   ShowTotals(bet);
-  if (!waitingMode_) return;
-  ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
-  waitingMode_ = currentCheckingMoney_ > 0;
+  if (myBet_.waiting) ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
 }
 
 void PopupTaiXiu::FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {

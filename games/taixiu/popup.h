@@ -78,15 +78,18 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, shownRound_ = 0;                          // the running one, and whose dice have come
-  int64_t currentBettingMoney_ = 0;                              // put together with the chips, not sent yet
-  int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0;  // bet in this round: taken, and not matched yet
-  int64_t currentMoneyCanBetLeft_ = MAX_GOLD_BET, maxGoldBetting_ = MAX_GOLD_BET;
-  int64_t myMoney_ = 0, myCurrentTotalBet_ = 0;    // total: of everybody on his side, when some of his bet had to wait
+  int64_t gameNo_ = 0, shownRound_ = 0;  // the running one, and whose dice have come
+  int64_t currentBettingMoney_ = 0;      // put together with the chips, not sent yet
+  struct {                               // what he has bet in this round
+    int64_t accepted = 0;
+    int64_t waiting = 0;  // for others to bet as much against it
+    int64_t ofSide = 0;   // everybody's on his side, when some of his had to wait
+    int64_t Sum() const { return accepted + waiting; }
+  } myBet_;
+  int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
   int64_t totalTaiMoney_ = 0, totalXiuMoney_ = 0;  // of everybody, when the popup came
   std::array<int, 3> dice_{};
   int currentStateGame_ = Betting;
-  bool waitingMode_ = false;
   TaiXiuBettingType betType_ = TaiXiuBettingType::NONE;
   Running countDown_, moneyChange_;
 

@@ -130,6 +130,16 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
     EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
+
+    Overunder::MyCurrentBetRes bet;
+    bet.set_choose(OVER);
+    bet.set_total_bet_money(1'000'000);
+    game.Open(betting, 10, bet);
+    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
+    game.OtherBets("Quốc Bảo", UNDER, 2'180'000);
+    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K") << "also when he comes back";
+    game.popup->OnReceiveEscape();
+    stage.Advance(0.2s);
   }
 }
 
