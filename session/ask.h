@@ -45,7 +45,8 @@ template <class Reply> class Asked : public Wait {
     void Hear(UserAgent& user, const Reply& answer) {
       if (isAnswered) return;
       isAnswered = user.TakeAnswer(number, isWanted);
-      if (!isAnswered && (number || !user.IsDoubtful())) return;
+      const bool mayBeOurs = !number && user.IsDoubtful();  // one that was given up has taken it
+      if (!isAnswered && !mayBeOurs) return;
       reply = answer;
       certainAt = RealTime() + (isAnswered ? 0 : patience);
       if (isAnswered && !isWanted) End();
@@ -67,7 +68,7 @@ template <class Reply> class Asked : public Wait {
     const int number;  // of the request; 0: it has none
     bool isWanted = true, isAnswered = false, isLost = false;
     std::optional<Reply> reply;
-    double certainAt = 0;
+    double certainAt = 0;  // until then a better one may replace it
     std::vector<Subscription> listening;
   };
 

@@ -58,9 +58,10 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnDisconnect(const std::string& reason) override;
 
   NetworkState networkState_ = NetworkState::Connect;
-  Step lastStep_ = Step::None;
-  int retryCount_ = 0, retryLogin_ = 0;
-  bool isRestoreComplete_ = true;
+  bool isRestoreComplete_ = true;  // also once it has failed; with Stop nothing begins anew until SetEnable
+  Step lastStep_ = Step::None;     // whose answer is awaited, or has not come: a failure is named after it
+  int retryCount_ = 0;             // connections that this restore has begun
+  int retryLogin_ = 0;             // logins that were refused since he was last back
   Busy restoring_;
   FIELDS(ReconnectManager, Component)
 };
