@@ -24,9 +24,18 @@ constexpr int giftsADay = 5;         // of an amount that the sender chooses
 constexpr int64_t dailyGift = 1000;  // to a friend
 constexpr int64_t leastGift = 1'000'000, mostGift = 1'000'000'000;
 
+struct GiftKind {  // as the protocol numbers them, and the table of gifts
+  enum { Daily = 1, Chosen = 2 };
+};
+
 int GiftsToday(Hall& hall, int64_t sender) {
-  return static_cast<int>(hall.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = 2 AND day = ?",
-                                               sender, Today(hall)));
+  return static_cast<int>(hall.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?",
+                                               sender, GiftKind::Chosen, Today(hall)));
+}
+
+bool HasGivenToday(Hall& hall, int64_t sender, int64_t receiver) {
+  return hall.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?", sender,
+                              receiver, GiftKind::Daily, Today(hall));
 }
 
 // ---- mail ----------------------------------------------------------------------------------------
@@ -38,10 +47,9 @@ Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& 
   const auto category = MailInfo::eMailCategory(request.mail_category());
   const std::string text = Compose(request.mail_message());
   const bool isRequest = category == MailInfo::FRIEND_REQUEST;
-  if (!receiver || receiver->id == sender || (!isRequest && category != MailInfo::SEND_MESSAGE) ||
-      text.empty() != isRequest || CountLetters(text) > longestMessage) {
-    return Reply::RET_FAIL;
-  }
+  if (!receiver || receiver->id == sender) return Reply::RET_FAIL;
+  if (!isRequest && category != MailInfo::SEND_MESSAGE) return Reply::RET_FAIL;
+  if (text.empty() != isRequest || CountLetters(text) > longestMessage) return Reply::RET_FAIL;
   if (Friends(call.hall).Has(receiver->id, Friends::Blocked, sender)) return Reply::RET_BLOCK;
   if (!(isRequest ? receiver->takesFriends : receiver->takesMessages)) return Reply::RET_MESSAGE_BLOCK_USER;
   if (isRequest && (Friends(call.hall).Has(sender, Friends::Friend, receiver->id) ||
@@ -82,31 +90,30 @@ void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
 }
 
 // ---- gifts ---------------------------------------------------------------------------------------
+Common::SendGoldGiftReply::eRetCode Judge(Call& call, const Account& sender, const Account& receiver, int kind,
+                                          int64_t gold) {
+  using Reply = Common::SendGoldGiftReply;
+  Friends friends(call.hall);
+  if (receiver.id == sender.id || IsSeated(call.session())) return Reply::RET_FAIL;
+  if (kind == GiftKind::Daily && !friends.Has(sender.id, Friends::Friend, receiver.id)) return Reply::RET_FAIL;
+  if (kind == GiftKind::Chosen && (gold < leastGift || gold > mostGift)) return Reply::RET_FAIL;
+  if (kind != GiftKind::Daily && kind != GiftKind::Chosen) return Reply::RET_FAIL;
+  if (sender.level < giftLevel) return Reply::RET_LIMIT_LEVEL;
+  if (friends.IsBlocked(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
+  if (kind == GiftKind::Daily && HasGivenToday(call.hall, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
+  if (kind == GiftKind::Chosen && GiftsToday(call.hall, sender.id) >= giftsADay) return Reply::RET_MAX_COUNT;
+  return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
+}
+
 Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& request) {
   using Reply = Common::SendGoldGiftReply;
   Reply answer;
   const Account sender = Who(call);
   const auto receiver = Friends(call.hall).Find(request.receiver_id());
-  const bool isDaily = request.gift_type() == 1;
+  const bool isDaily = request.gift_type() == GiftKind::Daily;
   const int64_t gold = isDaily ? dailyGift : request.gift_gold();
-  auto hasGivenToday = [&] {
-    return call.hall.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1 AND day = ?",
-                                     sender.id, receiver->id, Today(call.hall));
-  };
   answer.set_gift_type(request.gift_type());
-  answer.set_ret_code([&] {
-    if (!receiver || receiver->id == sender.id || IsSeated(call.session())) return Reply::RET_FAIL;
-    if (isDaily ? !Friends(call.hall).Has(sender.id, Friends::Friend, receiver->id)
-                : request.gift_type() != 2 || gold < leastGift || gold > mostGift) {
-      return Reply::RET_FAIL;
-    }
-    if (sender.level < giftLevel) return Reply::RET_LIMIT_LEVEL;
-    if (Friends(call.hall).IsBlocked(sender.id, receiver->id)) return Reply::RET_BLOCK_FRIEND;
-    if (isDaily ? hasGivenToday() : GiftsToday(call.hall, sender.id) >= giftsADay) {
-      return isDaily ? Reply::RET_ALREADY_GIFT : Reply::RET_MAX_COUNT;
-    }
-    return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
-  }());
+  answer.set_ret_code(receiver ? Judge(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
   if (answer.ret_code() == Reply::RET_OK) {
     const int64_t fee = isDaily ? 0 : gold / 100 * giftFee;
     call.hall.database.Whole([&] {
@@ -148,38 +155,45 @@ void Block(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
   call.Reply(answer);
 }
 
-void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
-  using Reply = Common::UpdateFriendLikeStateReply;
-  const auto other = Friends(call.hall).Find(request.friend_plazio_id());
-  auto code = Reply::RET_OK;
-  if (const Rooms::Found bot = call.hall.rooms->OfBot(request.friend_plazio_id())) {
-    std::set<int64_t>& likes = (*bot).likedBy;
-    if (!request.islike()) {
-      likes.erase(call.visit.account);
-    } else if (!likes.insert(call.visit.account).second) {
-      code = Reply::RET_ALREADY_LIKE;
-    }
-  } else if (!other || other->id == call.visit.account || Friends(call.hall).IsBlocked(other->id, call.visit.account)) {
-    code = Reply::RET_FAIL;
-  } else if (!request.islike()) {
-    Friends(call.hall).End(call.visit.account, Friends::Liked, other->id);
-  } else if (Friends(call.hall).Has(call.visit.account, Friends::Liked, other->id)) {
-    code = Reply::RET_ALREADY_LIKE;
-  } else if (!call.MayTalk()) {
-    code = Reply::RET_FAIL;
-  } else {
-    Friends(call.hall).Add(call.visit.account, Friends::Liked, other->id);
-    if (Friends(call.hall).Add(call.visit.account, Friends::HasEverLiked, other->id)) {  // else he has been told
-      const Account who = Who(call);
-      Common::NewMailAlarmToC alarm;
-      alarm.set_sender_id(who.plazioId);
-      alarm.set_sender_nickname(who.nickname);
-      alarm.set_receiver_id(other->plazioId);
-      alarm.set_notification_type(4);
-      call.hall.Push(other->id, alarm);
-    }
+using LikeReply = Common::UpdateFriendLikeStateReply;
+
+LikeReply::eRetCode LikeBot(std::set<int64_t>& likedBy, int64_t account, bool isLiked) {
+  if (isLiked) return likedBy.insert(account).second ? LikeReply::RET_OK : LikeReply::RET_ALREADY_LIKE;
+  likedBy.erase(account);
+  return LikeReply::RET_OK;
+}
+
+LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
+  Friends friends(call.hall);
+  const Account own = Who(call);
+  if (other.id == own.id || friends.IsBlocked(other.id, own.id)) return LikeReply::RET_FAIL;
+  if (!isLiked) {
+    friends.End(own.id, Friends::Liked, other.id);
+    return LikeReply::RET_OK;
   }
-  Reply answer = Answer<Reply>(request, code);
+  if (friends.Has(own.id, Friends::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
+  if (!call.MayTalk()) return LikeReply::RET_FAIL;
+  friends.Add(own.id, Friends::Liked, other.id);
+  const bool isFirst = friends.Add(own.id, Friends::HasEverLiked, other.id);  // later ones are not told
+  if (isFirst) {
+    Common::NewMailAlarmToC alarm;
+    alarm.set_sender_id(own.plazioId);
+    alarm.set_sender_nickname(own.nickname);
+    alarm.set_receiver_id(other.plazioId);
+    alarm.set_notification_type(4);
+    call.hall.Push(other.id, alarm);
+  }
+  return LikeReply::RET_OK;
+}
+
+void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
+  auto code = LikeReply::RET_FAIL;
+  if (const Rooms::Found bot = call.hall.rooms->OfBot(request.friend_plazio_id())) {
+    code = LikeBot((*bot).likedBy, call.visit.account, request.islike());
+  } else if (const auto other = Friends(call.hall).Find(request.friend_plazio_id())) {
+    code = LikePlayer(call, *other, request.islike());
+  }
+  LikeReply answer = Answer<LikeReply>(request, code);
   answer.set_islike(request.islike());
   call.Reply(answer);
 }
