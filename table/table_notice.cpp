@@ -27,7 +27,10 @@ void TableNotice::Write(const std::string& text, const std::string& seconds, con
 }
 
 void TableNotice::Show(const std::string& text) {
-  if (text.empty()) return seconds_->text.empty() ? Hide() : void();
+  if (text.empty()) {
+    if (seconds_->text.empty()) Hide();  // a turn goes on showing
+    return;
+  }
   constexpr float least = 300, most = 560;
   words_->text = text;
   words_->size.x = most - air;

@@ -74,7 +74,11 @@ void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
   AddCard(card);
   CardIds order = cardsInfo_;
   order.push_back(card.cardId);
-  isHaveAnimate ? SetThenDoAnimateCardInfos(std::move(order)) : void(cardsInfo_ = std::move(order));
+  if (isHaveAnimate) {
+    SetThenDoAnimateCardInfos(std::move(order));
+  } else {
+    cardsInfo_ = std::move(order);
+  }
 }
 
 void RummySeatCardsUI::AddCardToSortedList(RummyCardUI& card) {
@@ -117,8 +121,11 @@ RummyCardUIs RummySeatCardsUI::RemoveCardList(const RummyCards& cards) {
       RemoveCard(*card);
       card->SetInfo(info);
     }
-    card ? removed.push_back(card)
-         : Logger::Info("ERROR: can not get empty card this handcards does not have one: " + info.GetCardId());
+    if (card) {
+      removed.push_back(card);
+    } else {
+      Logger::Info("ERROR: can not get empty card this handcards does not have one: " + info.GetCardId());
+    }
   }
   return removed;
 }

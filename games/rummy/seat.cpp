@@ -108,7 +108,9 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
   cardSeatUI_->Reset();
   const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
-  if (!IsUser()) isOpen ? cardSeatUI_->Spread(0.36f, 44) : cardSeatUI_->Spread(0.34f, 24);
+  if (!IsUser()) {
+    isOpen ? cardSeatUI_->Spread(0.36f, 44) : cardSeatUI_->Spread(0.34f, 24);
+  }
   for (const RummyCard& info : cards) {
     RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
     card.SetInfo(info);

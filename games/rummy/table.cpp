@@ -101,8 +101,12 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
 void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info) {
   if (seatPos < 0 || seatPos >= maxSeats) return;
   GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
-  info ? void(players_[seatPos] = *info) : void(players_.erase(seatPos));
-  if (info && seatPos == hostPosition_) GetSeatOnTable(seatPos).Badge().SetPlayerIsHost(true);  // he is back
+  if (info) {
+    players_[seatPos] = *info;
+    if (seatPos == hostPosition_) GetSeatOnTable(seatPos).Badge().SetPlayerIsHost(true);  // he is back
+  } else {
+    players_.erase(seatPos);
+  }
 }
 
 void RummyTableController::ClearTable() {

@@ -139,7 +139,11 @@ void TienlenVSTableUIManager::PlaySoundExitReserve(bool isReserve) {
 
 void TienlenVSInputManager::ShowGameStartButton(bool isShow) {
   TienlenInputManager::ShowGameStartButton(isShow);
-  isShow ? void(MascotManager::Play(MascotType::StartButton)) : MascotManager::Hide(MascotType::StartButton);
+  if (isShow) {
+    MascotManager::Play(MascotType::StartButton);
+  } else {
+    MascotManager::Hide(MascotType::StartButton);
+  }
 }
 
 void TienlenVSInputManager::ShowStartButtonEffect(bool isShow) {
