@@ -1,9 +1,7 @@
 #include "social/friend_popups.h"
 
-#include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "core/remote_config.h"
 #include "session/web_answer.h"
 #include "social/popup_player_info.h"
 #include "social/popup_send.h"
@@ -38,10 +36,8 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
 }
 
 void PopupDetailMessage::SortButton() {
-  const bool mayGive =
-      WholeLevel(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
-  buttons_[0]->SetVisible(mayGive);
-  buttons_[1]->SetVisible(mayGive);
+  buttons_[0]->SetVisible(PlayerRequests::MaySendGold());
+  buttons_[1]->SetVisible(PlayerRequests::MaySendGold());
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
   WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId, [add = buttons_[2]](const std::string* yes) {
     if (add) add->Enable(!yes);

@@ -1,5 +1,6 @@
 #include "social/player_requests.h"
 
+#include "core/grades.h"
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -18,6 +19,10 @@ PlayerRequests* PlayerRequests::Current() {
   if (auto* player = PopupUtil::FindPopup<PlayerInfoNetworkReceiver>()) return player;
   return PopupUtil::FindPopup<FriendNetworkReceiver>();
 }
+
+static int GiftLevel() { return QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"); }
+
+bool PlayerRequests::MaySendGold() { return WholeLevel(MyInfo::Instance().Level()) >= GiftLevel(); }
 
 Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category,
                                  std::string message) {
@@ -69,10 +74,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
     case Reply::RET_NO_GOLD: PopupUtil::Tell(Translate("@PopupSendGold_NoGold")); break;
     case Reply::RET_MAX_COUNT: PopupUtil::Tell(Translate("@PopupGift_OverSendGift")); break;
     case Reply::RET_BLOCK_FRIEND: PopupUtil::Tell(Translate("@PopupSendGold_Blocked")); break;
-    case Reply::RET_LIMIT_LEVEL:
-      PopupUtil::Tell(Format(Translate("@Popup_SendGoldLevelLimit"),
-                             QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel")));
-      break;
+    case Reply::RET_LIMIT_LEVEL: PopupUtil::Tell(Format(Translate("@Popup_SendGoldLevelLimit"), GiftLevel())); break;
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
     case Reply::RET_ALREADY_GIFT:

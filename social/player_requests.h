@@ -12,6 +12,7 @@ namespace plazio {
 class PlayerRequests : public Component {
  public:
   static PlayerRequests* Current();  // the popup about one player goes before the list of friends
+  static bool MaySendGold();         // whoever may not yet asks for none either
 
   void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                    const std::string& message) {

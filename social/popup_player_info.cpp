@@ -5,7 +5,6 @@
 #include "core/grades.h"
 #include "core/money.h"
 #include "core/popup_util.h"
-#include "core/remote_config.h"
 #include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
 #include "protocol/RoomCommonProto.pb.h"
@@ -178,10 +177,8 @@ void PopupPlayerInfo::SetBottomButtons(State state) {
   for (auto* button : {&addFriendButton_, &messageButton_, &giftButton_, &giftRequestButton_}) {
     (*button)->SetState(state);
   }
-  const bool mayGive =
-      WholeLevel(MyInfo::Instance().Level()) >= QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel");
-  giftButton_->SetVisible(mayGive);
-  giftRequestButton_->SetVisible(mayGive);
+  giftButton_->SetVisible(PlayerRequests::MaySendGold());
+  giftRequestButton_->SetVisible(PlayerRequests::MaySendGold());
 }
 
 void PopupPlayerInfo::Refresh(const Image& picture) {
