@@ -1,6 +1,6 @@
 #include "lobby/vip.h"
 
-#include <boost/algorithm/string/trim.hpp>
+#include <cmath>
 
 #include "core/localizing.h"
 #include "core/money.h"
@@ -32,6 +32,21 @@ std::string ChangeTextVipLevel(int level) {
 std::string VipNameOf(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
+std::string TimeLeft(const Common::UserVipInfoReply& reply) {  // "2 months 5 days"; the lowest grade never ends
+  std::string time;
+  auto add = [&](int64_t count, const char* unit) {
+    if (count >= 1) time += (time.empty() ? "" : " ") + std::to_string(count) + ' ' + Translate(unit);
+  };
+  add(reply.remain_month(), "@Vip_Month");
+  add(reply.remain_day(), "@Vip_Day");
+  add(reply.remain_hour(), "@Vip_Hour");
+  return time;
+}
+std::string Percent(double part) {  // with two decimals at most
+  char text[16];
+  std::snprintf(text, sizeof text, "%g%%", std::round(part * 10'000) / 100);
+  return text;
+}
 std::string Marked(int64_t points) { return "[f7dfa8]" + ToMoneyString(points) + "[-]"; }
 
 }  // namespace
@@ -49,14 +64,8 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   TxtNextVIP_->text = VipNameOf(next);
   TxtVIPPoint_->text = Format(Translate("@Ui_VipPoints"), ToMoneyString(points));
 
-  std::string time;
-  auto add = [&](int64_t count, const char* unit) {
-    if (count >= 1) time += (time.empty() ? "" : " ") + std::to_string(count) + ' ' + Translate(unit);
-  };
-  add(reply.remain_month(), "@Vip_Month");
-  add(reply.remain_day(), "@Vip_Day");
-  add(reply.remain_hour(), "@Vip_Hour");
-  TxtTimeVIP_->object.SetActive(!time.empty());  // the lowest grade never ends
+  const std::string time = TimeLeft(reply);
+  TxtTimeVIP_->object.SetActive(!time.empty());
   TxtTimeVIP_->text = Format(Translate("@Vip_TimeExpire"), time);
   if (level < highestLevel) {
     TxtRemainVIPPoint_->text = Format(Translate("@Vip_ProcessPoint"), Marked(missing), ChangeTextVipLevel(next));
@@ -69,12 +78,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   firstSteps_->SetActive(!level);
 
   const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
-  char percent[16];
-  std::snprintf(percent, sizeof percent, "%.2f", part * 100);
-  TxtProcess_->text = std::string(percent);
-  boost::trim_right_if(TxtProcess_->text, [](char c) { return c == '0'; });
-  boost::trim_right_if(TxtProcess_->text, [](char c) { return c == '.'; });
-  TxtProcess_->text += (TxtProcess_->text.empty() ? "0%" : "%");
+  TxtProcess_->text = Percent(part);
   ProcessVip_->value = part;
   for (int i = 0; i < std::min<int>(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size())); ++i) {
     BenefitList_[i]->FindBelow("value")->Get<Label>()->text = ToMoneyString(reply.vipeventlevel(i).benefit_value());
