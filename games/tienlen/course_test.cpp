@@ -144,11 +144,6 @@ TEST_F(TienlenCourse, WhoeverLetsTheServerPickHasAllHisTimeInHisFirstTurn) {
   EXPECT_TRUE(SeemsAway());
 }
 
-TEST(TienlenPickTest, EachCardHasItsCell) {
-  const int cells[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // row × 5 + column
-  for (int card = 0; card < 10; ++card) EXPECT_EQ(TienlenBossDecideManager::CellOf(card), cells[card]) << card;
-}
-
 // ---- turns --------------------------------------------------------------------------------------
 TEST_F(TienlenCourse, WhatCanBePressed) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);

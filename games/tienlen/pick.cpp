@@ -11,12 +11,12 @@ namespace plazio {
 COMPONENT(TienlenSelectCardInfo)
 COMPONENT(TienlenBossDecideManager)
 
-static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};  // in which the cells are dealt
+// Cells count from the left: 0 to 4 below, 5 to 9 above.
+static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};  // in which they are dealt
+static constexpr int cells[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // where each card lies, by the server's index
 static constexpr Vec2 SelectCardPadding{126, 130};
 static constexpr float cardScale = 0.78f;
 static constexpr int cardDepth = 5;
-
-int TienlenBossDecideManager::CellOf(int cardIndex) { return order[order[cardIndex]]; }
 
 // ---- a picked card ------------------------------------------------------------------------------
 void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColor, int depth) {
@@ -93,8 +93,10 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     SoundManager::PlaySound("fx_delivery");
     co_await 0.045s;
   }
+  std::vector<Ref<CardUI>> dealt(pile.size());  // by cells
   for (int i = 0; i < cardCount; ++i) {
     CardUI& card = *pile[cardCount - 1 - i];
+    dealt[order[i]] = card;
     const Vec2 cell = {static_cast<float>(order[i] % 5 - 2), static_cast<float>(order[i] / 5)};
     const Vec2 place = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
     if (!isShowAnimation) {
@@ -105,9 +107,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     SoundManager::PlaySound("fx_delivery");
     co_await 0.045s;
   }
-  for (int index = 0; index < cardCount; ++index) {
-    cardList_[index] = pile[cardCount - 1 - order[index]];  // it was the so-and-so-many-th from the top of the pile
-  }
+  for (int index = 0; index < cardCount; ++index) cardList_[index] = dealt[cells[index]];
   co_await NextFrame();
 }
 

@@ -31,8 +31,6 @@ class TienlenBossDecideManager : public Component {
   void HideAll();
   void SetRoomInfo();
 
-  static int CellOf(int cardIndex);  // 0 to 4 below, 5 to 9 above, each from the left
-
  protected:
   virtual void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth);
   std::vector<Ref<CardUI>> cardList_;                           // by the server's index
