@@ -113,6 +113,26 @@ Routine TienlenVSProcedureManager::OpenHands(TienlenResult result, bool isDraw) 
   co_await ShowHandNames(result);
 }
 
+// In the order in which they are counted.
+std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::GameResultInfo& winner,
+                                                                const Tienlen::GameResultInfo& loser) const {
+  using Type = PenaltyData::Type;
+  std::vector<PenaltyData> penalties;
+  for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::Read(info));
+  std::ranges::stable_sort(penalties, {}, &PenaltyData::type);
+  const bool isCounted = std::ranges::none_of(
+      penalties, [](auto& penalty) { return penalty.type == Type::Card13 || penalty.type == Type::Jocbo; });
+  if (isCounted) {
+    const std::vector<CardData> cards = Seat(loser.seat_index())->Cards();
+    penalties.push_back({.type = Type::AllCard, .cards = cards, .multiple = 1, .place = {}});
+  }
+  if (winner.is_mission_success()) {
+    const Vec2 place = Mission().PlaceOf(*Seat(winner.seat_index()));
+    penalties.push_back({.type = Type::Mission, .cards = {}, .multiple = Mission().Multiple(), .place = place});
+  }
+  return penalties;
+}
+
 Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser) {
   using Type = PenaltyData::Type;
   const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
@@ -121,19 +141,8 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
   MascotManager::PlayAt(MascotType::ResultStartLose, lost->clientIndex);
   PenaltyManager->ShowInit(*lost);
 
-  std::vector<PenaltyData> penalties;
-  for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::Read(info));
-  std::ranges::stable_sort(penalties, {}, &PenaltyData::type);
-  const bool isCounted = std::ranges::none_of(
-      penalties, [](auto& penalty) { return penalty.type == Type::Card13 || penalty.type == Type::Jocbo; });
-  if (isCounted) penalties.push_back({.type = Type::AllCard, .cards = lost->Cards(), .multiple = 1, .place = {}});
-  if (winner.is_mission_success()) {
-    penalties.push_back(
-        {.type = Type::Mission, .cards = {}, .multiple = Mission().Multiple(), .place = Mission().PlaceOf(*won)});
-  }
-
   int total = 1;
-  for (PenaltyData& penalty : penalties) {
+  for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
     if (penalty.IsInHand()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
     if (penalty.type == Type::Card13) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));

@@ -23,6 +23,8 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void SetGameResultEnd() override;
   Routine OpenHands(TienlenResult result, bool isDraw);
+  std::vector<PenaltyData> PenaltiesOf(const Tienlen::GameResultInfo& winner,
+                                       const Tienlen::GameResultInfo& loser) const;  // both sit there
   Routine ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser);
 
   TienlenVSPlayerManager& VSPlayers() const { return dynamic_cast<TienlenVSPlayerManager&>(Players()); }
