@@ -96,11 +96,14 @@ void Label::Layout() {
 
   float lineRoom = LineHeight();
   float room = size.x > 0 && fit != TextFit::Free ? size.x * pixels_ + 0.5f : endless;  // `size` may come from Measure
+  // An amount without its last digits is another amount: it becomes as small as it has to.
+  const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
+  const float least = fit == TextFit::Cut ? 1 : isAmount ? 0.4f : 0.8f;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list do not show a dozen sizes
     size_t most = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
     if (size.y > 0) most = std::min(most, std::max<size_t>(1, size.y * pixels_ / (lineRoom * scale) + 0.01f));
     laid.Break(fit == TextFit::Wrap ? room / scale : endless);
-    bool fits = fit == TextFit::Free || laid.Fit(room / scale, most), smallest = fit == TextFit::Cut || scale < 0.85f;
+    bool fits = fit == TextFit::Free || laid.Fit(room / scale, most), smallest = scale < least + 0.05f;
     if (!fits && !smallest) continue;
     if (!fits) laid.Cut(room / scale, most, face_->Get(dots).advance);
     Place(scale);

@@ -82,6 +82,11 @@ TEST_F(LabelTest, WhatDoesNotFitShrinksThenEndsInDots) {
   EXPECT_LT(fewer, letters);
   label.fit = TextFit::Free;
   EXPECT_EQ(fitted(natural.x * 0.5f), std::pair(natural, letters));
+
+  label.fit = TextFit::Shrink;
+  label.text = "9,000,000K";
+  auto [amount, digits] = fitted(0);
+  EXPECT_EQ(fitted(amount.x * 0.55f).second, digits) << "without its last digits it would be another amount";
 }
 
 TEST_F(LabelTest, LinesBreakAtBlanksAndOnlyThenInsideWords) {
