@@ -80,6 +80,21 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "its steps are not true any more";
 }
 
+TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
+  Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
+  Mail(portal.hall).Post(minh, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
+  const Fault lost{.what = "drop", .name = "MailBoxReply", .how = "before"};
+  portal.Fail(lost);
+  LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
+  app->Wait("the gift", [&] { return app->IsShown("receive"); });
+
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  app->Rest(1);
+  portal.Fail(lost);
+  app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
+  app->Wait("the letter", [&] { return popup.messageUI->object.GetBelow<PopupFriend_MessageItem>(); });
+}
+
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
   ASSERT_TRUE(portal.hall.accounts.Move("card", {{minh, 10, Purse::Zirbel}, {house, -10, Purse::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;

@@ -65,7 +65,11 @@ void LobbyGiftBoxUI::OnInactive() {
 Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
-  const auto answer = co_await Ask<Common::MailBoxReply>(request);
+  auto answer = co_await Ask<Common::MailBoxReply>(request);
+  if (!answer) {  // he looks at an empty box
+    co_await Reconnected();
+    answer = co_await Ask<Common::MailBoxReply>(request);
+  }
   if (!answer) co_return;
   const auto& reply = *answer;
   SetInfo({reply.mail_infos().begin(), reply.mail_infos().end()});

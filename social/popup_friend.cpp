@@ -189,7 +189,11 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messages = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
-  const auto box = co_await Ask<Common::MailBoxReply>(request);
+  auto box = co_await Ask<Common::MailBoxReply>(request);
+  if (!box) {  // he looks at an empty page
+    co_await Reconnected();
+    box = co_await Ask<Common::MailBoxReply>(request);
+  }
   if (box) SetInfo(*box);
 }
 
