@@ -92,7 +92,21 @@ TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   app->Rest(1);
   portal.Fail(lost);
   app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
-  app->Wait("the letter", [&] { return popup.messageUI->object.GetBelow<PopupFriend_MessageItem>(); });
+  app->Wait("the letter", [&] { return popup.messageUI->object.GetBelow<PopupFriend_MessageItem>(false); });
+}
+
+TEST_F(GoldOnlineTest, WhoseFriendsDoNotComeAtOnceIsNotToldThatHeHasNone) {
+  bool isDown = true;
+  portal.hall.OnHttp("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
+    if (isDown) return HttpAnswer{500, ""};
+    return HttpAnswer{200, R"({"status":"success","data":{"totalFriendCount":1,
+                                "friendList":[{"plazioId":"lan","nickName":"Lan"}]}})"};
+  });
+  Object& list = PopupUtil::ShowPopup<PopupFriend>()->friendListUI->object;
+  app->Rest(2);
+  EXPECT_FALSE(list.FindBelow("emptyItem")->IsActive());
+  isDown = false;
+  app->Wait("the friend", [&] { return list.GetBelow<PopupFriend_FriendListItem>(false); });
 }
 
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {

@@ -107,6 +107,10 @@ void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
   if (alarm.notification_type() == message && !isListed) Start(LookForFriend(alarm.sender_id()));
 }
 
+// Without an answer nobody knows that a list is empty, and it does not say so at once.
+constexpr int mostTries = 10;
+constexpr auto nextTry = 3s;
+
 static auto AskForFriends(int page) {
   return WebAnswer<GameFriendList>([page](auto answer) {
     WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, FriendTab::ITEM_COUNT, answer);
@@ -126,9 +130,14 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   const int mine = ++attempt_;
   Busy busy;
   busy.Begin();
-  const auto list = co_await AskForFriends(page);
-  if (mine != attempt_) co_return;
+  auto list = co_await AskForFriends(page);
   if (!list) Logger::Error("ReceiveFriendList fail");
+  for (int tries = 1; !list && tries < mostTries && mine == attempt_; ++tries) {
+    busy.End();
+    co_await nextTry;
+    list = co_await AskForFriends(page);
+  }
+  if (mine != attempt_) co_return;
   if (list) Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   friendItemList_.clear();
   for (const auto& info : list ? list->friendList : std::vector<GameFriendInfo>())
@@ -173,11 +182,19 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   const int mine = ++attempt_;
   Busy busy;
   busy.Begin();
-  const auto list = co_await WebAnswer<BlockFriendList>([page](auto answer) {
-    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
-  });
-  if (mine != attempt_) co_return;
+  const auto ask = [page] {
+    return WebAnswer<BlockFriendList>([page](auto answer) {
+      WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
+    });
+  };
+  auto list = co_await ask();
   if (!list) Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
+  for (int tries = 1; !list && tries < mostTries && mine == attempt_; ++tries) {
+    busy.End();
+    co_await nextTry;
+    list = co_await ask();
+  }
+  if (mine != attempt_) co_return;
   std::vector<FriendListItemInfo> rows;
   for (const auto& info : list ? list->blockFriendList : std::vector<GameFriendInfo>()) rows.push_back(MakeRow(info));
   ShowRows(rows, list ? list->totalBlockFriendCount : 0);
