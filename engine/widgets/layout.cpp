@@ -4,6 +4,7 @@
 
 #include "engine/content/fields.h"
 #include "engine/screen/screen.h"
+#include "engine/widgets/label.h"
 
 namespace engine {
 
@@ -127,7 +128,12 @@ void Layout::Arrange() {
 void Beside::OnActive() { AtFrameEnd(*this, &Beside::Arrange); }
 
 void Beside::Arrange() {
-  if (label) PlaceBeside(object, *label, side, gap);
+  if (!label) return;
+  PlaceBeside(object, *label, side, gap);
+  auto* words = dynamic_cast<Label*>(label.Get());
+  const float unused = words ? words->Extent().x - words->Measure().x : 0;  // it may have more room than it needs
+  if (side == Side::Right) object.position.x -= unused * (1 - label->pivot.x);
+  if (side == Side::Left) object.position.x += unused * label->pivot.x;
 }
 
 void PlaceBeside(Object& object, Widget& label, Side side, float gap) {

@@ -76,6 +76,12 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
     stage.Step();
     EXPECT_EQ(icon.object.position, (Vec3{left, 3}));
   }
+
+  Object& roomy = Show(R"(
+    <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
+  Label& text = *roomy.GetBelow<Label>();
+  stage.Step();
+  EXPECT_NEAR(roomy.FindBelow("icon")->position.x, text.Measure().x / 2 + 14, 0.1) << "beside its letters";
 }
 
 TEST_SCENE(ALongerScreenIsFilled) {
