@@ -196,15 +196,16 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 void SimulatedTavenrix::ShowWebView(const Page& page) {
   constexpr double slow = 1;  // seconds until the browser comes up, and a second tap still reaches the app
   if (page.url == lastPage_ && engine::RealTime() - openedAt_ < slow) return;
+  ClosePage();
   lastPage_ = page.url;
   openedAt_ = engine::RealTime();
-  ClosePage();
   pageClosed_ = page.closed;
   pages.push_back(page.url.substr(0, page.url.find('?')));
   engine::Device::OpenAddress(page.url, [this] { ClosePage({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
 void SimulatedTavenrix::ClosePage(const TavenrixError& error) {  // it is open as long as he looks at the browser
+  lastPage_.clear();
   if (const Done closed = std::exchange(pageClosed_, {})) closed(error);
 }
 

@@ -40,6 +40,11 @@ TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
   stage.playerReturned();
   stage.playerReturned();
   EXPECT_EQ(closed, 1);
+  for (int i = 0; i < 2; ++i) {
+    sdk.ShowWebView(gifts);
+    stage.playerReturned();
+  }
+  EXPECT_EQ(opened, 3) << "he was back at once, and wants it again";
 
   Device::browser = nullptr;
   const std::string programs = getenv("PATH");
