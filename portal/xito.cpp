@@ -55,6 +55,12 @@ void XitoTable::Remind(int seat) {
   if (state_ == State::Turn) return Tell(seat, Notice(seat));
   if (state_ != State::Opening) return;
   Tell(seat, Choices(seat));
+  if (const auto& hand = game_.hands[seat]; hand.marked && !hand.hasOpened) {
+    Xito::RegisterDiscardCardToC mark;
+    mark.set_ret_code(Xito::RET_OK);
+    mark.set_current_register_card_number(hand.marked->GetServerData());
+    Tell(seat, mark);
+  }
   for (int other : game_.InOrder()) {
     if (other != seat && game_.hands[other].hasOpened) Tell(seat, Chosen(other));
   }

@@ -75,6 +75,7 @@ void XitoTable::RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& ma
   const CardData card(mark.card_number());
   const bool isHis = std::ranges::count(game_.hands[seat].cards, card) > 0;
   const bool mayMark = state_ == State::Opening && game_.mode.HasDiscard() && !game_.hands[seat].hasOpened && isHis;
+  if (mayMark) game_.hands[seat].marked = mark.cancel() ? std::nullopt : std::optional(card);
   Xito::RegisterDiscardCardToC answer;
   answer.set_ret_code(mayMark ? Xito::RET_OK : Xito::RET_FAIL);
   answer.set_current_register_card_number(mark.card_number());

@@ -49,6 +49,28 @@ TEST_F(XitoTableTest, TheFirstChoiceHurriesNobodyAndWaitsForNobodyElse) {
   EXPECT_TRUE(Play([&] { return isOver; }, 0.5));
 }
 
+TEST_F(XitoTableTest, TheCardThatHeHasMarkedIsThrownAwayAlsoWhenHeIsGone) {
+  int thrown = -1;
+  std::vector<int> marks;
+  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto& result) { thrown = result.discarded_card(); });
+  one.user->AddListener<Xito::RegisterDiscardCardToC>(
+      [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
+  one.isEager = one.isIdle = true;
+  one.Enter();
+  one.Create(Wish(100, 2, 5));
+  one.OpenTable();
+  ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
+  const int card = one.choices[0].GetServerData();
+  Xito::RegisterDiscardCardToS mark;
+  mark.set_card_number(card);
+  one.user->Send(mark);
+  ASSERT_TRUE(Play([&] { return marks.size() == 1; }));
+  one.OpenTable();
+  ASSERT_TRUE(Play([&] { return marks.size() == 2; })) << "his screen shows it again when he is back";
+  ASSERT_TRUE(Play([&] { return thrown >= 0; }));
+  EXPECT_EQ(thrown, card);
+}
+
 TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
   one.isEager = one.isIdle = true;
   one.Enter();

@@ -35,8 +35,8 @@ bool XitoGame::Open(int seat, const CardData& shown, const CardData& discarded) 
 
 void XitoGame::OpenLast(int seat) {
   const auto cards = hands[seat].cards;
-  const size_t last = cards.size() - 1;
-  mode.HasDiscard() ? Open(seat, cards[last - 1], cards[last]) : Open(seat, cards[last]);
+  const CardData last = cards.back(), other = cards[cards.size() - 2], discarded = hands[seat].marked.value_or(last);
+  mode.HasDiscard() ? Open(seat, discarded == other ? last : other, discarded) : Open(seat, last);
 }
 
 bool XitoGame::HaveAllOpened() const {
