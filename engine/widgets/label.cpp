@@ -96,7 +96,6 @@ void Label::Layout() {
 
   float lineRoom = LineHeight();
   float room = size.x > 0 && fit != TextFit::Free ? size.x * pixels_ + 0.5f : endless;  // `size` may come from Measure
-  // An amount without its last digits is another amount: it becomes as small as it has to.
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
   const float least = fit == TextFit::Cut ? 1 : isAmount ? 0.4f : 0.8f;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list do not show a dozen sizes

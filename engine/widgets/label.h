@@ -9,7 +9,8 @@ class Font;
 struct Region;
 struct TextStyle;
 
-// What happens to a text that is larger than `size`. Shrink: it becomes smaller, down to 80 %, then ends in "…".
+// What happens to a text that is larger than `size`. Shrink: it becomes smaller, down to 80 %, then ends in "…"; an
+// amount goes down to 40 %, since without its last digits it is another one.
 // Wrap: its lines break; when there are too many, it shrinks. Cut: it ends in "…" at once. Free: it sticks out.
 BOOST_DEFINE_ENUM_CLASS(TextFit, Shrink, Wrap, Cut, Free)
 BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Pivot: to the side that the pivot is on
