@@ -157,6 +157,7 @@ struct Road : AllGames, testing::WithParamInterface<Way> {
     why.set_reason("Mobile");
     Base::ForceLogoutNoti notice;
     *notice.add_payload() = Convert(Packet(why));
+    app->Wait("his line", [&] { return Player().line; });
     portal.Push(Player().account, notice);
     app->Wait("the notice", [] { return AppDriver::Topmost(); });
     app->Rest(0.5);
