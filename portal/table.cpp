@@ -250,6 +250,12 @@ void Table::BeginHand() {
   Begin();
 }
 
+Debt Table::Lost(int from, int to, int64_t gold, const std::vector<Debt>& before) const {
+  int64_t most = room_.seats[to]->player.gold;
+  for (const Debt& debt : before) most -= debt.from == from && debt.to == to ? debt.amount : 0;
+  return {from, to, std::min(gold, most)};
+}
+
 std::vector<int64_t> Table::Pay(const std::vector<Debt>& debts, const std::vector<Done>& deeds,
                                 const std::vector<Debt>& before) {
   const std::vector<int64_t> had = ReadGold();

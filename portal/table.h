@@ -80,9 +80,9 @@ class Table {
     int seat;
     Deed deed;
   };
-  // What one has lost to another: never more than the winner had when the hand began, and could have lost himself. Else
-  // a purse of a single stake would win best, above all from bots.
-  Debt Lost(int from, int to, int64_t gold) const { return {from, to, std::min(gold, room_.seats[to]->player.gold)}; }
+  // What one has lost to another: with what he owed him `before` never more than the winner had when the hand began,
+  // and could have lost himself. Else a purse of a single stake would win best, above all from bots.
+  Debt Lost(int from, int to, int64_t gold, const std::vector<Debt>& before = {}) const;
   // Once in a hand, before its result is told: moves the gold and counts what everybody has done, so that he reads the
   // level that he has now. What was owed `before` comes first. What `debts` have brought or cost everybody comes back.
   std::vector<int64_t> Pay(const std::vector<Debt>& debts, const std::vector<Done>& deeds,

@@ -51,9 +51,18 @@ TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
 TEST_F(AnyTable, NobodyWinsOfAnotherMoreThanHeCouldHaveLost) {
   portal.SetGold(minh, 500);
   portal.DealCards({{3}, {2, 15}}, 0);  // the other one is left with six stakes
+  player.isEager = true;
   Sit(Wish(500, 1, 2));
   ASSERT_TRUE(Play([&] { return player.hands == 1; }));
   EXPECT_EQ(Gold(minh), 1000);
+
+  portal.SetGold(minh, 500);
+  portal.DealCards({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // he bombs a two, and that ends the hand
+  bool hasBombed = false;
+  player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
+  ASSERT_TRUE(Play([&] { return player.hands == 2; }));
+  EXPECT_TRUE(hasBombed);
+  EXPECT_EQ(Gold(minh), 1000) << "all in all";
 }
 
 TEST_F(AnyTable, WhoIsPutOutCannotStay) {

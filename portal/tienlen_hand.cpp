@@ -215,7 +215,7 @@ int64_t TienlenTable::GoldOf(int seat) const {
 
 void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
   if (!bomb_.price) return;
-  fired_.push_back(Lost(bomb_.on, bomb_.by, std::min(GoldOf(bomb_.on), room_.stake * bomb_.price)));
+  fired_.push_back(Lost(bomb_.on, bomb_.by, std::min(GoldOf(bomb_.on), room_.stake * bomb_.price), fired_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(bomb_.by);
@@ -293,9 +293,11 @@ void TienlenTable::End() {
   const std::vector<int> ranked = RankAll();
   std::vector<Debt> debts;
   for (int place = 1; place < int(ranked.size()); ++place) {
-    debts.push_back(Lost(ranked[place], ranked[0], room_.stake * Owed(ranked, place)));
+    debts.push_back(Lost(ranked[place], ranked[0], room_.stake * Owed(ranked, place), fired_));
   }
-  if (room_.type == Ranking && ranked.size() == 4 && !atOnce_) debts.push_back(Lost(ranked[2], ranked[1], room_.stake));
+  if (room_.type == Ranking && ranked.size() == 4 && !atOnce_) {
+    debts.push_back(Lost(ranked[2], ranked[1], room_.stake, fired_));
+  }
   std::vector<Done> deeds = deeds_;
   deeds.push_back({ranked[0], Deed::TienlenFirst});
   const std::vector<int64_t> won = Pay(debts, deeds, fired_);
