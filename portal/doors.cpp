@@ -100,6 +100,7 @@ struct Doors::Inside {
 
   asio::awaitable<void> Hear(Client& client, std::string_view bytes) {
     co_await entrance.Turn(client.address);
+    if (client.isClosing) co_return;  // he may take his time with the last that is sent, and says nothing meanwhile
     doors.received(client.line, bytes);
     if (!client.pause) co_return;
     asio::steady_timer pause(entrance.Loop(), InMicroseconds(std::exchange(client.pause, 0)));

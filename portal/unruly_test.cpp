@@ -260,6 +260,15 @@ struct Lines : Unruly {  // of strangers, from an address of their own
     for (int line : lines) close(line);
   }
   void Open(int port) { lines.push_back(OpenSocket(port, "127.0.0.2")); }
+  static void Say(int line, int number, int times) {
+    Base::Header ping;
+    ping.set_msg_name("Ping");
+    ping.set_seq(number);
+    std::string bytes;
+    for (int i = 0; i < times; ++i) bytes += WriteFrame(ping, "");
+    send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+  }
+  auto CountHeard(const char* what) { return std::ranges::count(portal.Trace(), what); }
   int CountEnded() {
     char bytes[1 << 12];
     return int(std::ranges::count_if(lines, [&](int line) { return !recv(line, bytes, sizeof bytes, MSG_DONTWAIT); }));
@@ -268,22 +277,13 @@ struct Lines : Unruly {  // of strangers, from an address of their own
 };
 
 TEST_F(Lines, ManyAtOneAddressKeepNobodyElseWaiting) {
-  auto say = [](int line, int number, int times) {
-    Base::Header ping;
-    ping.set_msg_name("Ping");
-    ping.set_seq(number);
-    std::string bytes;
-    for (int i = 0; i < times; ++i) bytes += WriteFrame(ping, "");
-    send(line, bytes.data(), bytes.size(), 0);
-  };
   for (int i = 0; i < 30; ++i) Open(portal.GamePort());
   lines.push_back(OpenSocket(portal.GamePort()));
   ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(31); }));
-  for (int line : lines) say(line, 1, 200);
-  say(lines.back(), 2, 1);
-  auto heard = [&](const char* what) { return std::ranges::count(portal.Trace(), what); };
-  ASSERT_TRUE(Until([&] { return heard("> Ping 2"); }));
-  EXPECT_LT(heard("> Ping 1"), 1000) << "of 6000";
+  for (int line : lines) Say(line, 1, 200);
+  Say(lines.back(), 2, 1);
+  ASSERT_TRUE(Until([&] { return CountHeard("> Ping 2"); }));
+  EXPECT_LT(CountHeard("> Ping 1"), 1000) << "of 6000";
 }
 
 TEST_F(Lines, NobodyTakesThemAll) {
@@ -308,12 +308,14 @@ TEST_F(Lines, WhoTakesNothingOfWhatIsLeftForHimIsCutOff) {
     for (int frame = 0; frame < 10; ++frame) Frame();
   }
   for (int line = 1; line <= count; ++line) portal.hall.Drop(line);
+  for (int line : lines) Say(line, 1, 1);
   EXPECT_TRUE(Until([&] {
     for (int line = 1; line <= count; ++line) {
       if (portal.hall.VisitOf(line)) return false;
     }
     return true;
   }));
+  EXPECT_EQ(CountHeard("> Ping 1"), 0) << "nor is he heard until then";
 }
 
 TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
