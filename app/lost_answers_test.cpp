@@ -93,6 +93,12 @@ TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   portal.Fail(lost);
   app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
   app->Wait("the letter", [&] { return popup.messageUI->object.GetBelow<PopupFriend_MessageItem>(false); });
+
+  portal.Fail({.what = "late", .name = "MailBoxReply", .seconds = 30, .count = 2});
+  popup.messageUI->LoadAgain();
+  app->Tap("giveUp");
+  app->Rest(1);
+  EXPECT_FALSE(AppDriver::IsBusy()) << "he does not want to wait any longer";
 }
 
 TEST_F(GoldOnlineTest, WhoseFriendsDoNotComeAtOnceIsNotToldThatHeHasNone) {

@@ -66,7 +66,7 @@ Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
   auto answer = co_await Ask<Common::MailBoxReply>(request);
-  if (!answer) {  // he looks at an empty box
+  if (!answer && IsLineLost()) {  // he looks at an empty box
     co_await Reconnected();
     answer = co_await Ask<Common::MailBoxReply>(request);
   }

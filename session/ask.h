@@ -85,10 +85,13 @@ template <class Reply> Asked<Reply> Ask(const Message& request) { return Ask<Rep
 template <class Reply> Routine Await(Asked<Reply> asked) { co_await std::move(asked); }
 template <class Reply> void AskFor(Component& host, const Message& request) { host.Start(Await(Ask<Reply>(request))); }
 
+// Else whoever has no answer did not want to wait for it any longer.
+inline bool IsLineLost() { return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind(); }
+
 // Until the player is logged in again: whoever has lost an answer then looks at what the server has made of his
 // request.
 inline Routine Reconnected() {
-  while (!ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind()) co_await 0.3s;
+  while (IsLineLost()) co_await 0.3s;
 }
 
 }  // namespace plazio

@@ -207,7 +207,7 @@ Routine PopupFriend_MessageUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
   auto box = co_await Ask<Common::MailBoxReply>(request);
-  if (!box) {  // he looks at an empty page
+  if (!box && IsLineLost()) {  // he looks at an empty page
     co_await Reconnected();
     box = co_await Ask<Common::MailBoxReply>(request);
   }
