@@ -73,7 +73,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
       app->finger.Tap(*form->object.FindBelow("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(Player().account, 1'000'000);
-      app->EnterChannel();
+      app->Rest(1);  // whoever has lost all his gold reads so in the lobby
+      if (!AppDriver::Topmost()) app->EnterChannel();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(Guide::Find("createRoom"));
     }
