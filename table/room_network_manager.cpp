@@ -242,7 +242,9 @@ void RoomNetworkManager::CoverTable(bool isCovered) {
   if (isCovered && !cancelCollider30sec_) {
     cancelCollider30sec_ = Clone(Templates::current->Get("AwayShade"), &Stage::current->Scene());
   }
-  if (cancelCollider30sec_) cancelCollider30sec_->SetActive(isCovered);
+  if (!cancelCollider30sec_ || cancelCollider30sec_->IsActive() == isCovered) return;
+  cancelCollider30sec_->SetActive(isCovered);
+  if (!isCovered) PopupManager::Instance()->KeepDoubleTap();  // below the words lies the button that plays a card
 }
 
 void RoomNetworkManager::ReportAway(bool isAway) {

@@ -540,7 +540,11 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   finger.Tap(stage.Find("leave"));
   EXPECT_EQ(Network().away, "+-");
   finger.Tap(stage.Find("leave"));
-  EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause()) << "the first touch only woke the table";
+  RoomNetworkManager::SendEmoticon(3);
+  Sent<Common::EmoticonToS>();  // and nothing before it: two quick taps only woke the table
+  stage.Advance(0.4s);
+  finger.Tap(stage.Find("leave"));
+  EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause());
   finger.Tap(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(4);
   Sent<Common::EmoticonToS>();  // and no word that he stays: he has tapped twice
