@@ -75,9 +75,13 @@ TEST_SCENE(InviteToTable) {
   auto* list = popup.object.GetBelow<InfiniteListPopulator>();
   EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest first";
   auto* invite = popup.object.FindBelow("btnInvite")->Get<PopupButton>();
-  popup.OnBtnItem(1);
-  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal);
-  popup.OnBtnItem(1);
+  Object* row = nullptr;
+  popup.object.EachBelow<PopupRoomInvite_Player>([&](auto& each) { if (each.itemDataIndex == 1) row = &each.object; });
+  finger.Tap(*row);
+  finger.Tap(*row);
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "two quick taps choose him, too";
+  stage.Advance(0.4s);
+  finger.Tap(*row);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "nobody again";
   popup.OnBtnItem(1);
   stage.Advance(0.3s);
