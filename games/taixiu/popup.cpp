@@ -252,7 +252,13 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
   if (betType_ == TaiXiuBettingType::NONE || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
-  if (!currentBettingMoney_ || (betType_ != TaiXiuBettingType::ISBETTING && betType_ != side)) return;
+  if (betType_ != TaiXiuBettingType::ISBETTING && betType_ != side) return;
+  if (!currentBettingMoney_) {
+    for (const auto& chip : bettingListButton_) {  // a bet begins with them, and nothing else says so
+      chip->ScaleTo(1.2f, 0.12s).Then([&chip] { chip->ScaleTo(1, 0.12s); });
+    }
+    return;
+  }
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
       side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, std::exchange(currentBettingMoney_, 0));
   betType_ = side;

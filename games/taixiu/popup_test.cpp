@@ -18,6 +18,12 @@ TEST_SCENE(TaiXiuRound) {
   EXPECT_EQ(game.Text("countDownTaiXiuLabel"), "18");
   EXPECT_EQ(game.Text("lbAllBetting"), "18,450K");
 
+  game.Tap("tai");
+  stage.Advance(0.1s);
+  game.Picture("no-stake");
+  EXPECT_GT(game.Chip(0).scale.x, 1) << "without a stake, the chips show where to begin";
+  stage.Advance(0.4s);
+  EXPECT_EQ(game.Chip(0).scale.x, 1);
   Step("bet twice on Tai", [&] {
     for (int chip : {1, 2}) {
       game.TapChip(chip);

@@ -115,7 +115,8 @@ struct TaiXiuOnline : LobbyOnline {
     Object& mine = *popup->object.FindBelow(side)->FindBelow("mine");
     return mine.IsActive() ? mine.FindBelow("lbFinishBetting")->Get<Label>()->text : "";
   }
-  void TapChip(int index) { test.finger.Tap(*popup->object.FindBelow("bettingListButton")->Children()[index]); }
+  Object& Chip(int index) { return *popup->object.FindBelow("bettingListButton")->Children()[index]; }
+  void TapChip(int index) { test.finger.Tap(Chip(index)); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindBelow(name)); }
   void Picture(const std::string& name) { test.Picture("taixiu-" + name); }
 };
