@@ -294,15 +294,26 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
     // The line, an answer while he slept, a choice too late, or a bot that has just left, as was to be expected.
     const std::string told = Translate("@PopupError_Connect_LostConnection");
     const std::string unanswered = Translate("@PopupError_Connect_ServerError");
-    for (const std::string& lost :
-         {std::string("Need Connection For Request."), std::string("Socket Exception"),
-          std::string("ReceiveUserDetailInfo fail"), std::string("RcvUserDetailInfo Failed"),
-          std::string("Wrong to get config classinfo"), std::string("LoginSceneManager"), std::string("Restore Fail"),
-          std::string("Relogin-"), std::string("CLOSE_SOCKET"), std::string("WepAPI fail"),
-          std::string("LoadImage fail"), std::string("Image Download fail"), std::string("RcvAuthentication Fail"),
-          std::string("Error Server Not Connected"), std::string("Logout failed"), std::string("No Video Ads"),
-          std::string("CardToC result fail"), Translate("@PopupError_Connect_GameServer"),
-          unanswered.substr(0, unanswered.find('{')), told.substr(0, told.find('{'))}) {
+    for (const std::string& lost : {std::string("Need Connection For Request."),
+                                    std::string("Socket Exception"),
+                                    std::string("ReceiveUserDetailInfo fail"),
+                                    std::string("RcvUserDetailInfo Failed"),
+                                    std::string("Wrong to get config classinfo"),
+                                    std::string("LoginSceneManager"),
+                                    std::string("Restore Fail"),
+                                    std::string("Relogin-"),
+                                    std::string("CLOSE_SOCKET"),
+                                    std::string("WepAPI fail"),
+                                    std::string("LoadImage fail"),
+                                    std::string("Image Download fail"),
+                                    std::string("RcvAuthentication Fail"),
+                                    std::string("Error Server Not Connected"),
+                                    std::string("Logout failed"),
+                                    std::string("No Video Ads"),
+                                    std::string("CardToC result fail"),
+                                    Translate("@PopupError_Connect_GameServer"),
+                                    unanswered.substr(0, unanswered.find('{')),
+                                    told.substr(0, told.find('{'))}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
     ADD_FAILURE() << line.text << Did() << '\n' << line.trace;

@@ -21,26 +21,26 @@ constexpr struct {
   std::string_view name;
   Wording words;
   bool isDone = false;
-} outcomes[] = {{"saved", {"Đã lưu.", "Saved."}, true},
-                {"no-address",
-                 {"Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.",
-                  "This email address is not right. Check it and enter it again."}},
-                {"wrong-safe-password",
-                 {"Mật khẩu két chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
-                  "This safe password is not right. Enter it again; after too many tries, wait."}},
-                {"changed",
-                 {"Đã đổi mật khẩu. Hãy đăng nhập lại vào ứng dụng.",
-                  "Your password is changed. Please sign in to the app again."},
-                 true},
-                {"unlike",
-                 {"Hai lần nhập mật khẩu mới không giống nhau. Hãy nhập lại.",
-                  "The two new passwords are not the same. Please enter them again."}},
-                {"no-password",
-                 {"Mật khẩu cần từ 6 đến 32 ký tự. Hãy chọn mật khẩu khác.",
-                  "A password has 6 to 32 characters. Please choose another one."}},
-                {"wrong-password",
-                 {"Tên đăng nhập hoặc mật khẩu chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
-                  "This user name or password is not right. Enter it again; after too many tries, wait."}}};
+} outcomes[] = {
+    {"saved", {"Đã lưu.", "Saved."}, true},
+    {"no-address",
+     {"Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.",
+      "This email address is not right. Check it and enter it again."}},
+    {"wrong-safe-password",
+     {"Mật khẩu két chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
+      "This safe password is not right. Enter it again; after too many tries, wait."}},
+    {"changed",
+     {"Đã đổi mật khẩu. Hãy đăng nhập lại vào ứng dụng.", "Your password is changed. Please sign in to the app again."},
+     true},
+    {"unlike",
+     {"Hai lần nhập mật khẩu mới không giống nhau. Hãy nhập lại.",
+      "The two new passwords are not the same. Please enter them again."}},
+    {"no-password",
+     {"Mật khẩu cần từ 6 đến 32 ký tự. Hãy chọn mật khẩu khác.",
+      "A password has 6 to 32 characters. Please choose another one."}},
+    {"wrong-password",
+     {"Tên đăng nhập hoặc mật khẩu chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
+      "This user name or password is not right. Enter it again; after too many tries, wait."}}};
 
 std::string Told(const HttpRequest& request) {
   const auto found = std::ranges::find(outcomes, ReadForm(request.query)["told"], [](auto& each) { return each.name; });

@@ -76,7 +76,9 @@ TEST_SCENE(InviteToTable) {
   EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest first";
   auto* invite = popup.object.FindBelow("btnInvite")->Get<PopupButton>();
   Object* row = nullptr;
-  popup.object.EachBelow<PopupRoomInvite_Player>([&](auto& each) { if (each.itemDataIndex == 1) row = &each.object; });
+  popup.object.EachBelow<PopupRoomInvite_Player>([&](auto& each) {
+    if (each.itemDataIndex == 1) row = &each.object;
+  });
   finger.Tap(*row);
   finger.Tap(*row);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "two quick taps choose him, too";

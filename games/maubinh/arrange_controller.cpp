@@ -222,7 +222,7 @@ void MBCardSelectAble::OnPress(const Finger&) {
 }
 
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
-  FaceOf(object)->pressedUntil = RealTime() + 0.1;  // a quick tap is seen, too
+  FaceOf(object)->pressedUntil = RealTime() + 0.1;     // a quick tap is seen, too
   const bool hasLeft = object.Parent() != pressedIn_;  // with an exchange, from under a finger that has tapped it
   if (!click && !(hasLeft && (finger.place - finger.start).Length() <= tremble)) return;
   Logger::Info("OnPointerClick");

@@ -53,8 +53,8 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.accepted));
-  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.ofSide));
+  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(currentAcceptBetting_));
+  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myCurrentTotalBet_));
   Hide();
 }
 
@@ -164,7 +164,7 @@ void PopupTaiXiu::ResetAllInfoBetting() {
     side->ShowTotals(0, 0);
     side->ShowMine(0, 0);
   }
-  myBet_ = {};
+  currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0;
   SetBettingMoney(0);
   myUserBetListUI_->ClearBetList();
 }
@@ -206,7 +206,7 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   if (currentStateGame_ == Result) return;
   ClosePanes();  // they cover the fields
   const int64_t wanted = currentBettingMoney_ + chip;
-  if (myBet_.Sum() + wanted > maxGoldBetting_) {
+  if (wanted > CurrentMoneyCanBetLeft()) {
     SetBettingMoney(0);
     TellMost();
   } else if (myMoney_ < ANCHOR_MONEY) {
@@ -267,42 +267,43 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
   ResetMoneyBetting();
   if (reply.status() != Overunder::OK) {
-    const bool isFirst = !myBet_.Sum();
+    const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
     Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(isFirst)));
     if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
     if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.accepted));
+  Logger::Log("RcvMyBettingReply-->" + std::to_string(currentAcceptBetting_));
   if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile
     betType_ = reply.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
   }
-  myBet_.waiting += reply.bet_money();
+  currentCheckingMoney_ += reply.bet_money();
   SetMyMoney(myMoney_ - reply.bet_money());
   UpdateGoldRealTime();
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
   xiu_->ShowMoney(reply.total_under_money());
   const int64_t ofSide = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
-  myBet_.ofSide = reply.waitting() ? ofSide : 0;  // 0: none of it waits, nor will when the popup opens again
+  myCurrentTotalBet_ = reply.waitting() ? ofSide : 0;  // 0: none of it waits, nor will when the popup opens again
   ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
 }
 
 // In the first version gold counts once the other side has bet as much against it.
 void PopupTaiXiu::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t against = betType_ == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t excess = versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myBet_.ofSide - against, 0) : 0;
-  if (myBet_.waiting > excess) {
-    myBet_.accepted += myBet_.waiting - excess;
-    myBet_.waiting = excess;
+  const int64_t excess =
+      versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
+  if (currentCheckingMoney_ > excess) {
+    currentAcceptBetting_ += currentCheckingMoney_ - excess;
+    currentCheckingMoney_ = excess;
   }
   ShowMyBet();
 }
 
 void PopupTaiXiu::ShowMyBet() {
-  if (betType_ == TaiXiuBettingType::TAI) tai_->ShowMine(myBet_.accepted, myBet_.waiting);
-  if (betType_ == TaiXiuBettingType::XIU) xiu_->ShowMine(myBet_.accepted, myBet_.waiting);
+  if (betType_ == TaiXiuBettingType::TAI) tai_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
+  if (betType_ == TaiXiuBettingType::XIU) xiu_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
@@ -314,9 +315,9 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
     return SetBettingMoney(currentBettingMoney_);
   }
   betType_ = bet.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
-  myBet_.accepted = 0;
-  myBet_.waiting = bet.total_bet_money();
-  if (kept) myBet_.ofSide = kept;
+  currentAcceptBetting_ = 0;
+  currentCheckingMoney_ = bet.total_bet_money();
+  if (kept) myCurrentTotalBet_ = kept;
   ReturnAcceptMoney(totalTaiMoney_, totalXiuMoney_);
 }
 
@@ -325,7 +326,7 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
          bet.bet_money());
   ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), NowInMilliseconds()});
   ShowTotals(bet);
-  if (myBet_.waiting) ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
+  if (WaitingMode()) ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
 }
 
 void PopupTaiXiu::FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {

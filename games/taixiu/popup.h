@@ -65,6 +65,8 @@ class PopupTaiXiu : public PopupBase {
   }
   void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
   void ShowMyBet();
+  bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // for others to bet as much against it
+  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - currentAcceptBetting_ - currentCheckingMoney_; }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();
   void OnBtnBack();
@@ -78,14 +80,10 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, shownRound_ = 0;  // the running one, and whose dice have come
-  int64_t currentBettingMoney_ = 0;      // put together with the chips, not sent yet
-  struct {                               // what he has bet in this round
-    int64_t accepted = 0;
-    int64_t waiting = 0;  // for others to bet as much against it
-    int64_t ofSide = 0;   // everybody's on his side, when some of his had to wait
-    int64_t Sum() const { return accepted + waiting; }
-  } myBet_;
+  int64_t gameNo_ = 0, shownRound_ = 0;                          // the running one, and whose dice have come
+  int64_t currentBettingMoney_ = 0;                              // put together with the chips, not sent yet
+  int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0;  // bet in this round: taken, and not matched yet
+  int64_t myCurrentTotalBet_ = 0;  // everybody's on his side, when some of his had to wait
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
   int64_t totalTaiMoney_ = 0, totalXiuMoney_ = 0;  // of everybody, when the popup came
   std::array<int, 3> dice_{};

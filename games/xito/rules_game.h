@@ -7,8 +7,8 @@ namespace plazio {
 
 struct XitoGame {
   struct Hand {
-    std::vector<CardData> cards;   // as they lie on the table, from the first one
-    std::vector<CardData> coming;  // nobody knows them yet
+    std::vector<CardData> cards;     // as they lie on the table, from the first one
+    std::vector<CardData> coming;    // nobody knows them yet
     std::optional<CardData> marked;  // what he means to throw away
     std::optional<CardData> discarded;
     bool hasOpened = false;

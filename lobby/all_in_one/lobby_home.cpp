@@ -46,7 +46,8 @@ void AllInOneLobbySceneManager::FollowGold() {
 }
 
 void AllInOneLobbySceneManager::LookAtGold() {
-  if (isArriving_ && !PopupManager::Instance()->Showing().empty()) return FollowGold();  // first he reads why he is back
+  if (isArriving_ && !PopupManager::Instance()->Showing().empty())
+    return FollowGold();  // first he reads why he is back
   const int64_t gold = Sum(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const bool hasChanged = gold != std::exchange(knownGold_, gold), hasArrived = std::exchange(isArriving_, false);
   if (hasChanged || hasArrived) OfferGold(hasArrived);
