@@ -36,19 +36,27 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   EXPECT_EQ(one.seated, (std::set{0, 1, 2}));
 }
 
-TEST_F(TableTest, WhoIsNotOnTurnAtRummyDisturbsNobody) {
-  RummyGambler one(*this, minh, "one"), two(*this, lan, "two");
-  one.isIdle = two.isIdle = true;
-  one.Enter("FRIEND-1");
-  two.Enter("FRIEND-1");
-  one.Create(Wish(100, 0, 2));
-  two.Join("KIMBO:FRIEND-1#1");
+struct RummyForTwo : TableTest {  // who think, and do nothing
+  RummyForTwo() {
+    one.isIdle = two.isIdle = true;
+    one.Enter("FRIEND-1");
+    two.Enter("FRIEND-1");
+    one.Create(Wish(100, 0, 2));
+    two.Join("KIMBO:FRIEND-1#1");
+  }
+  bool HasBegun() const { return !one.turn.empty() && !two.turn.empty(); }
+  RummyGambler& OnTurn() { return one.turn == one.own ? one : two; }
+
+  RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
+};
+
+TEST_F(RummyForTwo, WhoIsNotOnTurnDisturbsNobody) {
   const auto playsSoon = [&] {  // however often somebody says that he is ready
     two.user->Send(Aiocommon::AIOReadyGameToS());
-    return !one.turn.empty() && !two.turn.empty();
+    return HasBegun();
   };
   ASSERT_TRUE(Play(playsSoon, 8));
-  RummyGambler &first = one.turn == one.own ? one : two, &other = one.turn == one.own ? two : one;
+  RummyGambler &first = OnTurn(), &other = &first == &one ? two : one;
   int reminded = 0;
   first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++reminded; });
   other.turn.clear();
@@ -57,15 +65,9 @@ TEST_F(TableTest, WhoIsNotOnTurnAtRummyDisturbsNobody) {
   EXPECT_EQ(reminded, 0);
 }
 
-TEST_F(TableTest, WhoIsAwayAsHisTurnOfRummyBeginsKeepsNobodyWaiting) {
-  RummyGambler one(*this, minh, "one"), two(*this, lan, "two");
-  one.isIdle = two.isIdle = true;
-  one.Enter("FRIEND-1");
-  two.Enter("FRIEND-1");
-  one.Create(Wish(100, 0, 2));
-  two.Join("KIMBO:FRIEND-1#1");
-  ASSERT_TRUE(Play([&] { return !one.turn.empty() && !two.turn.empty(); }, 60));
-  RummyGambler &first = one.turn == one.own ? one : two, &gone = one.turn == one.own ? two : one;
+TEST_F(RummyForTwo, WhoIsAwayAsHisTurnBeginsKeepsNobodyWaiting) {
+  ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
+  RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
   const auto isBack = [&] { return table.TurnId() == first.own; };
   gone.CloseSocket();
