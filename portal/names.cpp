@@ -53,10 +53,11 @@ std::string Fold(std::string_view name) {
 }
 
 std::string Look(std::string_view name) {
-  static UErrorCode error = U_ZERO_ERROR;
+  UErrorCode error = U_ZERO_ERROR;
   static USpoofChecker* const looks = uspoof_open(&error);
   icu::UnicodeString shape;
   uspoof_getSkeletonUnicodeString(looks, 0, Composed(name), shape, &error);
+  if (U_FAILURE(error)) return Fold(name);
   std::string look;
   return shape.foldCase().toUTF8String(look);
 }
