@@ -65,14 +65,9 @@ void LobbyGiftBoxUI::OnInactive() {
 Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
-  auto answer = co_await Ask<Common::MailBoxReply>(request);
-  if (!answer && IsLineLost()) {  // he looks at an empty box
-    co_await Reconnected();
-    answer = co_await Ask<Common::MailBoxReply>(request);
-  }
-  if (!answer) co_return;
-  const auto& reply = *answer;
-  SetInfo({reply.mail_infos().begin(), reply.mail_infos().end()});
+  std::optional<Common::MailBoxReply> box;
+  co_await AskForPage(request, box);
+  if (box) SetInfo({box->mail_infos().begin(), box->mail_infos().end()});
 }
 
 void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {

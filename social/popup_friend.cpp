@@ -108,8 +108,17 @@ void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
 }
 
 // Without an answer nobody knows that a list is empty, and it does not say so at once.
-constexpr int mostTries = 10;
-constexpr auto nextTry = 3s;
+template <class List, class Ask>
+static Routine AskAgain(std::optional<List>& list, Ask ask, Busy& busy, const int& attempt) {
+  constexpr int mostTries = 10;
+  constexpr auto nextTry = 3s;
+  const int mine = attempt;  // until he wants another page
+  for (int tries = 1; !list && tries < mostTries && mine == attempt; ++tries) {
+    busy.End();
+    co_await nextTry;
+    list = co_await ask();
+  }
+}
 
 static auto AskForFriends(int page) {
   return WebAnswer<GameFriendList>([page](auto answer) {
@@ -130,13 +139,10 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   const int mine = ++attempt_;
   Busy busy;
   busy.Begin();
-  auto list = co_await AskForFriends(page);
+  const auto ask = [page] { return AskForFriends(page); };
+  auto list = co_await ask();
   if (!list) Logger::Error("ReceiveFriendList fail");
-  for (int tries = 1; !list && tries < mostTries && mine == attempt_; ++tries) {
-    busy.End();
-    co_await nextTry;
-    list = co_await AskForFriends(page);
-  }
+  co_await AskAgain(list, ask, busy, attempt_);
   if (mine != attempt_) co_return;
   if (list) Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   friendItemList_.clear();
@@ -189,11 +195,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   };
   auto list = co_await ask();
   if (!list) Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
-  for (int tries = 1; !list && tries < mostTries && mine == attempt_; ++tries) {
-    busy.End();
-    co_await nextTry;
-    list = co_await ask();
-  }
+  co_await AskAgain(list, ask, busy, attempt_);
   if (mine != attempt_) co_return;
   std::vector<FriendListItemInfo> rows;
   for (const auto& info : list ? list->blockFriendList : std::vector<GameFriendInfo>()) rows.push_back(MakeRow(info));
@@ -206,11 +208,8 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messages = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
-  auto box = co_await Ask<Common::MailBoxReply>(request);
-  if (!box && IsLineLost()) {  // he looks at an empty page
-    co_await Reconnected();
-    box = co_await Ask<Common::MailBoxReply>(request);
-  }
+  std::optional<Common::MailBoxReply> box;
+  co_await AskForPage(request, box);
   if (box) SetInfo(*box);
 }
 
