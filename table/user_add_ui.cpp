@@ -24,13 +24,8 @@ void UserAddUI::Allow(PopupButton& button, bool isAllowed) {
   button.enabled = true;
 }
 
-bool UserAddUI::MayPress(const PopupButton& button, const char* why) {
-  constexpr double doubleTap = 0.5;  // seconds
-  if (button.GetState() == PopupButton::State::Normal) {
-    pressed_ = Now();
-    return true;
-  }
-  if (Now() - pressed_ < doubleTap) return false;  // it has been done
+bool UserAddUI::MayPress(const PopupButton& button, const char* why) const {
+  if (button.GetState() == PopupButton::State::Normal) return true;
   const Vec2 half = button.object.Get<Sprite>()->size * 0.5f;
   why_->object.position = button.object.position.Flat() + half;
   why_->Show(Translate(why));

@@ -21,11 +21,10 @@ class UserAddUI : public Component {
 
   // A grey button of the game still answers, by saying why it cannot be now: its operation asks first.
   static void Allow(PopupButton& button, bool isAllowed);
-  bool MayPress(const PopupButton& button, const char* why);  // else he reads this text, above his finger
-  void HideWhy() { why_->Hide(); }                            // it is true no more
+  bool MayPress(const PopupButton& button, const char* why) const;  // else he reads this text, above his finger
+  void HideWhy() { why_->Hide(); }                                  // it is true no more
 
  private:
-  double pressed_ = -1;                 // a button of the game, for the last time
   Maybe<LevelProgressBar> levelGauge_;  // none: the table does not show it
   Maybe<Bubble_TalkMessage> why_;       // none: no button of the game has to say why
   FIELDS(UserAddUI, Component, levelGauge_, why_)

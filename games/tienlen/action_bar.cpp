@@ -3,6 +3,7 @@
 #include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
 #include "games/tienlen/seat.h"
+#include "toolkit/popup_manager.h"
 
 namespace plazio {
 
@@ -104,6 +105,7 @@ void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
   TienlenNetworkManager::SendThrowCard(cards);
   EndTurn();
   isSent_ = true;
+  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // the grey button would say why not
 }
 
 void TienlenUserAddUI::OnBtnPass() {
