@@ -33,6 +33,19 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   return item;
 }
 
+static Routine Run(Routine routine, ActionQueue::Finished finished) {
+  const std::shared_ptr<void> atEnd(nullptr, [&](void*) { finished(); });
+  co_await std::move(routine);
+}
+
+std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host, Routine routine) {
+  return AddAction([host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](Finished finished) {
+    if (!host) return finished();
+    const auto item = Instance()->current_;  // the routine may empty the queue
+    item->routine = host->Start(Run(std::move(*routine), std::move(finished)));
+  });
+}
+
 void ActionQueue::OnActive() {
   Listen(Stage::current->onSceneLoaded.Add([](const std::string&) { KillAll(); }));
 }
@@ -41,6 +54,13 @@ void ActionQueue::KillAll() {
   if (!HasInstance()) return;
   Instance()->queue_.clear();
   Instance()->current_.reset();
+}
+
+void ActionQueue::StopAll() {
+  if (!HasInstance()) return;
+  const auto running = Instance()->current_;
+  KillAll();
+  if (running) running->routine.Stop();
 }
 
 void ActionQueue::OnFrame() {

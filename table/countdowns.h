@@ -21,10 +21,14 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     int totalCountCallback = 1;  // how often it has to tell
     int id = 0, countCallback = 0;
     float time = 0;
+    Running routine;  // of an action that is one
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
   static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
-  static void KillAll();  // the one that runs is forgotten, too
+  // A routine that its host runs. It has finished however it ends: also when it fails, or its host is gone.
+  static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
+  static void KillAll();  // the one that runs is forgotten, too: a routine goes on to its end
+  static void StopAll();  // a routine that runs ends here
   void OnActive() override;
   void OnFrame() override;
 

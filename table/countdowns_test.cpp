@@ -48,6 +48,35 @@ TEST_F(Countdowns, AnActionThatASceneLeavesUndoneHoldsUpNoOther) {
   EXPECT_TRUE(isDealt);
 }
 
+class Dealer : public Component {
+ public:
+  Routine Deal(std::string* told, char name) {
+    co_await 1s;
+    *told += name;
+    if (name == 'a') throw std::runtime_error("no card");
+  }
+};
+
+TEST_F(Countdowns, ARoutineHasFinishedHoweverItEnds) {
+  std::string told;
+  auto& dealer = NewObject(stage.Scene()).Add<Dealer>();
+  auto& gone = NewObject(stage.Scene()).Add<Dealer>();
+  auto& stays = NewObject(stage.Scene()).Add<Dealer>();
+  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'a'));  // fails
+  ActionQueue::AddAction(dealer, gone.Deal(&told, 'b'));    // ends in the middle
+  ActionQueue::AddAction(gone, stays.Deal(&told, 'c'));     // never begins
+  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'd'));
+  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'e'));
+  ExpectError("no card");
+  stage.Advance(1.5s);
+  gone.object.Destroy();
+  stage.Advance(1.2s);
+  EXPECT_EQ(told, "ad");
+  ActionQueue::StopAll();
+  stage.Advance(3s);
+  EXPECT_EQ(told, "ad");
+}
+
 TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
   int updates = 0, ends = 0;
   auto timer = CountdownTimer::Instance();

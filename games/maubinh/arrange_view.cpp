@@ -20,20 +20,21 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
   UpdateTimer(time, totalTime);  // the game may be over before the cards are spread
   for (auto& moving : listChangePosition_) moving->SetChangePos();
-  co_await ScaleGridTo(arrangeSpacing_, arrangePadding_, std::move(done));
+  co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
+  done();
   ShowControls(true);
 }
 
 void MBArrangeCardView::OnCardSubmited() {
-  ActionQueue::AddAction(WhileAlive([this](auto finished) { Start(Close(finished)); }));
+  ActionQueue::AddAction(*this, Close());
 }
 
-Routine MBArrangeCardView::Close(std::function<void()> finished) {
+Routine MBArrangeCardView::Close() {
   ShowControls(false);
   maubinh_->object.SetActive(false);
   SoundManager::PlaySound("e_set");
   for (auto& moving : listChangePosition_) moving->SetDefaultPos();
-  co_await ScaleGridTo(defaultSpacing_, defaultPadding_, std::move(finished));
+  co_await ScaleGridTo(defaultSpacing_, defaultPadding_);
 }
 
 void MBArrangeCardView::ShowControls(bool isShown) {
@@ -51,7 +52,7 @@ Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
 }
 
 // The padding is half way there in the first frame: the cards leap towards their places, and settle while they spread.
-Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding, std::function<void()> done) {
+Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
   Grid& grid = *mySeat->object.GetBelow<Grid>();
   const Vec2 fromSpacing = grid.spacing;
   const Edges fromPadding = grid.padding;
@@ -62,7 +63,6 @@ Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding, std::functio
   }
   grid.spacing = spacing;
   grid.padding = padding;
-  done();
 }
 
 // ---- the time that is left ----------------------------------------------------------------------

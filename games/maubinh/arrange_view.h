@@ -48,8 +48,8 @@ class MBArrangeCardView : public Component {
 
  private:
   Routine Open(int time, int totalTime, std::function<void()> done);
-  Routine Close(std::function<void()> finished);
-  Routine ScaleGridTo(Vec2 spacing, Edges padding, std::function<void()> done);
+  Routine Close();
+  Routine ScaleGridTo(Vec2 spacing, Edges padding);
   void ShowControls(bool isShown);
   void SetHandRank(const CardRanking& cardRanking, MBHand hand);
   void ShowSecondsLeft(int seconds);  // 0: the clock

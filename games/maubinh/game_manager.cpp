@@ -144,12 +144,7 @@ bool MBGameManager::IsWatching(int seat) const {
 }
 
 // ---- the order of things ------------------------------------------------------------------------
-void MBGameManager::AddProc(Routine procedure) {
-  ActionQueue::AddAction(WhileAlive([this, procedure = std::make_shared<Routine>(std::move(procedure))](auto finished) {
-    Start(std::move(*procedure));
-    finished();
-  }));
-}
+void MBGameManager::AddProc(Routine procedure) { ActionQueue::AddAction(*this, std::move(procedure)); }
 
 void MBGameManager::StopProcedure(bool) { ActionQueue::KillAll(); }
 

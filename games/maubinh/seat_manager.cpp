@@ -114,10 +114,7 @@ void MBSeatManager::Disconnect(int seatIndex, bool isDisconnect) {
 
 // ---- the hands are opened -----------------------------------------------------------------------
 void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
-  ActionQueue::AddAction(WhileAlive([this, message](auto finished) {
-    // However it ends, the table goes on.
-    Start(AnimationEndGame(message, std::shared_ptr<void>(nullptr, [finished](void*) { finished(); })));
-  }));
+  ActionQueue::AddAction(*this, AnimationEndGame(message));
 }
 
 template <class Act> static void Each(const std::vector<Ref<MBSeatController>>& seats, Act act) {
@@ -130,13 +127,12 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
   return result.naturalranking() != Common::MB_NONE_RANKING;
 }
 
-Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message, std::shared_ptr<void> finished) {
+Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const auto& results = message.playerresult();
   std::vector<Ref<MBSeatController>> seats;
   for (const auto& result : results) {
     MBSeatController* seat = GetSeatByID(result.plazioid());
     if (!seat) {
-      finished.reset();
       MBGameManager::Instance()->ReloadGame();
       co_return;
     }

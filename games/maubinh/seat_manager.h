@@ -38,7 +38,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
 
  private:
   void UpdateSeatIndex(int mySeat);
-  Routine AnimationEndGame(Common::MBEndGameNoti message, std::shared_ptr<void> finished);  // told when it is dropped
+  Routine AnimationEndGame(Common::MBEndGameNoti message);
   Routine OpenHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
   Routine OpenAllHands(std::vector<Ref<MBSeatController>> seats);  // at most one of them has no natural
   Ref<Object> seatsParent_;                                        // its last child is the player's own place

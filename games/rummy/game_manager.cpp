@@ -42,17 +42,7 @@ bool RummyGameManager::IsAtTable() {
 
 void RummyGameManager::AddProc(Routine step) {
   if (!early_.empty() || !IsAtTable()) return early_.push_back(std::move(step));
-  ActionQueue::AddAction([this, step = std::make_shared<Routine>(std::move(step))](ActionQueue::Finished finished) {
-    step_ = Start(Run(std::move(*step), std::move(finished)));
-  });
-}
-
-Routine RummyGameManager::Run(Routine step, std::function<void()> finished) {
-  struct AtEnd {  // also of a step that throws
-    std::function<void()> call;
-    ~AtEnd() { call(); }
-  } atEnd{std::move(finished)};
-  co_await std::move(step);
+  ActionQueue::AddAction(*this, std::move(step));
 }
 
 void RummyGameManager::OnFrame() {
@@ -62,8 +52,7 @@ void RummyGameManager::OnFrame() {
 
 void RummyGameManager::StopProcedure(bool) {
   early_.clear();
-  ActionQueue::KillAll();
-  step_.Stop();
+  ActionQueue::StopAll();
 }
 
 // ---- what the player wants ----------------------------------------------------------------------

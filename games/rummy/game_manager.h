@@ -83,7 +83,6 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void OnPause(bool isPaused) override;
 
  private:
-  Routine Run(Routine step, std::function<void()> finished);
   void CancelLater();  // what a game's end has left to do
   void Refresh();      // the player's buttons, or what he waits for
 
@@ -148,7 +147,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   RummyCards stealCards_;                // what he wants to take a card with
   RummyCards willBeRecreatedMeldCards_;  // what he wants to make a meld anew with
   std::vector<Routine> early_;           // what was told while the table was still being opened
-  Running step_, chips_;
+  Running chips_;
   FIELDS(RummyGameManager, Component)
 };
 
