@@ -15,8 +15,10 @@ namespace plazio {
 struct ProfilePhotoInfo {
   int avatarID = 0;  // of the built-in picture: the player's sex
   std::string photoURL;
-  bool isOwn = false;  // the signed-in player's; without a photo many look like him
-  bool operator==(const ProfilePhotoInfo&) const = default;
+  bool isOwn = false;                                     // the signed-in player's; without a photo many look like him
+  bool operator==(const ProfilePhotoInfo& other) const {  // what is to be seen
+    return avatarID == other.avatarID && photoURL == other.photoURL;
+  }
 };
 
 class MyInfo {

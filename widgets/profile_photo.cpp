@@ -24,9 +24,9 @@ bool IsVaildURL(std::string_view url) {
 }
 
 void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
-  isOwn_ = photoInfo && photoInfo->isOwn;
+  const bool wasOwn = std::exchange(isOwn_, photoInfo && photoInfo->isOwn);
   if (!photoInfo) return ShowUnknownImage();
-  if (photoInfo == info_) return;
+  if (photoInfo == info_ && isOwn_ == wasOwn) return;
   info_ = photoInfo;
   Refresh();
 }
