@@ -34,6 +34,7 @@ TEST(JSONDotNetHelper, RecordsComeBackAsTheyWere) {
   channel.isLobby = true;
   const std::string text = JSONDotNetHelper::SerializeObject(channel);
   EXPECT_EQ(text.find("channelName"), text.npos) << "it has none";
+  EXPECT_NE(text.find("\n  \"seedMoneyList\": [\n    500,\n    1000\n  ]"), text.npos) << text;
   const auto read = JSONDotNetHelper::DeserializeObject<AIOChannelData>(text);
   ASSERT_TRUE(read);
   EXPECT_TRUE(read->channelID == channel.channelID && read->seedMoneyList == channel.seedMoneyList && read->isLobby);

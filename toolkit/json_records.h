@@ -62,8 +62,23 @@ inline std::string InPlainText(const boost::json::value& value) {
   return {digits, std::to_chars(digits, std::end(digits), value.get_double()).ptr};
 }
 
+// For people to read: each member on a line of its own.
+inline std::string WriteIndented(const boost::json::value& value, const std::string& line = "\n") {
+  auto list = [&line](char begin, const auto& members, char end, auto write) {
+    std::string text;
+    for (const auto& member : members) text += (text.empty() ? "" : ",") + line + "  " + write(member);
+    return begin + (text.empty() ? text : text + line) + end;
+  };
+  auto write = [&line](const boost::json::value& inner) { return WriteIndented(inner, line + "  "); };
+  if (value.is_array()) return list('[', value.get_array(), ']', write);
+  if (!value.is_object()) return serialize(value);
+  return list('{', value.get_object(), '}', [&](const boost::json::key_value_pair& member) {
+    return serialize(boost::json::value(member.key())) + ": " + write(member.value());
+  });
+}
+
 struct JSONDotNetHelper {
-  template <class T> static std::string SerializeObject(const T& value) { return serialize(WriteJson(value)); }
+  template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
   template <class T> static std::optional<T> DeserializeObject(const std::string& text) {  // none: it is something else
     try {
       T value{};
