@@ -29,8 +29,6 @@ void ReconnectManager::SetEnable(bool isEnable) {
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
   };
-  if (!isEnable) return;
-  networkState_ = NetworkState::Connect;
   retryCount_ = retryLogin_ = 0;
   lastStep_ = Step::None;
 }
@@ -40,13 +38,18 @@ void ReconnectManager::OnPause(bool paused) {
 }
 
 // ---- a restore -----------------------------------------------------------------------------------
+ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {
+  if (isRestoreComplete_ || lastStep_ == Step::CheckLogin) return NetworkState::Connect;
+  return isTrying_ ? NetworkState::Restore : NetworkState::Stop;
+}
+
 void ReconnectManager::StartRestoreConnect() {
-  if (!IsActive() || networkState_ != NetworkState::Connect || !isRestoreComplete_) return;
+  if (!IsActive() || !isRestoreComplete_) return;
   StopRoutines();
   restoring_.Begin([this] { CallResultFail(); });
   retryCount_ = 0;
   lastStep_ = Step::None;
-  isRestoreComplete_ = false;
+  isRestoreComplete_ = isTrying_ = false;
   Line().GetSession()->FlushQueue();
   if (Line().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
@@ -57,33 +60,27 @@ void ReconnectManager::StartRestoreConnect() {
 }
 
 Routine ReconnectManager::Restore() {
-  networkState_ = NetworkState::Stop;
-  while (true) {
-    if (retryCount_ >= mostAttempts) {
-      CallResultFail();
-      co_return;
-    }
-    if (networkState_ == NetworkState::Stop) Attempt();
+  while (retryCount_ < mostAttempts) {
+    if (!isTrying_) Attempt();
     co_await RealPause(gap);
   }
+  CallResultFail();
 }
 
 void ReconnectManager::Attempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
   CloseNexlowSocket(false, "NETWORK_STOP");
-  networkState_ = NetworkState::Restore;
   lastStep_ = Step::Connect;
-  if (Connect()) return;
+  isTrying_ = Connect();
   constexpr int hostNotFound = 11001;
-  networkState_ = NetworkState::Stop;
-  Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
+  if (!isTrying_) Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
 }
 
 void ReconnectManager::RcvConnect(bool result) {
   if (lastStep_ != Step::Connect) return;
   if (!result) {
-    networkState_ = NetworkState::Stop;
+    isTrying_ = false;
     return Logger::Error("Restore Fail Connect Error");
   }
   lastStep_ = Step::Auth;
@@ -93,7 +90,7 @@ void ReconnectManager::RcvConnect(bool result) {
 void ReconnectManager::RcvAuthentication(bool result) {
   if (lastStep_ != Step::Auth) return;
   if (!result) {
-    networkState_ = NetworkState::Stop;
+    isTrying_ = false;
     return Logger::Error("Restore Fail Auth Error");
   }
   lastStep_ = Step::Login;
@@ -178,14 +175,16 @@ Routine ReconnectManager::LoginAgain() {
 // ---- the end -------------------------------------------------------------------------------------
 void ReconnectManager::CallResult(ConnectResult result) {
   Logger::Log("Reconnect Result: " + InWords(result));
-  const bool isBack = result <= ConnectResult::ReconnectRoom;
-  if (isBack) retryLogin_ = 0;
-  // Whoever hears of a failure leaves for the login scene; until that has switched this on again, nothing is restored.
-  networkState_ = isBack ? NetworkState::Connect : NetworkState::Stop;
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
+  if (result <= ConnectResult::ReconnectRoom) {
+    retryLogin_ = 0;
+  } else {
+    SetEnabled(false);  // whoever hears of it leaves for the login scene, which switches this on again
+  }
   onConnectResult(result);
+  Logger::Info("Reconnect--OnConnectResultList " + InWords(result));
 }
 
 void ReconnectManager::CallResultFail() {
@@ -211,11 +210,8 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
 }
 
 void ReconnectManager::AttemptAgain() {
-  if (lastStep_ == Step::CheckLogin) {
-    Start(Restore());
-  } else {
-    networkState_ = NetworkState::Stop;  // the running restore makes its next attempt
-  }
+  isTrying_ = false;  // the running restore makes the next one
+  if (lastStep_ == Step::CheckLogin) Start(Restore());
 }
 
 void ReconnectManager::OnRoomError(ErrorCode code) {

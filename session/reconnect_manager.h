@@ -27,7 +27,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void StartRestoreConnect();  // nothing happens while it is off, or while one runs
   bool IsRestoreComplete() const { return isRestoreComplete_; }
   enum class NetworkState { Connect, Restore, Stop };  // no restore runs; an attempt runs; the last attempt has failed
-  NetworkState GetNetWorkState() const { return networkState_; }
+  NetworkState GetNetWorkState() const;
 
   // What only the lobby can do, if there is one.
   static inline Event<> enterLobby, exitChannel;
@@ -57,8 +57,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnRoomError(ErrorCode code) override;
   void OnDisconnect(const std::string& reason) override;
 
-  NetworkState networkState_ = NetworkState::Connect;
-  bool isRestoreComplete_ = true;  // also once it has failed; with Stop nothing begins anew until SetEnable
+  bool isRestoreComplete_ = true;  // also once it has failed
+  bool isTrying_ = false;          // an attempt runs: to connect, authenticate and log in
   Step lastStep_ = Step::None;     // whose answer is awaited, or has not come: a failure is named after it
   int retryCount_ = 0;             // connections that this restore has begun
   int retryLogin_ = 0;             // logins that were refused since he was last back
