@@ -70,7 +70,9 @@ Web::Fields FacebookForm(const std::string& token) { return {{"access_token", to
 std::string TokenId(const json::object& answer) {
   const std::string url = Text(answer, "returnUrl"), mark = std::string(home) + "?token_id=";
   const size_t at = url.find(mark);
-  return at == url.npos ? "" : url.substr(at + mark.size());
+  if (at != url.npos) return url.substr(at + mark.size());
+  if (!answer.empty()) Logger::Warning(url.empty() ? "the returnUrl is empty" : "the returnUrl holds no token id");
+  return "";
 }
 
 void Fail(const char* what, const TavenrixManager::LoginDone& callback) {

@@ -47,6 +47,7 @@ void PlayerRecord::RcvSettingInfo(const Common::SettingInfoReply& reply) {
 }
 
 void PlayerRecord::RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply) {
+  Logger::Info("SetGoldBoxInfo--->" + plazio::Print(reply));
   MyInfo::Instance().goldBoxInfo = reply;
   MyInfo::Instance().changed();
 }

@@ -29,6 +29,8 @@ constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_to
 
 constexpr TavenrixError ownFailure() { return {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED}; }
 
+std::string Permissions() { return boost::join(*facebookPermission, ","); }
+
 void LogOutcome(const std::string& what, const TavenrixError& error) {
   Logger::Log(what + (error.IsSuccess() ? " succeeded." : " failed. error is " + std::to_string(error.code)));
 }
@@ -59,15 +61,20 @@ void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInf
 void TavenrixManager::KeepFacebookPermission(const std::string& permissionJson) {
   FacebookPermission read;
   try {
-    ReadJson(boost::json::parse(permissionJson), read);
+    const boost::json::value given = boost::json::parse(permissionJson);
+    given.as_object().at("facebook_permission").as_array();  // throws without a list
+    ReadJson(given, read);
   } catch (const std::exception&) {
     Logger::Log("TavenrixManager.KeepFacebookPermission : exception occurred");
   }
   if (!read.facebook_permission.empty()) facebookPermission = read.facebook_permission;
-  Logger::Log("Facebook permissions: " + boost::join(*facebookPermission, ","));
+  Logger::Log("Facebook permissions: " + Permissions());
 }
 
-const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() { return facebookPermission; }
+const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() {
+  Logger::Log("Facebook is asked for: " + (facebookPermission->empty() ? "its own choice" : Permissions()));
+  return facebookPermission;
+}
 
 TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
   const bool toPublish = std::ranges::any_of(*facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
@@ -96,6 +103,7 @@ void TavenrixManager::OnLoginSuccess(const Tavenrix::AuthToken& token, const std
   LastTavenrixId.Set(token.userId);
   LastTavenrixToken.Set(token.accessToken);
   MyInfo::Instance().isGuestLogin = lastLoginType == "guest";
+  Logger::Log(Format("TavenrixManager.OnLoginSuccess : {0} by {1}", lastLoginType, token.provider));
 }
 
 bool TavenrixManager::IsValidLastLogin() {
@@ -206,10 +214,15 @@ void TavenrixManager::Logout(Tavenrix::Done callback, bool clearAutoLogin) {
   });
 }
 
-const std::string& TavenrixManager::GetTavenrixUserID() { return authToken->userId; }
+const std::string& TavenrixManager::GetTavenrixUserID() {
+  if (authToken->userId.empty()) Logger::Log("TavenrixManager.GetTavenrixUserID : nobody is signed in");
+  return authToken->userId;
+}
 const std::string& TavenrixManager::GetTavenrixToken() { return authToken->accessToken; }
 std::string TavenrixManager::GetAuthProviderAccessToken() {
-  return LastAuthProvider.Get().empty() ? "" : Tavenrix::current->GetAuthProviderAccessToken();
+  if (!LastAuthProvider.Get().empty()) return Tavenrix::current->GetAuthProviderAccessToken();
+  Logger::Log("TavenrixManager.GetAuthProviderAccessToken : nobody is signed in");
+  return "";
 }
 std::string TavenrixManager::GetAuthProviderProfile() {
   if (LastAuthProvider.Get().empty()) return "";
