@@ -141,25 +141,32 @@ Routine AllinOneAssetBundleManager::ReadVersions() {
   versionsChanged();
 }
 
-// A name, a tab and a version, for each of the four in their order; then a name, a size and a SHA-256 for each.
+// A name, a tab and a version for each; then a name, a size and a SHA-256 for each. A server may have names of its own
+// for them: then a version belongs to the one in its place.
 void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
   std::vector<std::string> lines, words;
+  std::vector<std::vector<std::string>> versions;
+  const auto find = [&](const std::string& name) { return std::ranges::find(bundles_, name, &Bundle::name); };
   boost::split(lines, file, boost::is_any_of("\n"));
-  size_t versions = 0;
   for (std::string& line : lines) {
     boost::trim_right(line);
     boost::split(words, line, boost::is_any_of("\t"));
-    if (words.size() < 2) continue;
-    if (versions < bundles_.size()) {
-      int& version = bundles_[versions++].version;
-      version = ReadWhole<int>(boost::trim_copy(words[1])).value_or(version);
-      continue;
-    }
-    auto bundle = std::ranges::find(bundles_, words[0], &Bundle::name);
+    if (words.size() == 2) versions.push_back(words);
+    if (words.size() != 3) continue;
+    auto bundle = find(words[0]);
     const auto size = ReadWhole<uintmax_t>(words[1]);
-    if (bundle == bundles_.end() || words.size() != 3 || !size || *size > largestBundle) continue;
+    if (bundle == bundles_.end() || !size || *size > largestBundle) continue;
     bundle->size = *size;
     bundle->digest = words[2];
+  }
+  for (size_t i = 0; i < bundles_.size(); ++i) {
+    auto line = std::ranges::find(versions, bundles_[i].name, [](auto& words) { return words[0]; });
+    if (line == versions.end() && i < versions.size() && find(versions[i][0]) == bundles_.end()) {
+      line = versions.begin() + i;
+    }
+    if (line == versions.end()) continue;
+    int& version = bundles_[i].version;
+    version = ReadWhole<int>(boost::trim_copy((*line)[1])).value_or(version);
   }
 }
 

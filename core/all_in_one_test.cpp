@@ -186,6 +186,28 @@ TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
   EXPECT_EQ(asked, 1) << "nobody waits for it again";
 }
 
+TEST_F(AllInOne, AVersionIsForTheGameThatItNames) {
+  const struct {
+    const char* file;
+    std::vector<int> versions;  // of Xi to, Tien len, Mau binh and rummy
+  } cases[] = {{"kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n", {18, 19, 20, 21}},
+               {"tienlen\t29\ntuvo\t30\n", {17, 29, 30, 17}},
+               {"a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22", {18, 19, 17, 21}},
+               {"a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}}};
+  for (const auto& c : cases) {
+    TestServer server([&](const TestRequest&) { return TestServer::Page(c.file); });
+    portal.hall.settings["assetBundleURL"] = server.url;
+    Configure();
+    Restart();
+    EXPECT_TRUE(Download(AIO));
+    std::vector<int> versions;
+    for (GameType game : {Xito, Tienlen, Tuvo, Kimbo}) {
+      versions.push_back(bundles->GetAssetBundleVersionFromGameType(game));
+    }
+    EXPECT_EQ(versions, c.versions) << c.file;
+  }
+}
+
 TEST_F(AllInOne, WhatClaimsToFillTheMemoryIsNotFetched) {
   std::atomic<int> asked = 0;
   TestServer boaster([&](const TestRequest& request) {

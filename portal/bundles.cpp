@@ -29,7 +29,7 @@ int VersionOf(Hall& hall, const Game& game, const std::string& digest) {  // it 
   return static_cast<int>(hall.database.Number("SELECT version FROM bundles WHERE name = ?", game.service));
 }
 
-// Four lines with the versions, then four with what a download has to be: its size and its SHA-256.
+// A line with the version of each, then one with what its download has to be: its size and its SHA-256.
 HttpAnswer Versions(Hall& hall) {
   std::string versions, checks;
   for (const Game& game : Bundles()) {
