@@ -18,7 +18,9 @@ TEST_SCENE(EachGameHasItsLook) {
       <Label.UILableStyle name="stake" font="head" text="5,000">
         <styleList type="Tienlen" style="green"/> <styleList type="Xito" style="blue"/>
       </Label.UILableStyle>
-      <Sprite.UISpriteStyle name="back" picture="panel"> <spriteNameList type="Kimbo" spriteName="well"/> </Sprite.UISpriteStyle>
+      <Sprite.UISpriteStyle name="back" picture="panel">
+        <spriteNameList type="Kimbo" spriteName="well"/> <spriteNameList type="Xito" spriteName="row"/>
+      </Sprite.UISpriteStyle>
     </Object>)");
   Label& stake = *shown.FindBelow("stake")->Get<Label>();
   Sprite& back = *shown.FindBelow("back")->Get<Sprite>();
@@ -27,7 +29,7 @@ TEST_SCENE(EachGameHasItsLook) {
     const char *font, *picture;
   } cases[] = {
       {GameType::Tienlen, "num", "panel"},
-      {GameType::Tuvo, "small", "panel"},     // letters as in Xi to
+      {GameType::Tuvo, "small", "row"},       // as in Xi to
       {GameType::Kimbo, "num", "well"},       // letters as in Tien len
       {GameType::TienlenVS, "num", "panel"},  // nothing of its own: they stay
   };
