@@ -37,8 +37,23 @@ int64_t WhenChanged(const std::string& place, const std::string& path) {
   return inZip ? 0 : time.time_since_epoch().count();
 }
 
+// Mounting looks at each file and at each folder on its way there: at those of a hostile zip for minutes.
+bool MountsFast(std::string_view zip) {
+  constexpr int most = 5000;  // our largest game has a tenth of it
+  constexpr std::string_view file = "PK\3\4", entry = "PK\1\2";
+  constexpr size_t length = 28, name = 46;  // in an entry of the zip's list
+  int count = 0;
+  for (size_t at = 0; count <= most && (at = zip.find(entry, at)) != zip.npos && at + name < zip.size(); ++at) {
+    const size_t size = static_cast<uint8_t>(zip[at + length]) | static_cast<uint8_t>(zip[at + length + 1]) << 8;
+    count += 1 + std::ranges::count_if(zip.substr(at + name, size), [](char c) { return c == '/' || c == '\\'; });
+  }
+  return count <= most && zip.starts_with(file);  // or it might pass for another kind of archive
+}
+
 // What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
 std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damaged
+  constexpr size_t longest = 255;  // six times our longest; each one deeper takes longer than the last
+  if (folder.size() > longest) return {};
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
@@ -154,6 +169,7 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
     downloads.Delete(fresh);
     return false;
   };
+  if (!MountsFast(zip)) return refuse("is no game's");
   if (!downloads.Write(fresh, zip)) return refuse("cannot be written");
   if (!IsWhole(path, scene)) return refuse("is broken");
   Unmount(name);

@@ -88,8 +88,20 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
     bomb.replace(bomb.find(mark) + place, 4, std::string("\0\0\0\x20", 4));
   }
-  for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb,
-                             std::string("<html>Sign in to this network</html>"), Zip("core")}) {
+  auto deep = [&zip](size_t depth) {  // its last file lies in so many folders
+    std::string changed = zip, folders;
+    const size_t entry = zip.rfind("PK\1\2"), end = zip.rfind("PK\5\6");
+    while (folders.size() < 2 * depth) folders += "a/";
+    for (size_t size : {entry + 28, end + 12}) {  // of its name, and of the whole list
+      const size_t more = folders.size() + uint8_t(zip[size]) + 256 * uint8_t(zip[size + 1]);
+      changed[size] = static_cast<char>(more);
+      changed[size + 1] = static_cast<char>(more >> 8);
+    }
+    return changed.insert(entry + 46, folders);
+  };
+  for (std::string broken :
+       {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb, deep(1000), deep(30000),
+        std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
   Write("tienlen/tienlen.txt", "a picture of tomorrow");

@@ -1,7 +1,9 @@
 #include "engine/screen/image.h"
 
 #include <SDL_image.h>
+#include <zlib.h>
 
+#include <set>
 #include <stdexcept>
 #include <vector>
 
@@ -77,19 +79,38 @@ Header ReadHeader(const Bytes& bytes) {
   return {};
 }
 
-// A PNG without the parts that make no picture. The reader would unpack each text in it, and some hold a thousand times
-// what they weigh.
-std::string OnlyPicture(std::string_view png) {
+bool HoldsMore(std::string_view packed, uint64_t bytes) {  // once it is unpacked
+  std::vector<Bytef> unpacked(1 << 16);
+  z_stream stream{};
+  inflateInit(&stream);
+  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
+  stream.avail_in = static_cast<uInt>(packed.size());
+  for (int state = Z_OK; state == Z_OK && stream.total_out <= bytes;) {
+    stream.next_out = unpacked.data();
+    stream.avail_out = static_cast<uInt>(unpacked.size());
+    state = inflate(&stream, Z_NO_FLUSH);
+  }
+  inflateEnd(&stream);
+  return stream.total_out > bytes;
+}
+
+// A PNG with nothing but what makes its picture, or nothing where more is packed than its pixels. The reader unpacks
+// all that it finds, also texts and what follows the last pixel, and some hold a thousand times what they weigh.
+std::string OnlyPicture(std::string_view png, const Header& header) {
   constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t mark = 8, size = 4, sum = 4;  // in front of all parts; and around what each holds, with its kind
-  std::string picture(png.substr(0, mark));
+  std::string picture(png.substr(0, mark)), pixels;
+  std::set<std::string_view> taken;
   for (size_t at = mark; at + size < png.size();) {
     const std::string_view kind = png.substr(at + size, 4);
     const std::string_view part = png.substr(at, size + kind.size() + Bytes(png).Read(at, size) + sum);
-    if (std::ranges::count(kinds, kind)) picture += part;
+    const bool isPixels = kind == "IDAT";
+    if (isPixels) pixels += part.substr(size + kind.size(), Bytes(png).Read(at, size));
+    if (std::ranges::count(kinds, kind) && (isPixels || taken.insert(kind).second)) picture += part;
     at += part.size();
   }
-  return picture;
+  const int64_t most = 8 * (header.width + 1) * (header.height + 8);  // bytes, with the marks of its rows
+  return HoldsMore(pixels, most) ? "" : picture;
 }
 
 // What each pixel of the new row or column takes from the old ones: two neighbours when it grows, all it covers when it
@@ -133,7 +154,7 @@ Image Image::Decode(std::string_view bytes, int mostPixels) {
   if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
   if (std::max(header.width, header.height) > mostSide) return {};
   std::string picture;
-  if (std::string_view(header.type) == "PNG") bytes = picture = OnlyPicture(bytes);
+  if (std::string_view(header.type) == "PNG") bytes = picture = OnlyPicture(bytes, header);
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   Image read(IMG_LoadTyped_RW(source, 1, header.type));
   if (!read) return {};

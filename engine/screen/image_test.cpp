@@ -80,6 +80,12 @@ TEST(Image, OnlyWhatMakesAPictureReachesItsReader) {
   const size_t behindHeader = 33;
   // The reader gives up at a part that it has to know and does not.
   EXPECT_TRUE(Image::Decode(std::string(png).insert(behindHeader, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
+
+  // What is packed behind the last pixel would be unpacked, too, and may be gigabytes.
+  std::string small = Image(512, 512).EncodePng();
+  small.replace(16, 8, "\0\0\0\x40\0\0\0\x40"s);
+  small.replace(29, 4, "\xaa\x69\x71\xde"s);  // the header's check sum
+  EXPECT_FALSE(Image::Decode(small));
 }
 
 TEST(Image, ScalingMixesWhatItCovers) {
