@@ -194,10 +194,12 @@ TEST_F(AllInOne, AVersionIsForTheGameThatItNames) {
                {"tienlen\t29\ntuvo\t30\n", {17, 29, 30, 17}},
                {"a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22", {18, 19, 17, 21}},
                {"a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}}};
+  std::atomic<const char*> file;
+  TestServer server([&](const TestRequest&) { return TestServer::Page(file.load()); });
+  portal.hall.settings["assetBundleURL"] = server.url;
+  Configure();
   for (const auto& c : cases) {
-    TestServer server([&](const TestRequest&) { return TestServer::Page(c.file); });
-    portal.hall.settings["assetBundleURL"] = server.url;
-    Configure();
+    file = c.file;
     Restart();
     EXPECT_TRUE(Download(AIO));
     std::vector<int> versions;
