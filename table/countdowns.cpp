@@ -33,16 +33,14 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   return item;
 }
 
-static Routine Run(Routine routine, ActionQueue::Finished finished) {
-  const std::shared_ptr<void> atEnd(nullptr, [&](void*) { finished(); });
-  co_await std::move(routine);
-}
+static Routine Run(Routine routine, [[maybe_unused]] std::shared_ptr<void> atEnd) { co_await std::move(routine); }
 
 std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host, Routine routine) {
   return AddAction([host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](Finished finished) {
-    if (!host) return finished();
+    std::shared_ptr<void> atEnd(nullptr, [finished](void*) { finished(); });
+    if (!host) return;
     const auto item = Instance()->current_;  // the routine may empty the queue
-    item->routine = host->Start(Run(std::move(*routine), std::move(finished)));
+    item->routine = host->Start(Run(std::move(*routine), std::move(atEnd)));
   });
 }
 

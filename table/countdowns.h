@@ -25,7 +25,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
   static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
-  // A routine that its host runs. It has finished however it ends: also when it fails, or its host is gone.
+  // A routine that its host runs. It has finished however it ends: also when it fails, or its host is gone or inactive.
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   static void KillAll();  // the one that runs is forgotten, too: a routine goes on to its end
   static void StopAll();  // a routine that runs ends here

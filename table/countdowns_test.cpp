@@ -61,10 +61,12 @@ TEST_F(Countdowns, ARoutineHasFinishedHoweverItEnds) {
   std::string told;
   auto& dealer = NewObject(stage.Scene()).Add<Dealer>();
   auto& gone = NewObject(stage.Scene()).Add<Dealer>();
-  auto& stays = NewObject(stage.Scene()).Add<Dealer>();
+  auto& asleep = NewObject(stage.Scene()).Add<Dealer>();
+  asleep.object.SetActive(false);
   ActionQueue::AddAction(dealer, dealer.Deal(&told, 'a'));  // fails
   ActionQueue::AddAction(dealer, gone.Deal(&told, 'b'));    // ends in the middle
-  ActionQueue::AddAction(gone, stays.Deal(&told, 'c'));     // never begins
+  ActionQueue::AddAction(gone, dealer.Deal(&told, 'c'));    // never begins
+  ActionQueue::AddAction(asleep, dealer.Deal(&told, 'c'));  // nor does this
   ActionQueue::AddAction(dealer, dealer.Deal(&told, 'd'));
   ActionQueue::AddAction(dealer, dealer.Deal(&told, 'e'));
   ExpectError("no card");
