@@ -125,23 +125,28 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
   }
 }
 
-RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
+// A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
+static RummyCards Extend(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& mayJoin) {
   RummyCards added;
-  for (const Kimbo::RummyType type : {Kimbo::RUN, Kimbo::SET}) {
-    // A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
-    for (size_t i = cards.size(); i > 0;) {
-      const RummyCard card = cards[--i];
-      const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& meld) {
-        return GetRummyType(meld.rummyCards) == type && IsCanMakeRummyWith(card, meld.rummyCards);
-      });
-      if (meld == melds.end()) continue;
-      meld->rummyCards.push_back(card);
-      added.push_back(card);
-      cards.erase(cards.begin() + i);
-      i = cards.size();
-    }
+  for (size_t i = cards.size(); i > 0;) {
+    const RummyCard card = cards[--i];
+    const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& meld) {
+      return IsCanMakeRummyWith(card, meld.rummyCards) && mayJoin(card, GetRummyType(meld.rummyCards) == Kimbo::RUN);
+    });
+    if (meld == melds.end()) continue;
+    meld->rummyCards.push_back(card);
+    added.push_back(card);
+    cards.erase(cards.begin() + i);
+    i = cards.size();
   }
   return added;
+}
+
+RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
+  std::vector<RummyMeld> tried = melds;
+  RummyCards rest = cards;
+  const RummyCards ofRuns = Extend(tried, rest, [](auto&, bool isRun) { return isRun; });  // they may wait for others
+  return Extend(melds, cards, [&](auto& card, bool isRun) { return isRun || !std::ranges::count(ofRuns, card); });
 }
 
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds) {

@@ -145,12 +145,12 @@ TEST(RummyRules, CompetingMelds) {
 TEST(RummyRules, LayingOffOntoTheTable) {
   const std::vector<RummyMeld> table{{RUN, Hand("3h 4h 5h")}, {SET, Hand("9s 9c 9d")}};
   RummyCards cards = Hand("7h 6h 2s 9h Ah");
-  EXPECT_EQ(InShort(GetLayoffableCards(cards, table)), "6h 7h 9h");
+  EXPECT_EQ(InShort(GetLayoffableCards(cards, table)), "9h 6h 7h");
   EXPECT_EQ(InShort(cards), "2s Ah");
   EXPECT_TRUE(GetLayoffableCards(cards, {}).empty());
-  cards = Hand("7h 6h");
-  GetLayoffableCards(cards, {{SET, Hand("6s 6c 6d")}, {RUN, Hand("3h 4h 5h")}});
-  EXPECT_EQ(InShort(cards), "") << "the 7 follows the 6";
+  cards = Hand("7h 5h 6h");
+  EXPECT_EQ(InShort(GetLayoffableCards(cards, {{SET, Hand("6s 6c 6d")}, {RUN, Hand("2h 3h 4h")}})), "5h 6h 7h")
+      << "the 6 waits for the 5, since the 7 follows it";
 }
 
 TEST(RummyRules, MeldsTakeLooseCardsAlong) {
