@@ -179,13 +179,27 @@ size_t RummyCall::CountCards(bool isChainable) const {
   return count;
 }
 
-std::optional<RummyCall> FindRummy(RummyCards cards, const std::vector<RummyMeld>& stolenMelds, bool isChainable) {
+static std::optional<RummyCall> CallWith(RummyCards cards, const std::vector<RummyMeld>& stolenMelds,
+                                         bool isChainable) {
   RummyCall call;
   for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, stolenMelds)) {
     call.melds.push_back(meld);
     if (isChainable) call.layoffs.insert(call.layoffs.end(), layoffable.begin(), layoffable.end());
   }
   if (call.CountCards(isChainable) < cardsForRummy) return {};
+  return call;
+}
+
+std::optional<RummyCall> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
+                                   bool isChainable) {
+  const RummyCards free = CardsOutside(stolenMelds, cards);
+  auto call = CallWith(free, stolenMelds, isChainable);
+  if (free.size() + stolenMelds.size() * smallestMeld <= cardsForRummy) return call;
+  for (size_t i = 0; !call && i < free.size(); ++i) {  // the tenth card can lead the split astray
+    RummyCards others = free;
+    others.erase(others.begin() + i);
+    call = CallWith(others, stolenMelds, isChainable);
+  }
   return call;
 }
 

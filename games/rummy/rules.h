@@ -49,7 +49,8 @@ struct RummyCall {  // what somebody ends the hand with
   size_t CountCards(bool isChainable) const;
 };
 constexpr size_t cardsForRummy = 9;
-std::optional<RummyCall> FindRummy(RummyCards cards, const std::vector<RummyMeld>& stolenMelds, bool isChainable);
+std::optional<RummyCall> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
+                                   bool isChainable);
 
 RummyCards GetSortedCardList(const RummyCards& cards);  // melds, then pairs and neighbours, then the rest
 RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);

@@ -169,6 +169,14 @@ TEST(RummyRules, MeldsTakeLooseCardsAlong) {
   }
 }
 
+TEST(RummyRules, ATenthCardHidesNoRummy) {
+  for (const char* hand : {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "6c 7c 8s 8c 8d 8h 9s 10s 10c 10d"}) {
+    const auto call = FindRummy(Hand(hand), {}, false);
+    ASSERT_TRUE(call) << hand;
+    EXPECT_EQ(call->melds.size(), 3u);
+  }
+}
+
 TEST(RummyRules, OrderOfAHand) {
   const RummyCards hand = Hand("Kc 5h 2s Ah 5s 7d Ac 8d 5d 6d");
   EXPECT_EQ(InShort(GetNormalSortedCardList(hand, true)), "Ac Ah 2s 5s 5d 5h 6d 7d 8d Kc");
