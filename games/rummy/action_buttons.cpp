@@ -95,11 +95,18 @@ bool RummyActionButtonsController::IsCanEditMeld() {
   return false;
 }
 
-bool RummyActionButtonsController::IsCanRummy() {
-  RummyCards cards = cachedCards_.empty() ? Hand().GetUnmeldCardlist() : cachedCards_;  // he need not pick them all
+bool RummyActionButtonsController::IsCanRummy() {  // with all that he holds, whatever he has picked
+  const auto find = [this](const RummyCards& cards) {
+    return FindRummy(cards, Hand().GetStolenMelds(), Game().IsChainable());
+  };
+  rummy_ = find(Hand().GetUnmeldCardlist());
   const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
-  if (last && IsThreeWith(last->info, cachedCards_)) cards.push_back(last->info);
-  rummy_ = FindRummy(cards, Hand().GetStolenMelds(), Game().IsChainable());
+  isRummyBySteal_ = !rummy_ && last && IsThreeWith(last->info, cachedCards_);
+  if (isRummyBySteal_) {
+    RummyCards cards = cachedCards_;
+    cards.push_back(last->info);
+    rummy_ = find(cards);
+  }
   return rummy_.has_value();
 }
 
@@ -111,13 +118,14 @@ bool RummyActionButtonsController::IsCanLayDown() {
   const bool mayLayOff = Game().IsChainable() && Hand().GetNumberOfCardsInHand() <= mostToLayOff;
   if (Hand().IsHaveStolenRummy()) {
     melds_ = Hand().GetStolenMelds();
-  } else if (cachedCards_.empty()) {
-    melds_ = Hand().HightLightAllMelds();
-    if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   } else {
     RummyCards rest = cachedCards_;
     melds_ = GetAllMeldOfList(rest, false, false);
     if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().LaydownedMelds());
+    if (melds_.empty() && layoffCards_.empty()) {  // what he has picked may be the card that he wants to discard
+      melds_ = Hand().HightLightAllMelds();
+      if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
+    }
   }
   if (!Game().IsChainable()) Hand().HightLightLooseCards(melds_);
   return !melds_.empty() || !layoffCards_.empty();
@@ -145,7 +153,7 @@ void RummyActionButtonsController::RequestDiscardCard() {
 }
 
 void RummyActionButtonsController::RequestRummy() {
-  if (cachedCards_.size() == 2 && Game().UserState() == Kimbo::DRAW_CARD) Game().RequestStealCard(cachedCards_);
+  if (isRummyBySteal_) Game().RequestStealCard(cachedCards_);
   if (rummy_) Game().RequestRummy(*rummy_);
 }
 

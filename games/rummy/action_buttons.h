@@ -48,6 +48,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   std::vector<RummyMeld> melds_;
   RummyCards layoffCards_;
   std::optional<RummyCall> rummy_;
+  bool isRummyBySteal_ = false;  // he takes the last discard for it
   Running layDown_;
   Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
       editMeldButton_;

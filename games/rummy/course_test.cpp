@@ -166,6 +166,49 @@ TEST_F(RummyCourse, WhatThePlayerMayDo) {
   EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
 }
 
+TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
+  Enter(Room());
+  Deal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  while (Game().RemainDeckCards() > 3) Draw("3");
+  LayDown("3", {Meld("9s 9c 9h")});
+  Turn("2", DISCARD);
+  const auto offers = [this](const char* text) {
+    const std::string caption = stage.Find("laydownButton").FindBelow("caption")->Get<Label>()->text;
+    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(text);
+  };
+  for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, all of it, and more
+    Pick(card);
+    EXPECT_TRUE(offers("@Ui_RummyLayDown")) << card;
+  }
+  Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
+  Pick("8d");  // what he wants to throw away
+  Picture("pick-first");
+  EXPECT_TRUE(offers("@Ui_RummyLayDown"));
+  sent.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
+  LayDown("2", {Meld("7s 7c 7h")});
+  EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9";
+  finger.Tap(stage.Find("laydownButton"));
+  EXPECT_TRUE(HasSent("RummyUserLayOffReq"));
+  RummyPlayerLayOffNoti layoff;
+  *layoff.add_cards() = RummyHand("9d")[0];
+  Game().PlayerLayOffCard(layoff);
+  stage.Advance(0.8s);
+  EXPECT_TRUE(CanPress("discardButton"));
+  EXPECT_TRUE(Table().GetUserSeat().Hand().Find("eight_diamond")->IsBeingTouched()) << "this one goes now";
+
+  Enter(Room());
+  Deal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
+  Turn("2", DISCARD);
+  for (const char* card : {"4c", "4h"}) {
+    Pick(card);
+    EXPECT_TRUE(CanPress("rummyButton")) << card;
+    EXPECT_FALSE(CanPress("discardButton"));
+  }
+  Picture("pick-rummy");
+}
+
 TEST_F(RummyCourse, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
   for (const bool isChainable : {true, false}) {
     Enter(Room(isChainable ? 0 : 1));

@@ -281,12 +281,15 @@ void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
 
-void RummySeatCardsUI::UnTouchAllTouchedCard() {
-  for (auto& card : std::exchange(pickedCardsUIs_, {})) {
-    if (card) card->SetIsBeingTouched(false);
+void RummySeatCardsUI::UnTouch(const RummyCards& cards) {
+  for (const RummyCard& info : cards) {
+    RummyCardUI* card = Find(info.GetCardId());
+    if (card && std::erase(pickedCardsUIs_, card)) card->SetIsBeingTouched(false);
   }
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
+
+void RummySeatCardsUI::UnTouchAllTouchedCard() { UnTouch(GetListCardFromIDs(cardsInfo_)); }
 
 // ---- dragging -----------------------------------------------------------------------------------
 void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {

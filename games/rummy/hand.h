@@ -57,6 +57,7 @@ class RummySeatCardsUI : public Component {
   // ---- fingers
   Routine FaceUpAllCards();  // one after the other
   void OnTouchCard(RummyCardUI& card);
+  void UnTouch(const RummyCards& cards);
   void UnTouchAllTouchedCard();
   void OnDragCardEnter(RummyCardUI& card);
   void OnDragCardExit(RummyCardUI& card);

@@ -157,16 +157,17 @@ static RummyCardUIs Named(RummyCardUIs cards) {  // closed ones have got their f
 }
 
 RummyCardUIs RummySeatController::RemoveMeld(const RummyMeld& meld) {
-  cardSeatUI_->UnTouchAllTouchedCard();
+  cardSeatUI_->UnTouch(meld.rummyCards);
   return Named(cardSeatUI_->RemoveMeld(meld));
 }
 
 RummyCardUIs RummySeatController::RemoveCardList(const RummyCards& cards) {
-  cardSeatUI_->UnTouchAllTouchedCard();
+  cardSeatUI_->UnTouch(cards);
   return Named(cardSeatUI_->RemoveCardList(cards));
 }
 
 RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
+  cardSeatUI_->UnTouchAllTouchedCard();
   const RummyCardUIs removed = RemoveCardList({info});
   if (removed.empty()) return nullptr;
   AddDiscard(*removed[0]);
