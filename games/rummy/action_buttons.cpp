@@ -54,10 +54,16 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
   }
 }
 
+// Gold is for what he most likely wants.
+static void Offer(PopupButton& button, bool isBest) {
+  button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
+}
+
 void RummyActionButtonsController::CheckDraw() {
   if (IsCanRummy()) return ShowRummy();
-  drawCardButton_->Enable(true);
-  createRummyButton_->Enable(IsCanSteal());
+  const bool isCanSteal = IsCanSteal();
+  createRummyButton_->Enable(isCanSteal);
+  Offer(*drawCardButton_, !isCanSteal);
   editMeldButton_->object.SetActive(IsCanEditMeld());
 }
 
@@ -66,7 +72,7 @@ void RummyActionButtonsController::CheckDiscard() {  // whoever can lay down doe
   if (isCanRummy) ShowRummy();
   editMeldButton_->object.SetActive(isCanEdit);
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  laydownButton_->Enable(isCanLayDown);
+  if (isCanLayDown) Offer(*laydownButton_, !isCanRummy);
   discardButton_->Enable(!isCanLayDown && !isCanRummy);
 }
 

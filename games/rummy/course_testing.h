@@ -40,7 +40,7 @@ struct RummyCourse : SceneTest {
   }
   bool CanPress(const char* button) {
     Object& found = *stage.Scene().FindBelow(button);
-    return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
+    return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
   void Pick(const char* cards) {  // of the own hand
     for (const RummyCard& card : RummyHand(cards)) {

@@ -14,8 +14,8 @@ class RummyFinger : public TableFinger {
   using TableFinger::TableFinger;
 
   bool IsOnTurn() const override {
-    return Help() || CanPress("rummyButton") || CanPress("drawCardButton") || CanPress("laydownButton") ||
-           CanPress("discardButton") || Asks();
+    return Help() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
+           CanPress("laydownButton") || CanPress("discardButton") || Asks();
   }
   void PlayTurn() override {  // one step of it
     if (Help()) return finger_.Tap(*Help()->object.FindBelow("close"));
