@@ -1,6 +1,7 @@
 #include "games/rummy/course_testing.h"
 
 #include "core/popup_util.h"
+#include "games/rummy/action_buttons.h"
 #include "games/rummy/help.h"
 #include "games/rummy/network.h"
 #include "games/rummy/results.h"
@@ -164,6 +165,10 @@ TEST_F(RummyCourse, WhatThePlayerMayDo) {
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
   EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
+
+  auto choice = RummyPickerController::Share()->Ask(Meld("5s 5h 5d"), Meld("5s 5h 5d"), 5s);
+  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "there is nothing to choose";
+  EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
 TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {

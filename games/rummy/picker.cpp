@@ -32,8 +32,13 @@ RummyPickerController::Choice RummyPickerController::Ask(const RummyMeld& setMel
   hasEnded_ = false;
   endsAt_ = Now() + time.count();
   panel_->SetActive(true);
-  Fill(*setRummyGroup_, setMeld);
-  Fill(*runRummyGroup_, runMeld);
+  if (setMeld == runMeld) {
+    Logger::Info("[RummyCardPicker]: ERROR both meld can not be equaled to eachother");
+    Dismiss();
+  } else {
+    Fill(*setRummyGroup_, setMeld);
+    Fill(*runRummyGroup_, runMeld);
+  }
   Choice choice;
   choice.picker = *this;
   return choice;
