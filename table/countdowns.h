@@ -29,6 +29,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   static void KillAll();  // the one that runs is forgotten, too: a routine goes on to its end
   static void StopAll();  // a routine that runs ends here
+  static int CountActions() { return Instance()->countActions_; }  // that were ever added
   void OnActive() override;
   void OnFrame() override;
 

@@ -39,6 +39,7 @@ void RummyActionButtonsController::ShowRummy() {
 
 void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUIList) {
   if (!seatController_) return;
+  Logger::Info(object.name + "<color=blue> On Update action buttons</color>");
   cachedCardUIs_ = std::move(cardUIList);
   std::erase_if(cachedCardUIs_, [](auto& card) { return !card; });
   cachedCards_.clear();

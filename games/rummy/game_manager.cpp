@@ -183,6 +183,7 @@ void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
     }
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
+    Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
   } else if (!previous || !previous->Discards().Holds(*currentDiscardCard_)) {
     EndOffer();  // it is older: who played last had no card left to discard
   }

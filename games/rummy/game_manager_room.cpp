@@ -1,5 +1,4 @@
 // The rummy room: its state as the server tells it, who comes and who goes.
-#include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
@@ -10,14 +9,18 @@
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
+#include "table/countdowns.h"
 #include "table/popup_room_invite.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
+BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN)  // for the log
+
 // ---- the whole room -----------------------------------------------------------------------------
 void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
+  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
   CancelLater();
   FillUserRecord(info);
   isAbleToStart_ = false;
@@ -28,7 +31,7 @@ void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   drawTurnDuration_ = info.drawcardduration();
   discardTurnDuration_ = info.discardcardduration();
   missionMulti_ = info.missionmulti();
-  Logger::Info("RoomType: " + GetString(roomType_));
+  Logger::Info("RoomType: " + InWords(roomType_));
   missionID_.clear();
   laydownedMelds_.clear();
   stolenCards_.clear();
