@@ -19,8 +19,8 @@ COMPONENT(PopupTaiXiu)
 
 namespace {
 
-constexpr int roundTime = 30, resultTime = 10;        // seconds; a message that says so begins the round, or the throw
-constexpr int lateTime = 5;                           // the last seconds to bet in
+constexpr int roundTime = 30, resultTime = 10;  // seconds; a message that says so begins the round, or the throw
+constexpr int lateTime = 5;                     // the last seconds to bet in
 constexpr int closedFrom = 7, sumAt = 5, goldAt = 3;  // seconds left of the time that shows the result
 
 // What lies on top at the end of each recorded throw, die by die: clips Throw0 to Throw14.
@@ -53,8 +53,8 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(currentAcceptBetting_));
-  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myCurrentTotalBet_));
+  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
+  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
   Hide();
 }
 
@@ -65,7 +65,7 @@ void PopupTaiXiu::UpdateGoldRealTime() {
 // ---- the round ------------------------------------------------------------------------------------
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   Indicator::Instance()->Hide("SetTaiXiuInfo");
-  if (reply.current_state() == Result) betType_ = TaiXiuBettingType::NONE;
+  if (reply.current_state() == Result) myBet_.betType = TaiXiuBettingType::NONE;
   totalTaiMoney_ = reply.total_over_money();
   totalXiuMoney_ = reply.total_under_money();
   SetGameInfo(AsPush(reply));
@@ -90,9 +90,9 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     if (std::exchange(shownRound_, gameNo_) != gameNo_) dice_ = DiceOf(info);
   } else if (info.current_state() == Betting) {
     clock_->object.SetActive(true);
-    if (isNewRound || betType_ == TaiXiuBettingType::NONE || info.time_count() == roundTime) {
+    if (isNewRound || myBet_.IsClosed() || info.time_count() == roundTime) {
       if (!isNewRound) ResetAllInfoBetting();
-      betType_ = TaiXiuBettingType::ISBETTING;
+      myBet_.betType = TaiXiuBettingType::ISBETTING;
     }
   } else {
     return Logger::Warning("GameInfoToC is wrong-->" + Print(info));
@@ -108,7 +108,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
       ShowTime(left);
     } else {
       if (left <= goldAt) UpdateMyMoney();
-      if (left <= closedFrom) betType_ = TaiXiuBettingType::NONE;
+      if (left <= closedFrom) myBet_.betType = TaiXiuBettingType::NONE;
       if (left == sumAt) {
         ClosePanes();  // he sees who has won
         ShowSum(gameNo);
@@ -164,7 +164,7 @@ void PopupTaiXiu::ResetAllInfoBetting() {
     side->ShowTotals(0, 0);
     side->ShowMine(0, 0);
   }
-  currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0;
+  myBet_.Reset();
   SetBettingMoney(0);
   myUserBetListUI_->ClearBetList();
 }
@@ -232,8 +232,8 @@ void PopupTaiXiu::SetBettingMoney(int64_t money) {
 
 void PopupTaiXiu::Invite() {
   const bool isOpen = currentBettingMoney_ > 0 && currentStateGame_ == Betting;
-  tai_->Invite(isOpen && (betType_ == TaiXiuBettingType::ISBETTING || betType_ == TaiXiuBettingType::TAI));
-  xiu_->Invite(isOpen && (betType_ == TaiXiuBettingType::ISBETTING || betType_ == TaiXiuBettingType::XIU));
+  tai_->Invite(isOpen && myBet_.MayBetOn(TaiXiuBettingType::TAI));
+  xiu_->Invite(isOpen && myBet_.MayBetOn(TaiXiuBettingType::XIU));
 }
 
 // What the lobby hears of it, but for a win that the dice have not told yet.
@@ -249,10 +249,10 @@ void PopupTaiXiu::SetMyMoney(int64_t money) {
 }
 
 void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
-  if (betType_ == TaiXiuBettingType::NONE || currentStateGame_ == Result) {
+  if (myBet_.IsClosed() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
-  if (betType_ != TaiXiuBettingType::ISBETTING && betType_ != side) return;
+  if (!myBet_.MayBetOn(side)) return;
   if (!currentBettingMoney_) {
     for (const auto& chip : bettingListButton_) {  // a bet begins with them, and nothing else says so
       chip->ScaleTo(1.2f, 0.12s).Then([&chip] { chip->ScaleTo(1, 0.12s); });
@@ -261,64 +261,41 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
   }
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
       side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, std::exchange(currentBettingMoney_, 0));
-  betType_ = side;
+  myBet_.betType = side;
 }
 
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
   ResetMoneyBetting();
   if (reply.status() != Overunder::OK) {
-    const bool isFirst = !currentAcceptBetting_ && !currentCheckingMoney_;
-    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(isFirst)));
-    if (isFirst && betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
+    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(!myBet_.Sum())));
+    myBet_.Refuse();
     if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  Logger::Log("RcvMyBettingReply-->" + std::to_string(currentAcceptBetting_));
-  if (betType_ == TaiXiuBettingType::ISBETTING) {  // an earlier one was refused meanwhile
-    betType_ = reply.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
-  }
-  currentCheckingMoney_ += reply.bet_money();
+  Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.CurrentAcceptBetting()));
+  myBet_.Take(reply);
   SetMyMoney(myMoney_ - reply.bet_money());
   UpdateGoldRealTime();
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
   xiu_->ShowMoney(reply.total_under_money());
-  const int64_t ofSide = betType_ == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
-  myCurrentTotalBet_ = reply.waitting() ? ofSide : 0;  // 0: none of it waits, nor will when the popup opens again
-  ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
-}
-
-// In the first version gold counts once the other side has bet as much against it.
-void PopupTaiXiu::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
-  const int64_t against = betType_ == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t excess =
-      versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
-  if (currentCheckingMoney_ > excess) {
-    currentAcceptBetting_ += currentCheckingMoney_ - excess;
-    currentCheckingMoney_ = excess;
-  }
   ShowMyBet();
 }
 
 void PopupTaiXiu::ShowMyBet() {
-  if (betType_ == TaiXiuBettingType::TAI) tai_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
-  if (betType_ == TaiXiuBettingType::XIU) xiu_->ShowMine(currentAcceptBetting_, currentCheckingMoney_);
+  const int64_t accepted = myBet_.CurrentAcceptBetting(), waiting = myBet_.CurrentCheckingMoney();
+  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowMine(accepted, waiting);
+  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowMine(accepted, waiting);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());  // since the popup was closed
   PlayerPrefs::DeleteKey("ACCEPT_BETTING");
   PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
-  if (bet.choose() == Overunder::NONE) {  // also when one was lost with the line
-    if (betType_ != TaiXiuBettingType::NONE) betType_ = TaiXiuBettingType::ISBETTING;
-    return SetBettingMoney(currentBettingMoney_);
-  }
-  betType_ = bet.choose() == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
-  currentAcceptBetting_ = 0;
-  currentCheckingMoney_ = bet.total_bet_money();
-  if (kept) myCurrentTotalBet_ = kept;
-  ReturnAcceptMoney(totalTaiMoney_, totalXiuMoney_);
+  myBet_.Restore(bet, totalTaiMoney_, totalXiuMoney_, kept);
+  ShowMyBet();
+  Invite();
 }
 
 void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {
@@ -326,7 +303,9 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
          bet.bet_money());
   ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), NowInMilliseconds()});
   ShowTotals(bet);
-  if (WaitingMode()) ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
+  if (!myBet_.WaitingMode()) return;
+  myBet_.ReturnAcceptMoney(bet.total_over_money(), bet.total_under_money());
+  ShowMyBet();
 }
 
 void PopupTaiXiu::FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {

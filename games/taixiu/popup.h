@@ -3,6 +3,7 @@
 #pragma once
 #include "games/taixiu/chat.h"
 #include "games/taixiu/lists.h"
+#include "games/taixiu/own_bet.h"
 #include "games/taixiu/popup_parts.h"
 #include "toolkit/popup_base.h"
 
@@ -10,8 +11,7 @@ namespace plazio {
 
 class PopupTaiXiu : public PopupBase {
  public:
-  enum class TaiXiuBettingType { NONE, ISBETTING, TAI, XIU };  // closed; open; open, and bet on that side
-  enum State { Betting = 400, Result = 300 };                  // as the server numbers them
+  enum State { Betting = 400, Result = 300 };  // as the server numbers them
 
   static constexpr int64_t ANCHOR_MONEY = 1000;  // who bets all his gold bets whole thousands
   static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;
@@ -63,10 +63,8 @@ class PopupTaiXiu : public PopupBase {
   void MyInfoChanged() {
     if (currentStateGame_ == Betting) UpdateMyMoney();
   }
-  void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
   void ShowMyBet();
-  bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // for others to bet as much against it
-  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - currentAcceptBetting_ - currentCheckingMoney_; }
+  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.Sum(); }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();
   void OnBtnBack();
@@ -80,15 +78,13 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, shownRound_ = 0;                          // the running one, and whose dice have come
-  int64_t currentBettingMoney_ = 0;                              // put together with the chips, not sent yet
-  int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0;  // bet in this round: taken, and not matched yet
-  int64_t myCurrentTotalBet_ = 0;  // everybody's on his side, when some of his had to wait
+  int64_t gameNo_ = 0, shownRound_ = 0;  // the running one, and whose dice have come
+  int64_t currentBettingMoney_ = 0;      // put together with the chips, not sent yet
+  TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
   int64_t totalTaiMoney_ = 0, totalXiuMoney_ = 0;  // of everybody, when the popup came
   std::array<int, 3> dice_{};
   int currentStateGame_ = Betting;
-  TaiXiuBettingType betType_ = TaiXiuBettingType::NONE;
   Running countDown_, moneyChange_;
 
   Ref<TaiXiuHistoryUI> history_;

@@ -1,0 +1,45 @@
+#include "games/taixiu/own_bet.h"
+
+namespace plazio {
+
+static TaiXiuBettingType SideOf(Overunder::BettingType side) {
+  return side == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
+}
+
+void TaiXiuOwnBet::Refuse() {
+  if (!Sum() && !IsClosed()) betType = TaiXiuBettingType::ISBETTING;
+}
+
+void TaiXiuOwnBet::Take(const Overunder::MyBettingReply& reply) {
+  if (betType == TaiXiuBettingType::ISBETTING)
+    betType = SideOf(reply.choose());  // an earlier one was refused meanwhile
+  currentCheckingMoney_ += reply.bet_money();
+  const int64_t ofSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+  myCurrentTotalBet_ = reply.waitting() ? ofSide : 0;  // 0: none of it waits, nor will when the popup opens again
+  ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
+}
+
+void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
+                           int64_t myTotalBet) {
+  if (bet.choose() == Overunder::NONE) {  // also when one was lost with the line
+    if (!IsClosed()) betType = TaiXiuBettingType::ISBETTING;
+    return;
+  }
+  betType = SideOf(bet.choose());
+  currentAcceptBetting_ = 0;
+  currentCheckingMoney_ = bet.total_bet_money();
+  if (myTotalBet) myCurrentTotalBet_ = myTotalBet;
+  ReturnAcceptMoney(totalOver, totalUnder);
+}
+
+// In the first version gold counts once the other side has bet as much against it.
+void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
+  const int64_t against = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
+  const int64_t excess =
+      versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
+  if (currentCheckingMoney_ <= excess) return;
+  currentAcceptBetting_ += currentCheckingMoney_ - excess;
+  currentCheckingMoney_ = excess;
+}
+
+}  // namespace plazio
