@@ -21,7 +21,7 @@ namespace {
 
 constexpr int roundTime = 30, resultTime = 10;  // seconds; a message that says so begins the round, or the throw
 constexpr int lateTime = 5;                     // the last seconds to bet in
-constexpr int closedFrom = 7, sumAt = 5, goldAt = 3;  // seconds left of the time that shows the result
+constexpr int closedFrom = 7, sumAt = 5, listedAt = 4, goldAt = 3;  // seconds left of the time that shows the result
 
 // What lies on top at the end of each recorded throw, die by die: clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
@@ -113,6 +113,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
         ClosePanes();  // he sees who has won
         ShowSum(gameNo);
       }
+      if (left == listedAt) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();  // by now it holds this one
     }
     co_await 1s;
   }
@@ -136,7 +137,6 @@ void PopupTaiXiu::ShowSum(int64_t gameNo) {
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = InkOn(IsTai(sum));
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
-  history_->ResetHistoryUI(dice_);
   if (sum > 2) myChattingUI_->AddMessageResult(sum, gameNo);
 }
 

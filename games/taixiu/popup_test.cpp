@@ -161,6 +161,7 @@ TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
     EXPECT_EQ(game.Mine("xiu"), "500,000") << state << ' ' << left;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
     EXPECT_EQ(game.Text("lbSum"), left == 5 ? "6" : "");
+    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetBelow<Label>()->text, "12") << "as the list has it";
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
   }
@@ -179,6 +180,8 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
   stage.Advance(0.2s);
 
   game.Open(result, 4, bet, {5, 4, 3});
+  game.Read<Overunder::GameHistoryToS>();
+  game.Reply(game.History(60));
   game.Tap("btnMyBets");
   game.Read<Overunder::MyHistoryBetToS>();
   game.Reply(game.Make<Overunder::MyHistoryBetToC>());
