@@ -147,7 +147,8 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
-  PopupUtil::Tell(Format(text, ToMoneyString(std::max(net, Multiplied(net, -1)))));
+  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"), Format(text, ToMoneyString(std::max(net, Multiplied(net, -1)))),
+                              nullptr);
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
