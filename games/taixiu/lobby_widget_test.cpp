@@ -50,6 +50,21 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
   EXPECT_EQ(Look(), "xiu10");
 }
 
+TEST_F(TaiXiuWidgetTest, AmongAllGamesTheResultStandsWherePlayDoes) {
+  Object& tile = Show("<AIOTaiXiuButton/>");
+  const Object& play = *tile.FindBelow("title");
+  game.Phase(PopupTaiXiu::Result, 10, {4, 3, 3});
+  stage.Advance(0.2s);
+  game.Picture("tile-rolls");
+  stage.Advance(6.2s);
+  game.Picture("tile-result");
+  EXPECT_FALSE(play.IsActive());
+  game.Phase(PopupTaiXiu::Betting, 30);
+  stage.Advance(0.2s);
+  game.Picture("tile-betting");
+  EXPECT_TRUE(play.IsActive());
+}
+
 TEST_F(TaiXiuWidgetTest, IsRightAgainAfterItWasHidden) {
   game.Phase(PopupTaiXiu::Betting, 30);
   shown.SetActive(false);
