@@ -179,28 +179,29 @@ size_t RummyCall::CountCards(bool isChainable) const {
   return count;
 }
 
-static std::optional<RummyCall> CallWith(RummyCards cards, const std::vector<RummyMeld>& stolenMelds,
-                                         bool isChainable) {
+static RummyCall CallWith(RummyCards cards, const std::vector<RummyMeld>& stolenMelds, bool isChainable) {
   RummyCall call;
   for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, stolenMelds)) {
     call.melds.push_back(meld);
     if (isChainable) call.layoffs.insert(call.layoffs.end(), layoffable.begin(), layoffable.end());
   }
-  if (call.CountCards(isChainable) < cardsForRummy) return {};
   return call;
 }
 
 std::optional<RummyCall> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                    bool isChainable) {
   const RummyCards free = CardsOutside(stolenMelds, cards);
-  auto call = CallWith(free, stolenMelds, isChainable);
-  if (free.size() + stolenMelds.size() * smallestMeld <= cardsForRummy) return call;
-  for (size_t i = 0; !call && i < free.size(); ++i) {  // the tenth card can lead the split astray
+  RummyCall call = CallWith(free, stolenMelds, isChainable);
+  if (call.CountCards(isChainable) >= cardsForRummy) return call;
+  const bool hasMore = free.size() + stolenMelds.size() * smallestMeld > cardsForRummy;
+  if (!hasMore || call.melds.size() < 2) return {};
+  for (size_t i = 0; i < free.size(); ++i) {  // a card that is not needed can lead the split astray
     RummyCards others = free;
     others.erase(others.begin() + i);
     call = CallWith(others, stolenMelds, isChainable);
+    if (call.CountCards(isChainable) >= cardsForRummy) return call;
   }
-  return call;
+  return {};
 }
 
 RummyCards GetSortedCardList(const RummyCards& cards) {
