@@ -100,6 +100,8 @@ TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
   Overunder::WinloseToC missed;
   missed.set_total_win_lose_money(-1'500'000);
   game.Push(missed);
+  game.Picture("missed");
+  EXPECT_EQ(PopupUtil::FindPopup<PopupMessage>()->object.FindBelow("title")->Get<Label>()->text, "Tài xỉu");
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }
 
