@@ -80,7 +80,7 @@ void Table::TellBoss(int seat) { Tell(seat, Aiocommon::AIOBossCanStartGameNoti()
 void Table::Came(int seat) {
   Introduce(seat);
   if (room_.seats[seat]->IsBot()) BecomeReady(seat);
-  Invite();
+  PlanHand();
 }
 
 void Table::Here(int seat) {
@@ -108,7 +108,7 @@ void Table::Ready(int seat) {
   player.awaitedSince = 0;
   if (isPlaying_) return Remind(seat);
   BecomeReady(seat);
-  Invite();
+  PlanHand();
 }
 
 void Table::BecomeReady(int seat) {  // once: whoever says it again and again puts off no hand
@@ -124,20 +124,20 @@ void Table::FillWithBots() {
   After(0.5, [this] {
     if (!isPlaying_ && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
     isFilling_ = false;
-    Invite();
+    PlanHand();
   });
 }
 
-void Table::Invite() {
+void Table::PlanHand() {
   if (isPlaying_) return;
   const double now = hall_.Now();
-  if (now < shownUntil_) return Next(shownUntil_ - now, [this] { Invite(); });
+  if (now < shownUntil_) return Next(shownUntil_ - now, [this] { PlanHand(); });
   ++*steps_;  // what was planned before is no longer true
   int players = 0;
   bool isHumanReady = false, isAwaited = false;
   for (const auto& seat : room_.seats) {
     if (!seat) continue;
-    players += MayPlay(*seat);
+    players += seat->isReady;
     isHumanReady |= seat->isReady && !seat->IsBot();
     isAwaited |= !seat->isReady;
   }
@@ -244,7 +244,7 @@ void Table::BeginHand() {
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
-    seat->plays = MayPlay(*seat);
+    seat->plays = seat->isReady;
     seat->missed = seat->plays ? 0 : seat->missed + 1;
   }
   Begin();
@@ -301,7 +301,7 @@ void Table::EndHand(double shown) {
     seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);
   }
   rooms_.EndHand(room_);
-  Invite();
+  PlanHand();
 }
 
 }  // namespace plazio

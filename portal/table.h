@@ -39,7 +39,7 @@ class Table {
   // ---- for the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->plays; }
   void Came(int seat);
-  void Left() { Invite(); }  // somebody has, or he is not ready any more
+  void Left() { PlanHand(); }  // somebody has, or he is not ready any more
   void Hear(Call& call, int seat, const std::string& bytes);
   static bool Knows(const std::string& message);  // of any game
 
@@ -50,8 +50,7 @@ class Table {
   virtual void Remind(int) {}               // his screen shows the running hand now; what about its clock?
   virtual void Begin() = 0;                 // a hand of all seats that play; EndHand ends it
   virtual int Needed() const { return 2; }  // for a hand
-  virtual bool MayPlay(const Seat& seat) const { return seat.isReady; }  // in the next one
-  virtual void TellBoss(int seat);                                       // that he may start it
+  virtual void TellBoss(int seat);          // that he may start the next one
 
  protected:
   // ---- messages
@@ -99,7 +98,7 @@ class Table {
   static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
   void BecomeReady(int seat);
-  void Invite();                // to the next hand, as soon as it may begin
+  void PlanHand();              // the next one, as soon as it may begin
   double EndOfWaiting() const;  // for those who are not ready
   void FillWithBots();
   void BeginHand();
