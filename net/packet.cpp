@@ -2,7 +2,6 @@
 
 #include <lz4.h>
 
-#include <algorithm>
 #include <tuple>
 
 namespace plazio {
@@ -25,7 +24,8 @@ bool Packet::operator<(const Packet& other) const {
 }
 
 Payload& Payload::Add(Packet packet) {
-  if (GetPacket(packet.command)) throw std::invalid_argument("a second " + packet.command + " in one payload");
+  const bool isNew = places_.emplace(packet.command, packets_.size()).second;
+  if (!isNew) throw std::invalid_argument("a second " + packet.command + " in one payload");
   packets_.push_back(std::move(packet));
   return *this;
 }
@@ -36,8 +36,8 @@ Payload& Payload::AddAll(std::vector<Packet> packets) {
 }
 
 const Packet* Payload::GetPacket(std::string_view name) const {
-  const auto found = std::find_if(packets_.begin(), packets_.end(), [&](const Packet& p) { return p.command == name; });
-  return found == packets_.end() ? nullptr : &*found;
+  const auto found = places_.find(name);
+  return found == places_.end() ? nullptr : &packets_[found->second];
 }
 
 Base::Payload Convert(const Packet& packet) {

@@ -1,5 +1,7 @@
 // A game-server message on its way, and the collections of them that ride inside the library's own messages.
 #pragma once
+#include <functional>
+#include <map>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -49,6 +51,7 @@ class Payload {
 
  private:
   std::vector<Packet> packets_;
+  std::map<std::string, size_t, std::less<>> places_;  // in packets_, by name: a stranger may send thousands
 };
 
 // Packets as entries of the library's messages, and back. Only name, bytes and priority travel.

@@ -46,6 +46,14 @@ TEST(Payload, KeepsTheFirstOfAName) {
   EXPECT_EQ(payload.GetPacket("Never"), nullptr);
 }
 
+TEST(Payload, ThousandsOfEntriesTakeAMoment) {
+  std::vector<Packet> packets;
+  for (int i = 0; i < 50'000; ++i) packets.emplace_back(std::to_string(i), "");
+  const auto begin = std::chrono::steady_clock::now();
+  EXPECT_EQ(Payload().AddAll(std::move(packets)).GetPacket("49999")->command, "49999");
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5)) << "pair by pair it is a minute";
+}
+
 TEST(Payload, TellsAnAbsentRecordFromAnEmptyOne) {
   const Payload payload = Payload().Add(Base::LoginRes());
   EXPECT_TRUE(payload.Read<Base::LoginRes>());
