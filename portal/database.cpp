@@ -1,15 +1,34 @@
 #include "portal/database.h"
 
+#include <sqlite3.h>
+
+#include <thread>
+
 namespace plazio {
 
-constexpr int patience = 500;  // ms, in which all players wait: somebody may be looking at the file
+using namespace std::chrono_literals;
 
-Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, patience) {
+Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
+  constexpr auto waits = [](void* self, int times) -> int { return static_cast<Database*>(self)->Waits(!times); };
+  sqlite3_busy_handler(base_.getHandle(), waits, this);
   // Two portals would pay the same bets, and move the same purse.
   if (file != ":memory:" && !own_.emplace(file).Take()) throw std::runtime_error(file + " is in use by another portal");
   // No player waits for the disk at each change of another. Whole transactions survive the end of the program at any
   // moment; only a power cut may take the last ones.
   base_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+}
+
+// Somebody may be looking at the file, and all players wait for him. Not for each of their messages: where half a
+// second was in vain, the next one fails at once, for a second.
+bool Database::Waits(bool isFirst) {
+  const auto now = std::chrono::steady_clock::now();
+  if (isFirst && now >= nextWait_) waitEnds_ = now + 500ms;
+  if (now < waitEnds_) {
+    std::this_thread::sleep_for(2ms);
+    return true;
+  }
+  if (!isFirst) nextWait_ = now + 1s;
+  return false;
 }
 
 void Database::Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later) {

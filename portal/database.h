@@ -7,6 +7,7 @@
 #pragma once
 #include <SQLiteCpp/SQLiteCpp.h>
 
+#include <chrono>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -54,6 +55,7 @@ class Database {
   }
 
  private:
+  bool Waits(bool isFirst);  // whoever finds the file locked; false: no longer
   class Transaction {
    public:
     explicit Transaction(Database& database);
@@ -77,6 +79,7 @@ class Database {
   std::optional<FileLock> own_;  // others may look at the file meanwhile
   SQLite::Database base_;
   int transactions_ = 0;  // one inside the other
+  std::chrono::steady_clock::time_point waitEnds_{}, nextWait_{};
 };
 
 }  // namespace plazio

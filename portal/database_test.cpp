@@ -1,7 +1,7 @@
 // However much players have left in the database, what one of them asks is answered in the same time.
 #include <sqlite3.h>
 
-#include "portal/testing.h"
+#include "portal/gambler_testing.h"
 #include "protocol/OverUnderMiniGameProto.pb.h"
 
 namespace plazio {
@@ -60,6 +60,19 @@ TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
   phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
   EXPECT_EQ(Ask("GET", "/page/leadboard/index").status, 200);
   EXPECT_LT(Effort::longest.first, 5000) << Effort::longest.second;
+}
+
+TEST(LockedFile, HoldsUpOneMessageASecond) {
+  const DatabaseFile file;
+  Database database(file.path);
+  database.Table("notes", "text TEXT");
+  SQLite::Database other(file.path, SQLite::OPEN_READWRITE);
+  const auto begin = std::chrono::steady_clock::now();
+  other.exec("BEGIN IMMEDIATE");
+  for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(4)) << "it would be ten";
+  other.exec("COMMIT");
+  EXPECT_EQ(database.Run("INSERT INTO notes VALUES('!')"), 1);
 }
 
 }  // namespace
