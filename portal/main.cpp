@@ -15,6 +15,19 @@ namespace {
 
 volatile std::sig_atomic_t isOver = 0;
 
+// A line each, whatever a stranger calls himself in it, and so many that nobody fills the disk with them.
+struct Notes {
+  void operator()(std::string line) {
+    constexpr size_t most = 10 << 20;
+    if (written > most) return;
+    std::ranges::replace_if(
+        line, [](unsigned char letter) { return std::iscntrl(letter); }, '?');
+    written += line.size() + 1;
+    std::fprintf(stderr, "%s\n", written > most ? "No more is noted until the portal starts again." : line.c_str());
+  }
+  size_t written = 0;
+};
+
 int Run(int count, char** words) {
   PortalOptions options;
   options.gamePort = 12000;
@@ -25,7 +38,7 @@ int Run(int count, char** words) {
   options.pace = 50;
   options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.content = std::filesystem::path(words[0]).parent_path() / "../zips";
-  options.log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+  options.log = Notes();
   bool control = false;
   CLI::App line("The local portal, with all its servers.", "portal");
   line.add_option("--game", options.gamePort, "port of the game server");
