@@ -110,15 +110,16 @@ class TaiXiuGame {  // one of the two versions
     call.Reply(reply);
   }
   void AskBets(Call& call) {
+    constexpr size_t shown = 1000;  // the newest; thousands more are too long for a line
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
-    for (const TaiXiuBet& bet : round_.bets) {
-      auto& shown = *reply.add_betlist();
-      shown.set_service_id(version_);
-      shown.set_bet_time(bet.time);
-      shown.set_bet_money(bet.money);
-      shown.set_nickname(bet.nickname);
-      shown.set_bet_type(bet.side);
+    for (const TaiXiuBet& bet : std::span(round_.bets).last(std::min(round_.bets.size(), shown))) {
+      auto& entry = *reply.add_betlist();
+      entry.set_service_id(version_);
+      entry.set_bet_time(bet.time);
+      entry.set_bet_money(bet.money);
+      entry.set_nickname(bet.nickname);
+      entry.set_bet_type(bet.side);
     }
     call.Reply(reply);
   }

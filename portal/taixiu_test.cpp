@@ -59,6 +59,18 @@ struct TaiXiuTest : TableTest {
   }
 };
 
+TEST_F(TaiXiuTest, TheListOfBetsEndsWithTheNewest) {
+  Bettor player(*this, minh, "phone");
+  ASSERT_TRUE(Play([&] { return player.state == 400; }));
+  for (int i = 0; i < 1100; ++i) player.Bet(OVER, 1);
+  player.Bet(OVER, 2);
+  ASSERT_TRUE(Until([&] { return !player.waits; }));
+  const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
+  EXPECT_EQ(bets.betlist_size(), 1000);
+  EXPECT_EQ(bets.betlist().rbegin()->bet_money(), 2);
+  EXPECT_EQ(player.taken[player.round], 1102) << "all are taken";
+}
+
 TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
   portal.SetGold(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
