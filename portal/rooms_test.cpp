@@ -335,6 +335,9 @@ TEST_F(PriceTest, WhatIsLeftOverAndMissionsCount) {
   const std::vector<int> whole{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
   EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, whole}, {{2}}), "26");
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
+  const std::vector<int> withTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};  // dearer than to have played one
+  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, withTwos}, {{2}}), "130");
+  EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, withTwos}, {{2}}), "7");
 }
 
 TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {

@@ -261,9 +261,8 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   if (atOnce_) {
     if (IsForTwo()) add(atOnce_->cards, atOnce_->Price(), atOnce_->code);
   } else if (room_.type == Point || hand.empty()) {  // there every card is counted as it is
-  } else if (hand.size() == cardsInHand) {
-    add(hand, 2);
   } else {
+    if (hand.size() == cardsInHand) add(hand, 2);  // who has played none pays for the rest as everybody does
     for (auto& set : TienlenLeftovers(hand)) add(set, TienlenPrice(set) + IsForTwo());
     const CardData lowest(spade3);
     if (IsForTwo() && std::ranges::count(hand, lowest)) add({lowest}, 2, 3);
