@@ -112,7 +112,7 @@ XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& 
   // The more lies in the middle, the better the others' reasons to have put it there.
   const double heat = std::max(0.0, std::log10(static_cast<double>(sight.pot) / static_cast<double>(sight.stake * 5)));
   const double price = toCall / (static_cast<double>(sight.pot) + toCall);
-  const bool isWorthIt = win > price * 1.15 + bot.caution + 0.05 * heat;
+  const bool isWorthIt = win > price * 1.15 + bot.caution + 0.15 * heat;
 
   if (sight.raises < mostRaises) {
     const bool isAhead = win > fair + 0.1 + 0.12 * heat;
