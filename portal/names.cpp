@@ -10,10 +10,30 @@
 namespace plazio {
 
 namespace {
+icu::UnicodeString Normal(std::string_view name, const icu::Normalizer2* form) {
+  UErrorCode error = U_ZERO_ERROR;
+  return form->normalize(icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())}), error);
+}
 icu::UnicodeString Composed(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
-  auto text = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
-  return icu::Normalizer2::getNFCInstance(error)->normalize(text, error);
+  return Normal(name, icu::Normalizer2::getNFCInstance(error));
+}
+
+// An i has a dot already, and a second one is drawn in its place. Marks stand apart from their letters here.
+icu::UnicodeString WithoutSecondDots(const icu::UnicodeString& letters) {
+  constexpr UChar32 dot = 0x307;
+  constexpr int above = 230;  // the class of marks there
+  icu::UnicodeString plain;
+  bool hasDot = false;
+  for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+    const UChar32 letter = letters.char32At(i);
+    if (letter == dot && std::exchange(hasDot, false)) continue;
+    const int place = u_getCombiningClass(letter);
+    if (place == 0) hasDot = u_hasBinaryProperty(letter, UCHAR_SOFT_DOTTED);
+    if (place == above) hasDot = false;
+    plain.append(letter);
+  }
+  return plain;
 }
 
 template <class Test> bool HasAny(std::string_view text, Test isMeant) {
@@ -55,11 +75,12 @@ std::string Fold(std::string_view name) {
 std::string Look(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
   static USpoofChecker* const looks = uspoof_open(&error);
+  const icu::UnicodeString plain = Normal(name, icu::Normalizer2::getNFKCInstance(error));  // no wide or raised letters
   icu::UnicodeString shape;
-  uspoof_getSkeletonUnicodeString(looks, 0, Composed(name), shape, &error);
+  uspoof_getSkeletonUnicodeString(looks, 0, plain, shape, &error);
   if (U_FAILURE(error)) return Fold(name);
   std::string look;
-  return shape.foldCase().toUTF8String(look);
+  return WithoutSecondDots(shape.foldCase()).toUTF8String(look);
 }
 
 int CountLetters(std::string_view composed) { return Composed(composed).countChar32(); }
