@@ -1,4 +1,6 @@
 // Sign-up and sign-in at the portal's identity service, and the calls of the platform SDK.
+#include <deque>
+
 #include "portal/digest.h"
 #include "portal/form.h"
 #include "portal/hall.h"
@@ -12,7 +14,7 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr double patience = 300;  // seconds between the two steps of a sign-up
+constexpr size_t mostBegun = 100'000;  // sign-ups between their two steps, which take an app less than a second
 
 constexpr int unknownProvider = 3000, wrongPassword = 3002;  // as the SDK knows them; 3001: the player gave up
 
@@ -32,7 +34,11 @@ class Identity {
     const std::string id = fault && fault->how == "number" ? std::to_string(hall_.chance()) : MakeToken();
     const std::string guid = MakeToken();
     begun_[id] = {guid, DigestOf(form["SerialNumber"])};
-    hall_.After(patience, [this, id] { begun_.erase(id); });
+    ids_.push_back(id);
+    if (ids_.size() > mostBegun) {
+      begun_.erase(ids_.front());
+      ids_.pop_front();
+    }
     json::object answer{
         {"Status", fault && fault->how == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", guid}};
     if (fault && fault->how == "number") answer["InitId"] = std::stoll(id);
@@ -88,6 +94,7 @@ class Identity {
   Hall& hall_;
   std::shared_ptr<SignIn> signIn_;
   std::map<std::string, Begun> begun_;
+  std::deque<std::string> ids_;  // as they came, also of those that are finished
 };
 
 class Sdk : public std::enable_shared_from_this<Sdk> {
