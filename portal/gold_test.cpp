@@ -333,6 +333,19 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_TRUE(come().is_received());
 }
 
+TEST_F(GoldTest, DaysPassWhileTheMachineSleeps) {
+  const auto askDay = [&] {
+    return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()).last_login_day();
+  };
+  const int first = askDay();
+  int told = 0;
+  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++told; });
+  portal.hall.options.asleep = [asleep = SecondsAsleep() + 86400] { return asleep; };
+  Advance(61);
+  EXPECT_TRUE(Until([&] { return told > 0; })) << "he stayed, and there is new gold";
+  EXPECT_EQ(askDay(), first + 1);
+}
+
 TEST_F(GoldTest, PastDaysShowWhatTheyHavePaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();

@@ -16,6 +16,12 @@ constexpr double keptSession = 300;  // seconds after a drop
 
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
+double Seconds(clockid_t clock) {
+  timespec time{};
+  clock_gettime(clock, &time);
+  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
 bool IsOfTheLibrary(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
@@ -30,6 +36,8 @@ void Compress(Base::Header& header, std::string& body) {
 
 }  // namespace
 
+double SecondsAsleep() { return Seconds(CLOCK_BOOTTIME) - Seconds(CLOCK_MONOTONIC); }
+
 Hall::Hall(PortalOptions given)
     : options(std::move(given)),
       database(options.database),
@@ -37,7 +45,8 @@ Hall::Hall(PortalOptions given)
       accounts(database, [this](int64_t account) { return isInHand(account); }),
       fate(options.seed),
       chance(options.seed ? *options.seed : std::random_device()()),
-      began_(Now()) {
+      began_(Now()),
+      sleptBefore_(options.asleep()) {
   doors.opened = [this](Doors::Line line) {
     visits_[line].line = line;
     visits_[line].heardAt = RealNow();
@@ -59,7 +68,9 @@ double Hall::Now() const {
   return std::chrono::duration<double>(options.clock().time_since_epoch()).count() + staged.ahead;
 }
 
-int64_t Hall::UnixTime() const { return options.beganAt + static_cast<int64_t>(Now() - began_); }
+int64_t Hall::UnixTime() const {
+  return options.beganAt + static_cast<int64_t>(Now() - began_) + std::lround(options.asleep() - sleptBefore_);
+}
 
 // An error ends one request or one line, never the portal.
 template <class Act> void Hall::Try(Act act) {

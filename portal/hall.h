@@ -20,6 +20,8 @@
 
 namespace plazio {
 
+double SecondsAsleep();  // that this machine has spent so since it was started
+
 struct PortalOptions {
   int gamePort = 0, httpPort = 0;  // 0: free ones
   std::string database = ":memory:";
@@ -28,6 +30,7 @@ struct PortalOptions {
   int botCount = 3;               // at a table, at most
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t beganAt = std::time(nullptr);          // what the calendar says when the clock begins
+  std::function<double()> asleep = SecondsAsleep;    // the clock stands still while the machine sleeps, days go on
   std::function<void(const std::string&)> log = {};  // what the program prints; no line holds a secret
   std::function<void(const std::string& address, const std::string& text)> mail = [](auto&, auto&) {};
   std::string pictures = {};    // the folder of those that it shows
@@ -170,7 +173,7 @@ class Hall {
   void Leave(Doors::Line line);
   void Ask(const HttpRequest& request, const Doors::Answering& reply);
 
-  const double began_;  // by the injected clock
+  const double began_, sleptBefore_;  // by the injected clocks
   std::map<Doors::Line, Visit> visits_;
   std::map<std::string, Handler, std::less<>> handlers_;
   std::map<std::string, Asked, std::less<>> documents_;

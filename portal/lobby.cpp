@@ -110,8 +110,12 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
 
 // Whoever stays has the free gold, the videos and the missions of the new day, too.
 void AwaitMidnight(Hall& hall) {
-  hall.After(static_cast<double>(BeginOf(Today(hall) + 1) - WallClock(hall)) / 1000, [&hall] {
+  constexpr double mostSeconds = 60;  // the machine may sleep past it
+  const int today = Today(hall);
+  const double left = static_cast<double>(BeginOf(today + 1) - WallClock(hall)) / 1000;
+  hall.After(std::min(left, mostSeconds), [&hall, today] {
     AwaitMidnight(hall);
+    if (Today(hall) == today) return;
     for (auto& [account, session] : hall.sessions) {
       if (!session.line || session.place.state == Common::LocationInfo::LOCATION_GAME) continue;
       for (auto& tell : hall.tellLobby) tell(account);
