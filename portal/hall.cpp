@@ -223,13 +223,17 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
 }
 
 bool Call::Beside(std::function<void()> work, std::function<void(Call&)> then) {
-  const bool isTaken = hall.slowWork.Add(
-      hall.doors.AddressOf(visit.line), std::move(work),
-      [&hall = hall, line = visit.line, account = visit.account, header = header, then = std::move(then)] {
-        Visit* visit = hall.VisitOf(line);
-        const Session* session = hall.SessionOf(account);
-        if (visit && session && session->line == line) hall.Answer(*visit, header, then);
-      });
+  auto answer = [&hall = hall, line = visit.line, account = visit.account, header = header,
+                 then = std::move(then)](std::future<void> done) {
+    Visit* visit = hall.VisitOf(line);
+    const Session* session = hall.SessionOf(account);
+    if (!visit || !session || session->line != line) return;
+    hall.Answer(*visit, header, [&](Call& call) {
+      done.get();
+      then(call);
+    });
+  };
+  const bool isTaken = hall.slowWork.Add(hall.doors.AddressOf(visit.line), std::move(work), std::move(answer));
   isAnswered |= isTaken;  // later
   return isTaken;
 }
@@ -327,14 +331,19 @@ void Hall::Ask(const HttpRequest& request, const Doors::Answering& reply) {
   const auto answering = [](const std::function<HttpAnswer()>& ask) -> HttpAnswer {
     try {
       return ask();
-    } catch (const std::exception&) {  // of a body that cannot be read; what was in it is nobody's business
-      return {400, R"({"status":"fail","errorMessage":"unreadable"})"};
+    } catch (const std::exception&) {  // most often of a body that cannot be read; what was in it is nobody's business
+      return {400, R"({"status":"fail","errorMessage":"not done"})"};
     }
   };
   const HttpAnswer answer = answering([&] { return found->second(request); });
   if (answer.beside) {
-    const bool isTaken = slowWork.Add(request.address, answer.beside,
-                                      [reply, answering, then = answer.then] { reply(answering(then)); });
+    const bool isTaken =
+        slowWork.Add(request.address, answer.beside, [reply, answering, then = answer.then](std::future<void> done) {
+          reply(answering([&] {
+            done.get();
+            return then();
+          }));
+        });
     if (!isTaken) reply({503, R"({"status":"fail","errorMessage":"too many at once"})"});
     return;
   }

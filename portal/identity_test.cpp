@@ -103,7 +103,7 @@ TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
   SlowWork& work = portal.hall.slowWork;
   auto add = [&](const char* who) {
     return work.Add(
-        who, [] {}, [&done, who] { done += who; });
+        who, [] {}, [&done, who](auto) { done += who; });
   };
   int taken = 0;
   while (taken < 1000 && add("a")) ++taken;
@@ -111,6 +111,18 @@ TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
   EXPECT_TRUE(add("b"));
   EXPECT_TRUE(Until([&] { return int(done.size()) == taken + 1; }));
   EXPECT_LE(done.find('b'), 1u);
+}
+
+TEST_F(IdentityTest, SlowWorkThatFailsEndsOneRequest) {
+  bool isTold = false;
+  portal.hall.slowWork.Add(
+      "a", [] { throw std::runtime_error("no memory"); },
+      [&](std::future<void> done) {
+        EXPECT_THROW(done.get(), std::runtime_error);
+        isTold = true;
+      });
+  EXPECT_TRUE(Until([&] { return isTold; }));
+  EXPECT_TRUE(Call("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
 TEST_F(IdentityTest, PortalAccountsAndFacebook) {

@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-bool SlowWork::Add(const std::string& address, std::function<void()> work, std::function<void()> then) {
+bool SlowWork::Add(const std::string& address, std::function<void()> work, Then then) {
   constexpr size_t mostWaiting = 10;  // passwords are weighed in a second; clients wait five
   if (waiting_.Count(address) >= mostWaiting) return false;
   waiting_.Add(address, {std::move(work), std::move(then)});
@@ -14,10 +14,12 @@ void SlowWork::Begin() {
   isBusy_ = !waiting_.IsEmpty();
   if (!isBusy_) return;
   Work work = waiting_.TakeNext();
-  doors_.Beside(std::move(work.act), [this, then = std::move(work.then)] {
-    Begin();
-    then();
-  });
+  auto task = std::make_shared<std::packaged_task<void()>>(std::move(work.act));
+  doors_.Beside([task] { (*task)(); },
+                [this, task, then = std::move(work.then)] {
+                  Begin();
+                  then(task->get_future());
+                });
 }
 
 }  // namespace plazio

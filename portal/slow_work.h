@@ -1,5 +1,7 @@
 // What takes long, as to weigh a password, is done beside the loop, one after the other, and in turns.
 #pragma once
+#include <future>
+
 #include "portal/doors.h"
 #include "portal/turns.h"
 
@@ -8,13 +10,16 @@ namespace plazio {
 class SlowWork {
  public:
   explicit SlowWork(Doors& doors) : doors_(doors) {}
-  // What follows is called in the loop. False: so much of this address waits already that none of it will happen.
-  bool Add(const std::string& address, std::function<void()> work, std::function<void()> then);
+  // What follows is called in the loop, and `done.get()` throws there what the work has thrown. False: so much of this
+  // address waits already that none of it will happen.
+  using Then = std::function<void(std::future<void> done)>;
+  bool Add(const std::string& address, std::function<void()> work, Then then);
 
  private:
   void Begin();
   struct Work {
-    std::function<void()> act, then;
+    std::function<void()> act;
+    Then then;
   };
   Doors& doors_;
   Turns<Work> waiting_;
