@@ -118,9 +118,9 @@ Visit* Hall::VisitOf(Doors::Line line) {
   auto found = visits_.find(line);
   return found == visits_.end() ? nullptr : &found->second;
 }
-void Hall::DropLinesOf(int64_t account) {
+void Hall::DropEndedLines(int64_t account) {
   for (const auto& [line, visit] : visits_) {
-    if (visit.account == account) Drop(line);
+    if (visit.account == account && !accounts.IsLive(visit.token)) Drop(line);
   }
 }
 bool Hall::HasMissedPing(Doors::Line line) {

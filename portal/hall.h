@@ -128,8 +128,8 @@ class Hall {
   Visit* VisitOf(Doors::Line line);
   bool HasMissedPing(Doors::Line line);
   void Drop(Doors::Line line) { doors.Close(line); }
-  void DropLinesOf(int64_t account);  // also of who has proved himself there and could still log in
-  void Detach(Session& session);      // its line is lost, or somebody else's now
+  void DropEndedLines(int64_t account);  // on which he has logged in, or still could, by a login that has ended since
+  void Detach(Session& session);         // its line is lost, or somebody else's now
   std::vector<std::function<void(const Session&)>> dropped;      // called when a session has lost its line
   std::vector<std::function<void(Call&)>> arrived;               // whenever he asks for his record in app or lobby
   std::vector<std::function<void(int64_t account)>> tellLobby;   // also after a table and at midnight: what has changed

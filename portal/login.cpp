@@ -51,7 +51,7 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   call.Reply(answer);
 }
 
-// Whether the request speaks of one run, one service and one game.
+// Whether the request speaks of one run, one service and one game, and the line of a login that has not ended since.
 Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
                             const std::optional<Common::UserLoginInfo>& info) {
   const std::string& service = call.header.service();
@@ -63,7 +63,7 @@ Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
                                 ? prefix == prefixOfAllGames || std::ranges::count(Games(), prefix, &Game::prefix)
                                 : game && game->prefix == prefix;
   const bool fits = game && game->IsServedBy(service) && isItsChannel && request.id() == call.header.subid() &&
-                    request.id() == call.visit.deviceId;
+                    request.id() == call.visit.deviceId && call.hall.accounts.IsLive(call.visit.token);
   return fits ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 

@@ -92,6 +92,32 @@ TEST_F(SignedIn, ARunThatIsOverKeepsNobodyOut) {
   }
 }
 
+TEST_F(SignedIn, WhoHasCopiedALoginLosesItWithItsOwner) {
+  const std::string copied = portal.Token(minh);
+  Player thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
+  for (Player* line : {&thief, &other, &tablet}) {
+    line->Connect();
+    line->Authenticate(minh, line == &tablet ? portal.Token(minh) : copied);
+  }
+  EXPECT_EQ(other.Login(), "login 0 RetOk");
+  Ask("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
+  EXPECT_EQ(thief.Login(), "login 1");
+  Advance(5);  // his own app may still wait for the answer
+  Hear();
+  EXPECT_TRUE(other.events.empty());
+  Advance(2);
+  for (Player* line : {&thief, &other}) line->Expect("lost");
+  EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "that login is another one";
+
+  const std::string old = portal.Token(minh);
+  thief.Connect();
+  thief.Authenticate(minh, old);
+  phone.Connect();  // his app has been started anew
+  phone.Authenticate(minh, portal.hall.accounts.Issue(minh, Accounts::Token::Platform, old));
+  EXPECT_EQ(thief.Login(true), "login 1");
+  EXPECT_EQ(phone.Login(true), "login 0 RetOk");
+}
+
 TEST_F(SignedIn, ComesBackToWhereHeWas) {
   const std::string token = portal.Token(minh);
   phone.Connect();

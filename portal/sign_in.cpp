@@ -37,7 +37,7 @@ HttpAnswer SignIn::ChangePassword(const std::string& address, const std::string&
     if (account) {
       hall_.accounts.SetPassword(*account, *hash);
       hall_.accounts.EndLogins(*account);  // whoever has known the last one may have signed in with it
-      hall_.DropLinesOf(*account);
+      hall_.DropEndedLines(*account);
     }
     return answer(account);
   });
