@@ -1,16 +1,31 @@
 // Players of every game who say anything, with any values: nothing fails that a player should not be able to break, and
 // the ledger knows where all gold is.
+#include <google/protobuf/descriptor_database.h>
+
 #include "engine/run/asked.h"
 #include "portal/gambler_testing.h"
 #include "protocol/KimboRoomProto.pb.h"
-#include "protocol/OverUnderMiniGameProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
-#include "protocol/TuvoRoomProto.pb.h"
-#include "protocol/XitoRoomProto.pb.h"
 #include "protocol/any_values_testing.h"
 
 namespace plazio {
 namespace {
+
+std::vector<const Descriptor*> AllRequests() {  // of all games and services that the portal knows
+  using google::protobuf::DescriptorPool;
+  std::vector<std::string> files;
+  DescriptorPool::internal_generated_database()->FindAllFileNames(&files);
+  std::vector<const Descriptor*> requests;
+  for (const std::string& name : files) {
+    const FileDescriptor* file = DescriptorPool::generated_pool()->FindFileByName(name);
+    if (file == Base::Header::descriptor()->file()) continue;  // the lines' own
+    std::ranges::copy_if(AllMessages({file}), std::back_inserter(requests), [](auto* type) {
+      return std::ranges::any_of(std::array{"ToS", "Req", "Request"},
+                                 [&](auto* end) { return type->name().ends_with(end); });
+    });
+  }
+  return requests;
+}
 
 struct Rogue : Player {
   Rogue(PortalTest& test, int64_t account, const Game& game)
@@ -44,16 +59,7 @@ TEST_F(TableTest, WhateverPlayersSayBreaksNothing) {
   const auto seed = unsigned(engine::Asked("PLAZIO_HOSTILE", 1));
   AnyValues values(seed);
   chance.seed(seed);
-  auto requests =
-      AllMessages({Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
-                   Common::EventInfoReply::descriptor()->file(), Aiocommon::AIOKickOutToC::descriptor()->file(),
-                   Overunder::GameInfoToS::descriptor()->file(), Xito::DealCardToC::descriptor()->file(),
-                   Common::MBHand::descriptor()->file(), Kimbo::RummyCard::descriptor()->file(),
-                   Tienlen::ThrowCardToS::descriptor()->file()});
-  std::erase_if(requests, [](auto* type) {
-    return std::ranges::none_of(std::array{"ToS", "Req", "Request"},
-                                [&](auto* end) { return type->name().ends_with(end); });
-  });
+  const auto requests = AllRequests();
   std::vector<std::unique_ptr<Rogue>> rogues;
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
