@@ -237,19 +237,30 @@ void Rooms::EndHand(Room& room) {
     Seat& seat = *room.seats[i];
     const Session* session = hall.SessionOf(seat.player.id);
     const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
-    seat.isAway |= seat.missed >= mostMissed;
+    const bool neverPlays = seat.missed >= mostMissed;
     const bool isGone = seat.isPaused || (seat.isDropped && !isOnHisWay);
     if (seat.IsBot()) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
-    } else if (seat.leaves || seat.isAway || isGone) {
+    } else if (seat.leaves || neverPlays || isGone) {
+      seat.isAway |= neverPlays;
       Leave(room, i, Gone, seat.isPutOut);
     } else if (!seat.isReady && !seat.awaitedSince) {  // who has not come since he sat down is awaited already
       Await({&room, i});
     }
   }
   Changed(room);  // they have other gold now
+}
+
+bool Rooms::DismissAway(Room& room) {
+  bool isAnybody = false;
+  for (int i = 0; i < int(room.seats.size()); ++i) {
+    if (!room.seats[i] || !room.seats[i]->isAway) continue;
+    Leave(room, i);
+    isAnybody = true;
+  }
+  return isAnybody;
 }
 
 void Rooms::Drop(Found player) {

@@ -12,6 +12,7 @@ namespace {
 constexpr double readyTime = 20;     // seconds for whoever is not ready yet: his phone may have to open the table
 constexpr double startTime = 3;      // once the boss has started: others' screens may still show the last result
 constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
+constexpr double longestAway = 60;   // after a hand, where no other one begins
 constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
 }  // namespace
 
@@ -30,6 +31,7 @@ Table::Table(Rooms& rooms, Room& room)
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::Away(Table& table, int seat, const std::string& bytes) {
   table.room_.seats[seat]->isAway = Parse<M>(bytes).istimeoutexit();
+  if (seat == table.room_.boss) table.PlanHand();  // which waits for his word only as long as he is there
 }
 
 const std::map<std::string, TableKind::Act>& Table::Shared() {  // what players of every game say
@@ -150,7 +152,7 @@ void Table::PlanHand() {
   if (!canBeginSince_) canBeginSince_ = now;
   if (isFilling_ && !startedAt_) return;
   const Seat& boss = *room_.seats[room_.boss];
-  const bool bossDecides = kind.bossStarts && !startedAt_ && boss.isReady && !boss.IsBot();
+  const bool bossDecides = kind.bossStarts && !startedAt_ && boss.isReady && !boss.isAway && !boss.IsBot();
   if (bossDecides) TellBoss(room_.boss);
   const double latest = canBeginSince_ + mostPatience;
   const double begin = bossDecides ? latest : std::min(latest, EndOfWaiting());
@@ -160,7 +162,7 @@ void Table::PlanHand() {
 double Table::EndOfWaiting() const {
   double end = startedAt_ ? hall_.Now() : std::max(canBeginSince_, lastReady_) + kind.pause;
   for (const auto& seat : room_.seats) {
-    if (!seat || seat->isReady) continue;
+    if (!seat || seat->isReady || seat->isAway) continue;
     if (!startedAt_) {
       end = std::max(end, seat->awaitedSince + readyTime);
     } else if (seat->isHere) {
@@ -238,6 +240,7 @@ std::vector<int64_t> Table::ReadGold() {
 }
 
 void Table::BeginHand() {
+  if (rooms_.DismissAway(room_)) return;  // and with their seats free, it has been planned anew
   ReadGold();
   canBeginSince_ = 0;
   startedAt_ = 0;
@@ -291,7 +294,8 @@ std::vector<int64_t> Table::Pay(const std::vector<Debt>& debts, const std::vecto
 void Table::EndHand(double shown) {
   ++*steps_;  // it is paid: whatever fails from here on, nobody pays again
   isPlaying_ = false;
-  shownUntil_ = hall_.Now() + shown;
+  endedAt_ = hall_.Now();
+  shownUntil_ = endedAt_ + shown;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     Session* session = hall_.SessionOf(seat->player.id);
@@ -301,6 +305,9 @@ void Table::EndHand(double shown) {
     seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);
   }
   rooms_.EndHand(room_);
+  After(longestAway, [this, ended = endedAt_] {
+    if (!isPlaying_ && ended == endedAt_) rooms_.DismissAway(room_);
+  });
   PlanHand();
 }
 

@@ -108,7 +108,8 @@ class Table {
   bool isPlaying_ = false, isFilling_ = false;
   double canBeginSince_ = 0;  // 0: there are not enough players for a hand
   double lastReady_ = 0;      // when the last one of them became so
-  double shownUntil_ = 0;     // the last result
+  double endedAt_ = 0;        // the last hand
+  double shownUntil_ = 0;     // its result
   double startedAt_ = 0;      // by the boss; the hand waits a moment for the others
   int failures_ = 0;          // of the same step
 };

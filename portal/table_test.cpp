@@ -106,6 +106,64 @@ TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
   EXPECT_TRUE(Play(isGone, 70)) << "he is ready for each hand, once it has begun";
 }
 
+// He has touched nothing, and his app says so.
+struct Away : AnyTable {
+  TienlenGambler guest{*this, lan, "tablet"};
+  void IsAway(TienlenGambler& one, bool isAway) {
+    Tienlen::TienLenTimeOutExitToS away;
+    away.set_istimeoutexit(isAway);
+    one.user->Send(away);
+    Hear();
+  }
+  void PlayOne(const std::string& channel) {  // until its result; nobody has said that he is ready for the next one
+    portal.DealCards({{2}, {3}}, 0);
+    player.Enter(channel);
+    player.Create(Wish(100, 0, 3));
+    guest.Enter(channel);
+    guest.Join("TIENLEN:" + channel + "#1");
+    guest.OpenTable();
+    player.OpenTable();
+    player.user->Send(Aiocommon::AIOStartGameToS());
+    ASSERT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }));
+  }
+  bool IsHere(int64_t account) { return bool(portal.hall.rooms->Of(account)); }
+};
+
+TEST_F(Away, WhoIsBackBeforeTheNextHandPlaysIt) {
+  PlayOne("FRIEND-1");
+  IsAway(guest, true);
+  ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
+  EXPECT_TRUE(IsHere(lan));
+  IsAway(guest, false);
+  for (TienlenGambler* one : {&player, &guest}) one->user->Send(Aiocommon::AIOReadyGameToS());
+  player.user->Send(Aiocommon::AIOStartGameToS());
+  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(lan); }, 5));
+}
+
+TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
+  PlayOne("FRIEND-1");
+  TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
+  third.Enter("FRIEND-1");
+  third.Join("TIENLEN:FRIEND-1#1");
+  third.OpenTable();
+  IsAway(player, true);  // the boss
+  ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
+  third.isEager = guest.isEager = true;
+  for (TienlenGambler* one : {&player, &guest, &third}) one->user->Send(Aiocommon::AIOReadyGameToS());
+  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(lan); }, 5));
+  EXPECT_FALSE(IsHere(minh));
+}
+
+TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
+  PlayOne("FRIEND-1");
+  IsAway(guest, true);
+  player.user->Send(Common::ExitRoomToS());
+  ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
+  guest.user->Send(Aiocommon::AIOReadyGameToS());
+  EXPECT_FALSE(Play([&] { return !IsHere(lan); }, 55));
+  EXPECT_TRUE(Play([&] { return !IsHere(lan); }, 6));
+}
+
 TEST_F(AnyTable, WhoStartsIsReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter();
