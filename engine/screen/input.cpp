@@ -101,6 +101,7 @@ void Input::HandleDown(const Happening& event) {
     shields.push_back(shield);
   }
   for (TapShield* shield : shields) shield->enabled = true;
+  finger.isShielded = !shields.empty();
   finger.hit_ = hit;
   TouchArea* pressed = nullptr;
   bool isInList = false;
@@ -117,7 +118,7 @@ void Input::HandleDown(const Happening& event) {
     pressed = nullptr;
     return true;
   });
-  finger.pressed_ = shields.empty() ? pressed : nullptr;
+  finger.pressed_ = finger.isShielded ? nullptr : pressed;
   finger.due_ = finger.trail_.front().time + (isInList ? listPatience : 0);
 }
 
