@@ -40,8 +40,8 @@ constexpr struct {
      {"Sự kiện", "Events"},
      {"Tháng này chưa có sự kiện nào. Hẹn gặp bạn sớm!", "There is no event this month. See you soon!"}},
     {"shop",
-     {"Cửa hàng", "Shop"},
-     {"Vàng và két đều có trong cửa hàng của trò chơi.", "Gold and safes are sold in the game's own shop."}},
+     {"Thẻ Zirbel", "Zirbel cards"},
+     {"Hiện chưa có thẻ Zirbel nào được bán ở đây.", "No Zirbel cards are sold here at the moment."}},
     {"install",
      {"Bản mới nhất", "The newest version"},
      {"Đóng trò chơi, lấy mã nguồn mới nhất bằng <code>git pull</code>, rồi chạy lại <code>./play</code>. "
