@@ -38,6 +38,10 @@ struct GoldOnlineTest : testing::Test, AppOnline {
     app->Wait("the gold that is booked", [&] { return MyInfo::Instance().GameMoney() == Gold(); });
     app->Wait("the line", [] { return !AppDriver::IsBusy(); });
   }
+  void OpenTab(PopupFriend& popup, size_t tab) {
+    app->Rest(1);
+    app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[tab]);
+  }
   void Buy() {  // the pack that the shop puts first
     app->Tap("shop");
     app->Tap("priceButton");
@@ -89,30 +93,46 @@ TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   app->Wait("the gift", [&] { return app->IsShown("receive"); });
 
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  app->Rest(1);
   portal.Fail(lost);
-  app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
+  OpenTab(popup, 1);
   app->Wait("the letter", [&] { return popup.messageUI->object.GetBelow<PopupFriend_MessageItem>(false); });
 
-  portal.Fail({.what = "late", .name = "MailBoxReply", .seconds = 30, .count = 2});
-  popup.messageUI->LoadAgain();
+  portal.Fail({.what = "late", .name = "MailBoxReply", .seconds = 30});
+  for (size_t tab : {0, 1}) OpenTab(popup, tab);
   app->Tap("giveUp");
   app->Rest(1);
   EXPECT_FALSE(AppDriver::IsBusy()) << "he does not want to wait any longer";
+  EXPECT_TRUE(popup.messageUI->object.FindBelow("missingItem")->IsActive());
 }
 
-TEST_F(GoldOnlineTest, WhoseFriendsDoNotComeAtOnceIsNotToldThatHeHasNone) {
+TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
   bool isDown = true;
   portal.hall.OnHttp("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
     if (isDown) return HttpAnswer{500, ""};
     return HttpAnswer{200, R"({"status":"success","data":{"totalFriendCount":1,
                                 "friendList":[{"plazioId":"lan","nickName":"Lan"}]}})"};
   });
-  Object& list = PopupUtil::ShowPopup<PopupFriend>()->friendListUI->object;
-  app->Rest(2);
-  EXPECT_FALSE(list.FindBelow("emptyItem")->IsActive());
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  Object& list = popup.friendListUI->object;
+  auto isMissing = [&] { return list.FindBelow("missingItem")->IsActive(); };
+  auto isThere = [&] { return list.GetBelow<PopupFriend_FriendListItem>(false); };
+  auto openAgain = [&] {
+    for (size_t tab : {2, 0}) OpenTab(popup, tab);
+  };
+  app->Wait("word that it did not come", isMissing);
+  EXPECT_FALSE(list.FindBelow("emptyItem")->IsActive()) << "he may have friends";
   isDown = false;
-  app->Wait("the friend", [&] { return list.GetBelow<PopupFriend_FriendListItem>(false); });
+  app->Rest(10);
+  EXPECT_TRUE(isMissing()) << "nobody has asked again";
+  openAgain();
+  app->Wait("the friend", isThere);
+  EXPECT_FALSE(isMissing());
+  isDown = true;
+  openAgain();
+  app->Wait("word that it did not come", isMissing);
+  isDown = false;
+  portal.DropLine(minh);
+  app->Wait("the friend", isThere);
 }
 
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
@@ -188,7 +208,7 @@ TEST_F(GoldOnlineTest, AFriendWhoseAnswerWasLostIsOneAllTheSame) {
   app->Tap("friends");
   app->Rest(1);
   auto& popup = *PopupUtil::FindPopup<PopupFriend>();
-  app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
+  OpenTab(popup, 1);
   auto rows = [&] {
     int count = 0;
     popup.object.EachBelow<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);

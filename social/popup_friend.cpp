@@ -28,6 +28,7 @@ void PopupFriend::OnActive() {
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   tabs_->OnBtnClick(0);
   Listen(MyInfo::Instance().changed, &PopupFriend::ShowNews);
+  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
 void PopupFriend::ShowTab(int tab) {
@@ -37,6 +38,10 @@ void PopupFriend::ShowTab(int tab) {
   }
   all[tab]->object.SetActive(true);  // and asks for what it shows
   ReadNews();
+}
+
+void PopupFriend::OnReconnect(ConnectResult result) {
+  if (result <= ConnectResult::ReconnectRoom) object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadMissing(); });
 }
 
 void PopupFriend::ShowNews() {
@@ -68,6 +73,7 @@ void PopupFriend::Hide() {
 
 // ---- tabs ------------------------------------------------------------------------------------------
 void FriendTab::Reset() {
+  missingItem_->SetActive(false);
   emptyItem_->SetActive(false);
   pageController_->Reset();
   infiniteList_->Clear();
@@ -77,6 +83,20 @@ void FriendTab::LoadAnew() {
   if (!IsActive()) return;
   Reset();
   UpdatePage(1);
+}
+
+void FriendTab::LoadMissing() {
+  if (infiniteList_->dataList.empty()) LoadAnew();
+}
+
+void FriendTab::Begin(Routine loading) {
+  StopRoutines();
+  Start(std::move(loading));
+}
+
+void FriendTab::ShowMissing() {
+  Reset();
+  missingItem_->SetActive(true);
 }
 
 void FriendTab::SetPages(int total) {
@@ -107,19 +127,6 @@ void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
   if (alarm.notification_type() == message && !isListed) Start(LookForFriend(alarm.sender_id()));
 }
 
-// Without an answer nobody knows that a list is empty, and it does not say so at once.
-template <class List, class Ask>
-static Routine AskAgain(std::optional<List>& list, Ask ask, Busy& busy, const int& attempt) {
-  constexpr int mostTries = 10;
-  constexpr auto nextTry = 3s;
-  const int mine = attempt;  // until he wants another page
-  for (int tries = 1; !list && tries < mostTries && mine == attempt; ++tries) {
-    busy.End();
-    co_await nextTry;
-    list = co_await ask();
-  }
-}
-
 static auto AskForFriends(int page) {
   return WebAnswer<GameFriendList>([page](auto answer) {
     WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, FriendTab::ITEM_COUNT, answer);
@@ -136,21 +143,19 @@ Routine PopupFriend_FriendListUI::LookForFriend(std::string id) {
 
 // The list comes first, then where each friend is. Without that he seems to be away.
 Routine PopupFriend_FriendListUI::Load(int page) {
-  const int mine = ++attempt_;
   Busy busy;
   busy.Begin();
-  const auto ask = [page] { return AskForFriends(page); };
-  auto list = co_await ask();
-  if (!list) Logger::Error("ReceiveFriendList fail");
-  co_await AskAgain(list, ask, busy, attempt_);
-  if (mine != attempt_) co_return;
-  if (list) Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   friendItemList_.clear();
-  for (const auto& info : list ? list->friendList : std::vector<GameFriendInfo>())
-    friendItemList_.push_back(MakeRow(info));
+  const auto list = co_await AskForFriends(page);
+  if (!list) {
+    Logger::Error("ReceiveFriendList fail");
+    co_return ShowMissing();
+  }
+  Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
+  for (const auto& info : list->friendList) friendItemList_.push_back(MakeRow(info));
   if (!friendItemList_.empty()) co_await LoadPlaces();
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsThere);
-  if (mine == attempt_) ShowRows(friendItemList_, list ? list->totalFriendCount : 0);
+  ShowRows(friendItemList_, list->totalFriendCount);
 }
 
 Routine PopupFriend_FriendListUI::LoadPlaces() {
@@ -185,21 +190,18 @@ Routine PopupFriend_FriendListUI::LoadPlaces() {
 }
 
 Routine PopupFriend_BlockListUI::Load(int page) {
-  const int mine = ++attempt_;
   Busy busy;
   busy.Begin();
-  const auto ask = [page] {
-    return WebAnswer<BlockFriendList>([page](auto answer) {
-      WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
-    });
-  };
-  auto list = co_await ask();
-  if (!list) Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
-  co_await AskAgain(list, ask, busy, attempt_);
-  if (mine != attempt_) co_return;
+  const auto list = co_await WebAnswer<BlockFriendList>([page](auto answer) {
+    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
+  });
+  if (!list) {
+    Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
+    co_return ShowMissing();
+  }
   std::vector<FriendListItemInfo> rows;
-  for (const auto& info : list ? list->blockFriendList : std::vector<GameFriendInfo>()) rows.push_back(MakeRow(info));
-  ShowRows(rows, list ? list->totalBlockFriendCount : 0);
+  for (const auto& info : list->blockFriendList) rows.push_back(MakeRow(info));
+  ShowRows(rows, list->totalBlockFriendCount);
 }
 
 // ---- messages --------------------------------------------------------------------------------------
@@ -208,9 +210,12 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messages = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
-  std::optional<Common::MailBoxReply> box;
-  co_await AskForPage(request, box);
-  if (box) SetInfo(*box);
+  const auto box = co_await Ask<Common::MailBoxReply>(request);
+  if (box) {
+    SetInfo(*box);
+  } else if (infiniteList_->dataList.empty()) {
+    ShowMissing();
+  }
 }
 
 static bool IsGift(MailInfo::eMailCategory category) {  // they have a box of their own

@@ -1,6 +1,7 @@
 // The player's friends, what others have written to him, and whom he has blocked: three tabs, one at a time.
 #pragma once
 #include "core/times.h"
+#include "session/reconnect_manager.h"
 #include "social/player_requests.h"
 #include "toolkit/popup_base.h"
 #include "widgets/infinite_list.h"
@@ -81,12 +82,16 @@ class FriendTab : public Component {  // shows its first page anew each time
   static constexpr int ITEM_COUNT = 20;  // rows a page
   virtual void UpdatePage(int page) = 0;
   virtual void LoadAnew();  // the portal may know other rows by now
+  void LoadMissing();       // what could not come before
   void Reset();
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
 
  protected:
+  void Begin(Routine loading);  // in place of one that is still under way
+  void ShowMissing();
   template <class Row> void ShowRows(const std::vector<Row>& rows, int total) {
+    missingItem_->SetActive(false);
     emptyItem_->SetActive(total < 1);
     infiniteList_->InitTableView(rows);
     SetPages(total);
@@ -94,13 +99,13 @@ class FriendTab : public Component {  // shows its first page anew each time
   void SetPages(int total);
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PageButtonController> pageController_;
-  Ref<Object> emptyItem_;
-  BOOST_DESCRIBE_CLASS(FriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_), ())
+  Ref<Object> emptyItem_, missingItem_;  // there are none; nobody knows whether there are any
+  BOOST_DESCRIBE_CLASS(FriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, missingItem_), ())
 };
 
 class PopupFriend_FriendListUI : public FriendTab {
  public:
-  void UpdatePage(int page) override { Start(Load(page)); }
+  void UpdatePage(int page) override { Begin(Load(page)); }
   void OnActive() override;
 
  private:
@@ -109,24 +114,22 @@ class PopupFriend_FriendListUI : public FriendTab {
   Routine Load(int page);
   Routine LoadPlaces();
   std::vector<FriendListItemInfo> friendItemList_;
-  int attempt_ = 0;
   FIELDS(PopupFriend_FriendListUI, FriendTab)
 };
 
 class PopupFriend_BlockListUI : public FriendTab {
  public:
-  void UpdatePage(int page) override { Start(Load(page)); }
+  void UpdatePage(int page) override { Begin(Load(page)); }
 
  private:
   Routine Load(int page);
-  int attempt_ = 0;
   FIELDS(PopupFriend_BlockListUI, FriendTab)
 };
 
 class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
  public:
   void OnActive() override { LoadAgain(); }
-  void LoadAgain() { Start(Load()); }
+  void LoadAgain() { Begin(Load()); }
   void LoadAnew() override;  // also without those that it does not name any more
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
@@ -177,6 +180,7 @@ class PopupFriend : public PopupBase {
 
  private:
   void ShowTab(int tab);
+  void OnReconnect(ConnectResult result);
   void ShowNews();          // somebody has written
   bool ReadNews();          // he looks at the messages; otherwise their tab says how many are new
   bool isChanged_ = false;  // the lobby's ranking of friends shows others now

@@ -83,8 +83,8 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   for (int i = 0; i < 2; ++i) ExpectError("Authorization is null");
+  ExpectError("ReceiveFriendList fail");
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
-  friends.object.Get<PopupFriend>()->friendListUI->object.SetActive(false);  // it would ask again and again
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   card.SetPopupInfo(Player(), false);
   auto& receiver = *card.object.Get<PlayerInfoNetworkReceiver>();
