@@ -425,7 +425,9 @@ TEST_SCENE(OptionsLinkAccount) {
   Prepare(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  popup.OnBtnShowRegisterAccount();
+  Object& link = *popup.object.FindBelow("guest")->Children()[0];
+  for (int i = 0; i < 2; ++i) Step("a quick tap", [&] { finger.Tap(link); });
+  ASSERT_TRUE(TextInput::Focused()) << "he writes on";
   TextInput::Focused()->Type("minhchau");
   stage.Advance(0.3s);
 }

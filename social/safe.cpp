@@ -163,7 +163,8 @@ void PopupSafe::SetButtonState() {
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupSafe::Choose(PopupSafe_Item& item) {
   if (isPlaying_) return;
-  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back
+  PopupManager::Instance()->KeepDoubleTap();
+  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back, if it is not a quick one
   items_->object.EachBelow<PopupSafe_Item>([&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
   if (item.money >= 0) return SetCurrentMoney(isSelected ? item.money : 0);
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);

@@ -64,6 +64,9 @@ TEST_SCENE(SafeMovesGold) {
   online.Tap(1);  // more than he has
   EXPECT_EQ(online.Text("lbMoney"), "1,284K");
   online.Tap(1);
+  EXPECT_EQ(online.Text("lbMoney"), "1,284K") << "a double tap is one";
+  stage.Advance(0.4s);
+  online.Tap(1);
   EXPECT_EQ(online.Text("lbMoney"), "0") << "a second tap takes it back";
   online.Tap(3);
   EXPECT_EQ(online.Text("lbMoney"), "0") << "for a better safe";
