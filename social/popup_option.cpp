@@ -194,6 +194,7 @@ Routine PopupOption::Link(Account kind, std::string user, std::string password) 
     TavenrixManager::LastLoginType.Set(isPlazio ? "plazio" : "facebook");
     MyInfo::Instance().isGuestLogin = false;
     MyInfo::Instance().changed();
+    if (auto lobby = LobbySceneManager::Instance()) lobby->CheckGuestNoti();
     ShowAccount();
     co_return;
   }
