@@ -65,14 +65,15 @@ void LobbySafe::OnActive() {
 }
 
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
-  Logger::Info("RcvUpdateSafeMoney -----> " + MemberName(reply.ret_code()));
   if (reply.ret_code() != Common::UpdateSafeMoneyReply::RET_OK) return;
+  Logger::Warning("RcvUpdateSafeMoney -----> " + Print(reply));
+  if (PopupUtil::FindPopup<PopupSafe>()) Logger::Warning("RcvUpdateSafeMoney 1-----> " + Print(reply));
   if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
   if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
 }
 
 void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg) {
-  Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> ");
+  Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> " + Print(msg));
   if (!msg.has_info()) return;
   MyInfo& me = MyInfo::Instance();
   const bool isWhole = !msg.info().denominationitems().empty();  // of a fee it may say no more than the balance
@@ -86,7 +87,7 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
 }
 
 void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
-  Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> ");
+  Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + Print(msg));
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
   LobbySceneManager::Instance()->RefreshCurrency();
