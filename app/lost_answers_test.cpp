@@ -135,6 +135,26 @@ TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
   app->Wait("the friend", isThere);
 }
 
+TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIsLost) {
+  UserDetailInfo lan;
+  lan.plazioId = portal.hall.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  auto give = [&](const Fault& fault) {
+    app->Rest(1);
+    portal.Fail(fault);
+    popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
+  };
+  give({.what = "late", .name = "SendGoldGiftReply", .seconds = 15});
+  app->Tap("giveUp");
+  app->Rest(10);
+  EXPECT_FALSE(AppDriver::Topmost()) << "he has stopped waiting, and no line was lost";
+
+  give({.what = "late", .name = "SendGoldGiftReply", .seconds = 60});
+  app->Tap("giveUp");
+  portal.DropLine(minh);
+  EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet")) << "he has stopped waiting, and then it was lost";
+}
+
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
   ASSERT_TRUE(portal.hall.accounts.Move("card", {{minh, 10, Purse::Zirbel}, {house, -10, Purse::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;
@@ -197,6 +217,7 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
   Cut("UpdateSafeMoneyReply", store);
+  EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "its old balances are not shown any more";
 }
 

@@ -183,6 +183,7 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
     app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
     app.Press("OnBtnSend");
   });
+  EXPECT_EQ(app.ReadNotice(), Translate("@Popup_LookAtWallet"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000) << "he sees what he has";
 
   Common::UpdateFriendBlockStateRequest block;

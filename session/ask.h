@@ -13,6 +13,12 @@ template <class Reply> class Asked : public Wait {
  public:
   explicit Asked(int number) : question_(std::make_shared<Question>(number)) { busy_.Begin(); }
   Asked(Asked&&) = default;  // before it begins
+  // Called when the line takes the answer with it. If the question has no number, that may be after he has stopped
+  // waiting, and who asked is gone.
+  Asked OrLost(std::function<void()> then) && {
+    question_->onLost = std::move(then);
+    return std::move(*this);
+  }
   ~Asked() override {
     if (question_) question_->GiveUp();
   }
@@ -22,12 +28,14 @@ template <class Reply> class Asked : public Wait {
       question_->Listen(user->AddListener<Reply>(
           [asked = question_](UserAgent& user, const Reply& reply) { asked->Hear(user, reply); }));
     }
-    auto lose = [asked = question_](auto&&...) { asked->Lose(); };
+    auto lose = [asked = question_](bool isLineGone) {
+      return [asked, isLineGone](auto&&...) { asked->Lose(isLineGone); };
+    };
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
-      question_->Listen(session->onDisconnectListeners.Add(lose));
+      question_->Listen(session->onDisconnectListeners.Add(lose(true)));
     }
     if (auto reconnect = ReconnectManager::Instance()) {  // its queue was emptied
-      question_->Listen(reconnect->onConnectResult.Add(lose));
+      question_->Listen(reconnect->onConnectResult.Add(lose(false)));
     }
   }
   bool IsOver() override { return question_->IsOver() || !busy_.IsOn(); }
@@ -51,9 +59,12 @@ template <class Reply> class Asked : public Wait {
       certainAt = RealTime() + (isAnswered ? 0 : patience);
       if (isAnswered && !isWanted) End();
     }
-    void Lose() {
+    void Lose(bool isLineGone) {
       isLost = true;
-      if (!isAnswered) reply.reset();
+      if (!isAnswered) {
+        reply.reset();
+        if (isWanted || isLineGone) std::exchange(onLost, [] {})();
+      }
       if (!isWanted) End();
     }
     void GiveUp() {
@@ -68,6 +79,7 @@ template <class Reply> class Asked : public Wait {
     const int number;  // of the request; 0: it has none
     bool isWanted = true, isAnswered = false, isLost = false;
     std::optional<Reply> reply;
+    std::function<void()> onLost = [] {};
     double certainAt = 0;  // until then a better one may replace it
     std::vector<Subscription> listening;
   };

@@ -10,6 +10,7 @@
 #include "session/tracking.h"
 #include "social/popup_friend.h"
 #include "social/popup_player_info.h"
+#include "social/safe.h"
 
 namespace plazio {
 
@@ -57,7 +58,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_receiver_id(receiver.plazioId);
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
-  const auto reply = co_await Ask<Reply>(request);
+  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::AskToLook);
   if (!reply) {  // it may have been given all the same
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     co_return;

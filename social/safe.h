@@ -133,13 +133,17 @@ class PopupSafeBox_Buy : public Component {
 
 class LobbySafe : public Component {  // below the lobby's button: opens the safe, and hears what time does to it
  public:
+  // Gold may have moved, and the line took the answer with it: he reads so as soon as he sees again what he owns.
+  static void AskToLook() { isToLook_ = true; }
   void OnActive() override;
 
  private:
+  void RcvUserInfo(const Common::UserInfoReply&);
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
+  static inline PerRun<bool> isToLook_;
   FIELDS(LobbySafe, Component)
 };
 

@@ -58,10 +58,15 @@ void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& 
 }
 
 void LobbySafe::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvUpdateSafeMoney));
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdateToC));
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
+}
+
+void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
+  if (std::exchange(*isToLook_, false)) PopupUtil::Tell(Translate("@Popup_LookAtWallet"));
 }
 
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
