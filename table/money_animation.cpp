@@ -1,5 +1,6 @@
 #include "table/money_animation.h"
 
+#include "core/localizing.h"
 #include "core/money.h"
 #include "toolkit/util.h"
 
@@ -9,6 +10,11 @@ COMPONENT(RoomMoneyAnimation)
 COMPONENT(PlayerUIResultInfo)
 
 static constexpr float overlap = 4;  // of neighbouring figures
+
+std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
+  if (paid >= owed) return "";
+  return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
+}
 
 static std::string NameOf(char figure) {
   switch (figure) {
@@ -51,7 +57,13 @@ void RoomMoneyAnimation::Animation() {
   }
 }
 
+void RoomMoneyAnimation::Explain(const std::string& why) {
+  reason_->pivot.x = object.Get<Widget>()->pivot.x;
+  reason_->text = why;
+}
+
 void RoomMoneyAnimation::Clear() {
+  if (reason_) reason_->text = "";
   for (auto& figure : std::exchange(moneyList_, {})) figure->object.DestroyNow();
 }
 

@@ -5,6 +5,10 @@
 
 namespace plazio {
 
+// Nobody pays more than he has, or wins more of another than he had himself. Where that makes a sum smaller than what
+// stands above it, this short word says which it was; else it is empty.
+std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all of the loser, none below 0
+
 class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where the figures begin
  public:
   void ShowAnimation(int64_t money) {
@@ -14,6 +18,7 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
   void Show(int64_t money);                           // they stand still
   void Show(const std::string& figures, bool isWon);  // as the table writes it: "+1,500K"
   void Animation();
+  void Explain(const std::string& why);  // below the figures, until others show
   float Width() const { return width_; }
   void EndUse() override;
 
@@ -22,7 +27,8 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
   std::vector<Ref<Sprite>> moneyList_;  // from left to right
   float width_ = 0, mostWidth_ = 0;     // larger sums get smaller figures; 0: as they need
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
-  FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_)
+  Maybe<Label> reason_;  // none: these figures need no word
+  FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_)
 };
 
 class PlayerUIResultInfo : public Component {  // what a hand has brought a seat
