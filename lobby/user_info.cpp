@@ -63,8 +63,9 @@ void LobbyUserInfoUI::OnBtnTime() {
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
   const int played = static_cast<int>(Now());
-  remainTime_->text = played < PlayMaxTime ? Format(Translate("@Lobby_PlayTimeLeft"), GetRemainTime(played))
-                                           : Translate("@Xito_PlayOver3Hour");
+  remainTime_->text = played < PlayMaxTime
+                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - played))
+                          : Translate("@Xito_PlayOver3Hour");
   CallLater(3s, &LobbyUserInfoUI::HideTime);
 }
 

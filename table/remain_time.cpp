@@ -8,8 +8,8 @@ namespace plazio {
 
 COMPONENT(RemainTimeView)
 
-std::string GetRemainTime(int seconds) {
-  const int minutes = (std::max(0, PlayMaxTime - seconds) + 59) / 60;
+std::string GetTimeString(int value) {
+  const int minutes = (std::max(0, value) + 59) / 60;
   return TwoDigits(minutes / 60) + ":" + TwoDigits(minutes % 60);
 }
 
@@ -25,7 +25,8 @@ Routine RemainTimeView::WatchTime() {
 
 void RemainTimeView::OnBtnRemainTime() {
   if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
-  remainTime_->Show(Format(Translate("@Table_PlayTimeLeft"), GetRemainTime(static_cast<int>(Now() - since_))));
+  const auto left = static_cast<int>(since_ + PlayMaxTime - Now());
+  remainTime_->Show(Format(Translate("@Table_PlayTimeLeft"), GetTimeString(left)));
 }
 
 }  // namespace plazio

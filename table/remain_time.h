@@ -6,7 +6,7 @@ namespace plazio {
 
 constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds
 
-std::string GetRemainTime(int seconds);  // after so many: "02:50", rounded up to whole minutes
+std::string GetTimeString(int value);  // of so many seconds that are left: "02:50", rounded up to whole minutes
 
 class RemainTimeView : public Component {
  public:

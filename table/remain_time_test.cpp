@@ -38,7 +38,7 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
 TEST(RemainTime, IsRoundedUpToWholeMinutes) {
   const std::pair<int, const char*> cases[] = {
       {8100, "02:15"}, {3599, "01:00"}, {61, "00:02"}, {0, "00:00"}, {-1, "00:00"}};
-  for (auto& [left, text] : cases) EXPECT_EQ(GetRemainTime(PlayMaxTime - left), text);
+  for (auto& [left, text] : cases) EXPECT_EQ(GetTimeString(left), text);
 }
 
 }  // namespace
