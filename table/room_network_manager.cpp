@@ -257,7 +257,7 @@ void RoomNetworkManager::ReportAway(bool isAway) {
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
-  Room().CloseTalk();
+  Room().UncoverCards();
   if (!std::exchange(isCheckingInput_, true)) checkedSince_ = Now();
 }
 

@@ -365,6 +365,17 @@ TEST_F(TableTest, TalkMakesRoomForHisTurnAndForATouchBeside) {
   EXPECT_EQ(input.value, "AA") << "he goes on writing later";
 }
 
+TEST_F(TableTest, WhatHeReadsBesideTheGameClosesWhenHisTurnBegins) {
+  templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
+  SitDown(3);
+  for (const char* popup : {"Help", "PopupMessage", "Help"}) PopupManager::Instance()->Show(popup);
+  Seats().StartTurn(3, 10, 0);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 3u);
+  Seats().StartTurn(2, 10, 0);
+  ASSERT_EQ(PopupManager::Instance()->Showing().size(), 1u);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "that one asks him something";
+}
+
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
   Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;

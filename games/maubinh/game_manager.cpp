@@ -174,8 +174,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
-    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();  // his minute begins
-    CloseTalk();
+    UncoverCards();  // his minute begins
     arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());

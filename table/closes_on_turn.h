@@ -1,0 +1,13 @@
+// On a popup that is read beside the game, as the help is: it closes as soon as the player's own cards need him.
+#pragma once
+#include "engine/engine.h"
+
+namespace plazio {
+
+class ClosesOnTurn : public Component {
+ public:
+  static void CloseAll();
+  FIELDS(ClosesOnTurn, Component)
+};
+
+}  // namespace plazio
