@@ -94,6 +94,7 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 }
 
 std::string ProcedureManager::WaitsFor() const {
+  if (RoomNetworkManager::Instance()->IsLeaving()) return "";
   if (PlayerManagerInst->IsAvailableGameStart(roomType_)) return Translate("@Table_YouStart");
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
   if (!boss || boss->IsUser() || PlayerManagerInst->JoinedCount() < 2) return Translate("@Table_WaitPlayers");
@@ -163,7 +164,8 @@ Routine ProcedureManager::EndGame() {
   const bool isStarted = channelType_ == ChannelType::Friend || PlayerManagerInst->IsAvailableGameStart(roomType_);
   for (int seconds = shown; seconds > 0; --seconds) {
     if (seconds == ready) SayReady();
-    TableManagerInst->ShowStatus(isStarted ? WaitsFor() : Format(Translate("@Table_NextHand"), seconds));
+    const bool isCounted = !isStarted && !RoomNetworkManager::Instance()->IsLeaving();
+    TableManagerInst->ShowStatus(isCounted ? Format(Translate("@Table_NextHand"), seconds) : WaitsFor());
     co_await 1s;
   }
   SetGameResultEnd();

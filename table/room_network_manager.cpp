@@ -157,7 +157,8 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
     const bool hasJustAsked = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                               exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
     if (hasJustAsked) return LeaveSeat(exit);
-    leaving_ = exit;  // when he has seen how the hand went out
+    leaving_ = exit;             // when he has seen how the hand went out
+    InitializeCheckInputTime();  // no touch keeps his seat any more
   }
   if (Room().IsWatching(exit.seat_index())) return void(Start(Proc_RemovePlayer(exit)));
   Room().AddProc(Proc_RemovePlayer(exit));

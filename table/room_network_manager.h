@@ -31,6 +31,7 @@ class RoomNetworkManager : public Component {
   static void Leave(Where where);
   void ExitRoom(const Common::ExitRoomToC& exit);  // somebody goes, or wants to after the hand
   void ForceLeaveRoom(bool isForceLogout);
+  bool IsLeaving() const { return leaving_.has_value(); }  // as soon as he has read the result
 
   // ---- is he still there?
   // Whoever touches nothing from a turn of his own on is reported away after a while. His next touch takes that back,

@@ -563,5 +563,30 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   EXPECT_EQ(Network().away, "+-") << "since then nobody has waited for him";
 }
 
+TEST_F(TableTest, WhoseSeatIsGoneIsPromisedNoFurtherHand) {
+  SitDown(3);
+  Seats().StartTurn(2, 10, 0);
+  stage.Advance(31s);
+  const auto isShaded = [this] { return stage.Scene().FindBelow("AwayShade")->IsActive(); };
+  EXPECT_TRUE(isShaded());
+  Xito::GameResultToC result;
+  result.set_winner_index(3);
+  Push(result);
+  stage.Advance(0.5s);
+  EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 4));
+  Common::ExitRoomToC exit;
+  exit.set_seat_index(2);
+  exit.set_exit_type(int(ExitType::IMMEDIATE));
+  exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
+  Push(exit);
+  stage.Advance(1s);
+  EXPECT_FALSE(isShaded());
+  EXPECT_EQ(Status(), "");
+  finger.Tap(Vec2{0, 0});
+  EXPECT_EQ(Network().away, "+") << "no touch keeps his seat";
+  stage.Advance(3s);
+  EXPECT_EQ(told, "@PopupMessage_afk_30s to the channel");
+}
+
 }  // namespace
 }  // namespace plazio
