@@ -151,7 +151,7 @@ Routine ProcedureManager::ShowLevels(std::vector<Gain> gains, bool isGainTold) {
     EffectManagerInst->ShowLevelUpEffect(*seat);
     if (!seat->IsUser()) continue;
     FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, WholeLevel(gain.level));
-    NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+    NoticeManager::ShowBelow(Translate("@LevelUpMessage"));
   }
   if (hasRisen) co_await 1.5s;
 }

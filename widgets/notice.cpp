@@ -46,9 +46,9 @@ void NoticeZelto::Show(const std::string& text, int baseDepth) {
   bg_->size = text_->size + around + Vec2{0, needed.y};
 
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  float half = bg_->size.y / 2;
-  bg_->object.position.y = half;
-  bg_->MoveTo({0, -fromEdge - half}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
+  const float way = fromEdge + bg_->size.y / 2;
+  bg_->object.position.y = OutOfSight();
+  bg_->MoveTo({0, rises_ ? way : -way}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
 
 void NoticeZelto::OnCompleteShow() { CallLater(stay, &NoticeZelto::PlayHideAnimation); }
@@ -56,7 +56,7 @@ void NoticeZelto::OnCompleteShow() { CallLater(stay, &NoticeZelto::PlayHideAnima
 void NoticeZelto::PlayHideAnimation() {
   CancelCalls(&NoticeZelto::PlayHideAnimation);
   collider_->enabled = false;
-  bg_->MoveTo({0, bg_->size.y / 2}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
+  bg_->MoveTo({0, OutOfSight()}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
 
 void NoticeFlow::OnFrame() {
@@ -97,6 +97,11 @@ void NoticeFlow::PlayHideAnimation() {
   text_->StopMotions();
   text_->object.SetActive(false);
   bg_->ScaleTo(aniStartScale, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
+}
+
+void NoticeManager::ShowBelow(const std::string& text) {
+  auto manager = Instance();
+  if (manager) manager->Show(manager->noticeBelowPool_.GetFreeObject<NoticeZelto>(manager->object), text);
 }
 
 void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {

@@ -20,7 +20,11 @@ class NoticeZelto : public RecycleMono {
   Ref<Sprite> bg_;  // moves, with all that stands on it
   Ref<Label> text_;
   Ref<Button> collider_;
-  FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_)
+
+ private:
+  float OutOfSight() const { return rises_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
+  bool rises_ = false;  // from the lower edge
+  FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, rises_)
 };
 
 class NoticeFlow : public NoticeZelto {
@@ -50,13 +54,14 @@ class NoticeManager : public MonoSingleton<NoticeManager> {
       manager->Show(manager->noticeZeltoPool_.template GetFreeObject<T>(manager->object), text);
     }
   }
+  static void ShowBelow(const std::string& text);  // a short one at a table, where a seat lies along the upper edge
 
  private:
   void Show(NoticeZelto& notice, const std::string& text);
 
-  RecycleMono::Manager noticeZeltoPool_;
+  RecycleMono::Manager noticeZeltoPool_, noticeBelowPool_;
   Ref<NoticeFlow> notiFlow_;
-  FIELDS(NoticeManager, Component, noticeZeltoPool_, notiFlow_)
+  FIELDS(NoticeManager, Component, noticeZeltoPool_, noticeBelowPool_, notiFlow_)
 };
 
 }  // namespace plazio

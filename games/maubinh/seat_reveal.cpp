@@ -52,7 +52,7 @@ void MBSeatController::UpdateLevel() {
   SoundManager::PlaySound("Rankup");
   if (!IsMySeat()) return;
   FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), WholeLevel(resultData_.level()));
-  NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+  NoticeManager::ShowBelow(Translate("@LevelUpMessage"));
 }
 
 // ---- cards --------------------------------------------------------------------------------------

@@ -147,7 +147,7 @@ void RummySeatController::SetIsTurn(bool isOn) {
 }
 
 void RummySeatController::GainExperience(float newLevel) {
-  if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowNotice<NoticeZelto>(Translate("@LevelUpMessage"));
+  if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowBelow(Translate("@LevelUpMessage"));
 }
 
 // ---- his cards ----------------------------------------------------------------------------------
