@@ -87,10 +87,12 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
   RefreshCardCount(TienlenCardSum(Cards()));
-  const float gap = IsUser() ? -4 : 20;  // his own thirteen reach nearly to the edge
-  const float away = gap + cardList_[0]->object.scale.x * CardUI::normalSize.x / 2;  // beside those that lie open
-  const Vec2 last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
-  countBadge_->object.position = last + Vec2{cardSpaceInfo_.pivot == Pivot::Right ? -away : away, 0} - Place();
+  const Vec2 first = GetCardPosition(0, true), last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
+  const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
+  // Below the others' open cards, which may reach to those in the middle; his own lie on the bar, but end before the
+  // edge.
+  const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
+  countBadge_->object.position = place - Place();
   countBadge_->object.SetActive(true);
 }
 

@@ -127,6 +127,7 @@ Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAni
   if (isAnimation && before != &player) {
     mark.SetStartPosition((before ? *missionPosition_.at(before->clientIndex) : *missionStart_).WorldPosition());
     rider_->object.SetParent(mark.Body());
+    rider_->object.position = player.IsUser() ? Vec3{0, 58, 0} : Vec3{-64, -24, 0};  // above him the screen ends
     rider_->ShowAnimation(1.3s);
   }
   return mark.Show(missionMultiple_, isAnimation);
