@@ -58,7 +58,10 @@ void RoomMoneyAnimation::Animation() {
 }
 
 void RoomMoneyAnimation::Explain(const std::string& why) {
-  reason_->pivot.x = object.Get<Widget>()->pivot.x;
+  constexpr float gap = 10;
+  const float pivot = object.Get<Widget>()->pivot.x;
+  reason_->pivot.x = isReasonBehind_ ? 0 : pivot;
+  if (isReasonBehind_) reason_->object.position.x = width_ * (1 - pivot) + gap;
   reason_->text = why;
 }
 

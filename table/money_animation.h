@@ -18,7 +18,7 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
   void Show(int64_t money);                           // they stand still
   void Show(const std::string& figures, bool isWon);  // as the table writes it: "+1,500K"
   void Animation();
-  void Explain(const std::string& why);  // below the figures, until others show
+  void Explain(const std::string& why);  // below the figures or behind them, until others show
   float Width() const { return width_; }
   void EndUse() override;
 
@@ -28,12 +28,17 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
   float width_ = 0, mostWidth_ = 0;     // larger sums get smaller figures; 0: as they need
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
   Maybe<Label> reason_;  // none: these figures need no word
-  FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_)
+  bool isReasonBehind_ = false;
+  FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
+         isReasonBehind_)
 };
 
 class PlayerUIResultInfo : public Component {  // what a hand has brought a seat
  public:
-  void ShowMoney(int64_t money) { moneyAnimation_->ShowAnimation(money); }
+  void ShowMoney(int64_t money, const std::string& why = "") {
+    moneyAnimation_->ShowAnimation(money);
+    if (!why.empty()) moneyAnimation_->Explain(why);
+  }
   virtual void Hide() { moneyAnimation_->EndUse(); }
   void OnCreated() override { Hide(); }
 

@@ -61,7 +61,8 @@ bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanva
   PlayerManagerInst->SetRoomType(room.maxPlayerCount, roomType_);
   InputManagerInst->Initialize();
   EffectManagerInst->Initialize();
-  TableManagerInst->SetRoomInfo(channelType_, room.number, room.password, room.seedMoney);
+  seedMoney_ = room.seedMoney;
+  TableManagerInst->SetRoomInfo(channelType_, room.number, room.password, seedMoney_);
 
   const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &PlayerCanvasUI::Data::userId);
   if (own != players.end()) {
@@ -120,7 +121,7 @@ void ProcedureManager::SetGameStart(int64_t seedMoney) {
   PlayerManagerInst->SetGameStart();
   InputManagerInst->SetGameStart();
   EffectManagerInst->SetGameStart();
-  TableManagerInst->SetSeedMoney(seedMoney);
+  TableManagerInst->SetSeedMoney(seedMoney_ = seedMoney);
   TableManagerInst->ShowStatus("");
 }
 

@@ -95,6 +95,7 @@ class ProcedureManager : public Component, public IRoom {
   int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
   ChannelType channelType_ = ChannelType::None;
   RoomType roomType_ = RoomType::Poker7;
+  int64_t seedMoney_ = 0;
 
  private:
   struct Prce_ReserveInfo {

@@ -47,6 +47,7 @@ class TienlenMissionManager : public Component {
   virtual Routine CoMissionStart();
   virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);  // he alone has it now
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
+  int Multiple() const { return missionMultiple_; }
   bool HasMission() const { return missionType_ != MissionType::None; }
   void HideMission() { missionEffectPool_.AllEndUse(); }
 

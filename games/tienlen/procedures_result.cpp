@@ -1,6 +1,7 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
 #include "core/app_build.h"
 #include "games/tienlen/procedures.h"
+#include "protocol/numbers.h"
 
 namespace plazio {
 
@@ -109,7 +110,9 @@ Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
-    seat->Result().ShowMoney(info.room_change_money());
+    const int64_t won = info.room_change_money(), paid = won < 0 ? Multiplied(won, -1) : 0;
+    const int64_t owed = Multiplied(seedMoney_, StakesOwed(result, info, roomType_, MissionManager->Multiple()));
+    seat->Result().ShowMoney(won, WhyPaidLess(paid, owed, info.result_money()));
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {

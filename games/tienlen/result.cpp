@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "games/tienlen/rules_codes.h"
+#include "games/tienlen/rules_price.h"
+#include "protocol/numbers.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -38,6 +39,21 @@ TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
     return std::ranges::find(hands, HandOf(info)) - hands.begin();
   });
   return result;
+}
+
+int64_t StakesOwed(const TienlenResult& result, const Tienlen::GameResultInfo& loser, RoomType room, int mission) {
+  const Tienlen::GameResultInfo& winner = result.all.front();
+  const int place = loser.rank(), last = static_cast<int>(result.all.size());
+  const int multiple = winner.is_mission_success() ? mission : 1;
+  if (place <= winner.rank()) return 0;
+  if (HandOf(winner) != TienlenJocbo::None) {
+    return WinAtOnce{winner.handstrength().handstrength(), {}}.Price() * multiple;
+  }
+  if (room == RoomType::Point) return TienlenCardSum(CardData::ConvertCardList(loser.hand_cards())) * multiple;
+  if (room == RoomType::Ranking && place < last) return place == 3;
+  int owed = room == RoomType::Ranking && last == 4 ? 2 : 1;
+  for (const auto& penalty : loser.penalty_list()) owed = Sum(owed, penalty.penalty_score());
+  return Multiplied(owed, multiple);
 }
 
 }  // namespace plazio

@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "core/room_form.h"
 #include "games/tienlen/rules.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/names.h"
@@ -15,5 +16,8 @@ struct TienlenResult {
 
 TienlenResult SplitResult(const Tienlen::GameResultToC& result);
 TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
+
+// What this place has to pay for the hand, if there is enough gold. In a room for places the last one pays the winner.
+int64_t StakesOwed(const TienlenResult& result, const Tienlen::GameResultInfo& loser, RoomType room, int mission);
 
 }  // namespace plazio

@@ -122,28 +122,31 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
     const char *name, *left;  // what the loser holds
     std::vector<std::pair<const char*, int>> penalties;
-    int hand, multiple, tier;
+    int multiple, tier;
     int64_t purse = INT64_MAX;  // he pays no more
   };
   const Case cases[] = {
-      {"cards left", "5d 9c Qh", {}, 0, 3, 2},
-      {"more than he has", "5d 9c Qh", {}, 0, 3, 2, 12'345},
-      {"a two is left", "5d 2c", {{"2c", 3}}, 0, 6, 2},
-      {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 3, 8, 2},
+      {"cards left", "5d 9c Qh", {}, 3, 2},
+      {"more than the winner had", "5d 9c Qh", {}, 3, 2, 12'345},
+      {"a two is left", "5d 2c", {{"2c", 3}}, 6, 2},
+      {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 8, 2},
       {"he has played nothing",
        "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
        {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2}},
-       0,
        26,
        3},
-      {"all at once", "2c 2h", {{"2c", 8}, {"2h", 10}}, 0, 160, 4},
+      {"nor his twos, his bomb and the three of spades",
+       "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h",
+       {{"3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h", 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
+       1040,
+       4},
+      {"all at once", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
       {"a whole hand that costs more than there is",
        "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
        {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2'000'000'000}},
-       0,
        2'147'483'647,
        4},
-      {"more than there is", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 0, 2'147'483'647, 4},
+      {"more than there is", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 2'147'483'647, 4},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -153,24 +156,26 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     for (auto [cards, score] : each.penalties) {
       auto& penalty = *result.mutable_game_result_infos(1)->add_penalty_list();
       penalty.set_penalty_score(score);
-      penalty.set_handstrength(each.hand);
+      penalty.set_handstrength(std::string_view(cards) == "3s" ? 3 : 0);
       for (const CardData& card : Cards(cards)) penalty.add_cards(card.GetServerData());
     }
     result.set_boss_seat_index(2);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    std::string multiple, loss;
+    std::string multiple, loss, why;
     bool isCounted = false;
     for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
       stage.Step();
       if (!Shows("moneyParent")) continue;
       multiple = TextOf("lbMultiple");
       loss = TextOf("lbLoserMoney");
+      why = TextOf("reason");
       stage.Each<TienlenVSResultMultiple>([&](auto&) { isCounted = true; });
       if (frame == 60 * 7) Picture(std::string("vs-end-") + std::to_string(each.multiple));
     }
     Picture(std::string("vs-tier-") + std::to_string(each.tier));
     EXPECT_EQ(multiple, std::to_string(each.multiple));
     EXPECT_EQ(loss, ToCommaString(-money));
+    EXPECT_EQ(why, each.purse == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
     EXPECT_TRUE(isCounted) << "each penalty flies to the sum, in every hand";
     EXPECT_EQ(TienlenVSPenaltyManager::TierOf(each.multiple), each.tier);
     stage.Advance(8s);

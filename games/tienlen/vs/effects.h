@@ -51,7 +51,6 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   void SetGameResultEnd() override;
   Routine CoMissionStart() override;
   Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation) override;
-  int Multiple() const { return missionMultiple_; }
   Vec2 PlaceOf(const TienlenPlayerUI& player) const { return missionPosition_.at(player.clientIndex)->position.Flat(); }
 
  private:

@@ -62,6 +62,10 @@ void TienlenVSPenaltyManager::Write(int64_t multiple, int64_t money) {
 void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   moneyParent_->SetActive(true);
   moneyParent_->position = loseParent_.at(losePlayer.clientIndex)->position;
+  sum_->StopMotions();
+  sum_->object.position = {};
+  sum_->object.scale = {1, 1, 1};
+  reason_->text = "";
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
   Write(multiple_ = 1, loserMoney_ = Multiplied(seedMoney_, -1));
 }
@@ -80,8 +84,12 @@ Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   Write(multiple_ = static_cast<int>(to), loserMoney_ = owes);
 }
 
-void TienlenVSPenaltyManager::ShowPaid(int64_t money) {
-  if (money > loserMoney_) Write(multiple_, loserMoney_ = money);
+void TienlenVSPenaltyManager::ShowPaid(int64_t money, int64_t goldLeft) {
+  reason_->text = WhyPaidLess(Multiplied(money, -1), Multiplied(loserMoney_, -1), goldLeft);
+  if (reason_->text.empty()) return;
+  Write(multiple_, loserMoney_ = money);
+  sum_->MoveTo({0, 13}, 0.2s);
+  sum_->ScaleTo(0.85f, 0.2s);
 }
 
 Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money) {

@@ -33,7 +33,7 @@ class TienlenVSPenaltyManager : public Component {
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }
   void ShowInit(const PlayerUI& losePlayer);  // what he owes before any penalty
   Routine ShowAddMultipleEffect(PenaltyData data);
-  void ShowPaid(int64_t money);  // the end of the sum, where the loser has less than he owes
+  void ShowPaid(int64_t money, int64_t goldLeft);  // the end of the sum, where it is less than he owes, and why
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, penalty13Effect_, 0.3s); }
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
@@ -48,13 +48,14 @@ class TienlenVSPenaltyManager : public Component {
   int multiple_ = 1;
   int64_t seedMoney_ = 0, loserMoney_ = 0;
   Ref<Object> moneyParent_;
-  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_;
+  Ref<Widget> sum_;  // makes room for the reason
+  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_;
   RecycleMono::Manager addMultiplePool_;
   Ref<RoomMoneyAnimation> winnerMoney_;
   Ref<Widget> penalty13Effect_, spade3Effect_;
   std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;  // by the places on the screen
-  FIELDS(TienlenVSPenaltyManager, Component, moneyParent_, lbSeedMoney_, lbMultiple_, lbLoserMoney_, addMultiplePool_,
-         winnerMoney_, penalty13Effect_, spade3Effect_, loseParent_, winParent_, stampPos_)
+  FIELDS(TienlenVSPenaltyManager, Component, moneyParent_, sum_, lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_,
+         addMultiplePool_, winnerMoney_, penalty13Effect_, spade3Effect_, loseParent_, winParent_, stampPos_)
 };
 
 }  // namespace plazio

@@ -150,7 +150,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
     total = Multiplied(total, penalty.multiple);
   }
-  PenaltyManager->ShowPaid(loser.change_money());
+  PenaltyManager->ShowPaid(loser.change_money(), loser.result_money());
 
   const bool hasWon = won->IsUser();
   if (hasWon) {
