@@ -44,16 +44,18 @@ TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
 int64_t StakesOwed(const TienlenResult& result, const Tienlen::GameResultInfo& loser, RoomType room, int mission) {
   const Tienlen::GameResultInfo& winner = result.all.front();
   const int place = loser.rank(), last = static_cast<int>(result.all.size());
-  const int multiple = winner.is_mission_success() ? mission : 1;
   if (place <= winner.rank()) return 0;
+  int64_t owed = 1;
   if (HandOf(winner) != TienlenJocbo::None) {
-    return WinAtOnce{winner.handstrength().handstrength(), {}}.Price() * multiple;
+    owed = WinAtOnce{winner.handstrength().handstrength(), {}}.Price();
+  } else if (room == RoomType::Point) {
+    owed = TienlenCardSum(CardData::ConvertCardList(loser.hand_cards()));
+  } else {
+    if (room == RoomType::Ranking && place < last) return place == 3;
+    if (room == RoomType::Ranking && last == 4) owed = 2;
+    for (const auto& penalty : loser.penalty_list()) owed += penalty.penalty_score();
   }
-  if (room == RoomType::Point) return TienlenCardSum(CardData::ConvertCardList(loser.hand_cards())) * multiple;
-  if (room == RoomType::Ranking && place < last) return place == 3;
-  int owed = room == RoomType::Ranking && last == 4 ? 2 : 1;
-  for (const auto& penalty : loser.penalty_list()) owed = Sum(owed, penalty.penalty_score());
-  return Multiplied(owed, multiple);
+  return Multiplied(owed, winner.is_mission_success() ? mission : 1);
 }
 
 }  // namespace plazio
