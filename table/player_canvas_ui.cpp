@@ -7,6 +7,7 @@
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
 #include "protocol/numbers.h"
+#include "table/closes_on_turn.h"
 #include "table/room_network_manager.h"
 #include "widgets/vip_mark.h"
 
@@ -75,7 +76,10 @@ void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
 
 // ---- the clock ----------------------------------------------------------------------------------
 void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
-  if (auto* network = IsUser() ? RoomNetworkManager::Instance() : nullptr) network->StartCheckInputTime();
+  if (auto* network = IsUser() ? RoomNetworkManager::Instance() : nullptr) {
+    network->StartCheckInputTime();
+    ClosesOnTurn::CloseAll();
+  }
   timer_.Stop();
   timerEndsAt_ = Now() + maxTime - flowTime;
   timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));

@@ -1,6 +1,5 @@
 // What the server's road to a table asks of it: see RoomNetworkManager. Seats are counted as the server does.
 #pragma once
-#include "table/closes_on_turn.h"
 #include "table/player_canvas_ui.h"
 
 namespace plazio {
@@ -31,10 +30,6 @@ class IRoom {
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;
   virtual void CloseTalk() = 0;  // the player's own panels, which lie over his cards
 
-  void UncoverCards() {  // he needs them now
-    CloseTalk();
-    ClosesOnTurn::CloseAll();
-  }
   bool IsSeated(int seat) const {  // by whoever the server speaks of now
     const PlayerCanvasUI* player = GetPlayerUI(seat);
     return player && player->isLatest;

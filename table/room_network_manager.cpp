@@ -258,7 +258,7 @@ void RoomNetworkManager::ReportAway(bool isAway) {
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
-  Room().UncoverCards();
+  Room().CloseTalk();
   if (!std::exchange(isCheckingInput_, true)) checkedSince_ = Now();
 }
 

@@ -7,6 +7,7 @@
 #include "games/maubinh/help.h"
 #include "games/maubinh/network.h"
 #include "session/kick_out.h"
+#include "table/closes_on_turn.h"
 #include "table/countdowns.h"
 #include "table/popup_room_invite.h"
 
@@ -174,7 +175,8 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
-    UncoverCards();  // his minute begins
+    ClosesOnTurn::CloseAll();  // his minute begins
+    CloseTalk();
     arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
