@@ -50,7 +50,6 @@ void ActionQueue::OnActive() {
 
 void ActionQueue::KillAll() {
   if (!HasInstance()) return;
-  Log("ActionQueue.KillAll()" + std::to_string(Instance()->countActions_));
   Instance()->queue_.clear();
   Instance()->current_.reset();
 }
