@@ -205,6 +205,22 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
   }
 }
 
+TEST(XitoBotTest, AnswersAllThatSomebodyHasWithStrongCardsOnly) {
+  std::mt19937 chance(9);
+  const auto calls = [&](const char* own) {  // of 100; the other one shows nothing and has bet 300 stakes
+    const XitoSight sight{.own = Cards(own),
+                          .rivals = {Cards("Qs 8d 2c")},
+                          .offers = {{Die, 0}, {Check, -1}, {Call, 300'000}, {Allin, 300'000}},
+                          .pot = 304'000,
+                          .stake = 1'000};
+    int count = 0;
+    for (int i = 0; i < 100; ++i) count += ChooseXitoBet(sight, XitoBot::OfTemper(i), chance) != Die;
+    return count;
+  };
+  EXPECT_GT(calls("Kh Kc 9d 4s"), 95) << "he would be paid by nobody, and could take every pot";
+  EXPECT_LT(calls("Ah Kc 9d 4s"), 5) << "whoever waits for good cards would be paid by everybody";
+}
+
 TEST(XitoBotTest, JudgingBeatsCallingEverything) {
   std::mt19937 chance(5);
   std::array<int64_t, 4> won{};
