@@ -47,7 +47,11 @@ struct MauBinhTableTest : SceneTest {
     for (int seat = 0; seat < players; ++seat) *reply.add_room_player_infos() = Player(seat);
     return reply;
   }
-  void Sit(int players) { Game().UpdateRoomInfo(Room(players)); }
+  void Sit(int players, int roomType = 1) {
+    Common::RoomInfoReply room = Room(players);
+    room.mutable_room_info()->set_room_type(roomType);
+    Game().UpdateRoomInfo(room);
+  }
 
   // Deals, and waits until the panel is open. Without cards the player only watches, and sees closed ones.
   void Deal(int players, const std::string& cards) {
@@ -58,7 +62,7 @@ struct MauBinhTableTest : SceneTest {
     stage.Advance(4s);
   }
   // Each one's cards, from the bottom hand to the top; none: he has left, or never played.
-  void End(const std::vector<std::string>& hands, int roomType = 1) {
+  Common::MBEndGameNoti Result(const std::vector<std::string>& hands) {
     std::vector<MBCardArrangement> players;
     std::vector<int> seats;
     for (int seat = 0; seat < static_cast<int>(hands.size()); ++seat) {
@@ -67,7 +71,7 @@ struct MauBinhTableTest : SceneTest {
       seats.push_back(seat);
     }
     Common::MBEndGameNoti end;
-    const auto results = Settle(players, RulesOf(roomType, 20'000));
+    const auto results = Settle(players, Game().Rules());
     for (size_t i = 0; i < results.size(); ++i) {
       Common::MBPlayerResult& result = *end.add_playerresult();
       result = results[i];
@@ -75,8 +79,9 @@ struct MauBinhTableTest : SceneTest {
       result.set_level(4.9f);
       result.set_remainstack(1'000'000 + result.changeamount());
     }
-    Game().EndGameNoti(end);
+    return end;
   }
+  void End(const std::vector<std::string>& hands) { Game().EndGameNoti(Result(hands)); }
 };
 
 }  // namespace plazio

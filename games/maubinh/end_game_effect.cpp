@@ -32,6 +32,10 @@ void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds ti
   figures.Animation();
 }
 
+void MBEndGameEffect::ShowWhyLess(Object& parent, const std::string& why, Seconds time) const {
+  if (!why.empty()) ShowCopy(whyLess_, parent, time).Get<Label>()->text = why;
+}
+
 void MBEndGameEffect::ShowAceChi(Object& parent, int64_t amount, Seconds time) const {
   if (!amount) return;
   const char* words = amount > 0 ? "@Tuvo_AcesWon" : "@Tuvo_AcesLost";

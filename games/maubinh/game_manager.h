@@ -3,6 +3,7 @@
 #include "games/maubinh/arrange_controller.h"
 #include "games/maubinh/controls.h"
 #include "games/maubinh/deck.h"
+#include "games/maubinh/rules_settlement.h"
 #include "games/maubinh/seat_manager.h"
 #include "session/reconnect_manager.h"
 #include "table/chat_room.h"
@@ -15,7 +16,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
   // He comes from the lobby; false when the table begins anew after a drop.
   static inline PerRun<bool> isInitScene{true};
 
-  int64_t SeedMoney() const { return roomInfo_.seed_money(); }
+  MBRoomRules Rules() const { return RulesOf(roomInfo_.room_type(), roomInfo_.seed_money()); }
 
   // ---- from the server
   void UpdateRoomInfo(const Common::RoomInfoReply& reply);

@@ -53,8 +53,8 @@ class MBSeatController : public Component {
   void ShowAllChi();
   void HideAllChi();
   void HideMaubinh();
-  void ShowTotalRound(int64_t seedMoney);
-  void ShowChipAnimation(Vec2 target);  // what a loser throws to the winner
+  void ShowTotalRound(int64_t seedMoney, const std::string& whyLess);  // see WhyPaidLess
+  void ShowChipAnimation(Vec2 target);                                 // what a loser throws to the winner
   void ShowEndGamePannel(bool isShow);
   void ClearCards();
 
@@ -78,8 +78,9 @@ class MBSeatController : public Component {
   Common::MBPlayerResult resultData_;
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // while the hands are opened
 
-  // Where it shows what a hand has brought, and all of them; aces above all; and that he has lost all three.
-  Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, aceChiResult_, sap3chiResult_;
+  // Where it shows what a hand has brought, and all of them; why that is less than they are worth; aces above all; and
+  // that he has lost all three.
+  Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, whyLess_, aceChiResult_, sap3chiResult_;
   Ref<Object> winPlace_;         // behind him, or behind the player's own cards
   Ref<Object> foul_eff_;         // his hands lay in the wrong order
   Maybe<Object> arrangingMark_;  // other seats have one
@@ -94,7 +95,7 @@ class MBSeatController : public Component {
   Maybe<Object> maubinh_title_eff_;  // the own seat's
   Maybe<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
-         aceChiResult_, sap3chiResult_, winPlace_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_,
+         whyLess_, aceChiResult_, sap3chiResult_, winPlace_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_,
          textRanking_, tempCardPannel_, bounderEffect_, maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_,
          maubinhchi2_eff_, maubinhchi3_eff_, maubinh_title_text_, textMaubinhChi2_)
 };

@@ -7,6 +7,7 @@
 #include "games/maubinh/game_manager.h"
 #include "table/chat_manager.h"
 #include "table/countdowns.h"
+#include "table/money_animation.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -127,9 +128,19 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
   return result.naturalranking() != Common::MB_NONE_RANKING;
 }
 
+// Why he wins or loses less than his hands are worth; empty: he does not.
+static std::string WhyLess(const Common::MBPlayerResult& own, int64_t worth, const Common::MBEndGameNoti& message) {
+  int64_t left = own.remainstack();  // of whoever has paid: himself, or the poorest of those who have lost
+  for (const auto& other : message.playerresult()) {
+    if (own.changeamount() > 0 && other.changeamount() < 0) left = std::min(left, other.remainstack());
+  }
+  return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), left);
+}
+
 Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const auto& results = message.playerresult();
   std::vector<Ref<MBSeatController>> seats;
+  std::vector<MBCardArrangement> hands;
   for (const auto& result : results) {
     MBSeatController* seat = GetSeatByID(result.plazioid());
     if (!seat) {
@@ -138,6 +149,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
     }
     seat->SetEndgameResultData(result);
     seats.push_back(seat);
+    hands.emplace_back(result.cardarrangement());
   }
   co_await 1s;
 
@@ -158,8 +170,11 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
 
   MBEndGameEffect::Instance()->ShowRoundEffect(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
-  const int64_t seedMoney = MBGameManager::Instance()->SeedMoney();
-  Each(seats, [=](auto& seat) { seat.ShowTotalRound(seedMoney); });
+  const MBRoomRules rules = MBGameManager::Instance()->Rules();
+  const auto worth = Settle(hands, rules);
+  for (int i = 0; i < results.size(); ++i) {
+    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyLess(results[i], worth[i].changeamount(), message));
+  }
   co_await 1s;
 
   if (const MBSeatController* his = GetMySeat(); his && !isWatching && own->changeamount() > 0) {

@@ -174,7 +174,7 @@ void MBSeatController::HideMaubinh() {
 }
 
 // ---- all together -------------------------------------------------------------------------------
-void MBSeatController::ShowTotalRound(int64_t seedMoney) {
+void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& whyLess) {
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
   const int64_t change = resultData_.changeamount();
   foul_eff_->SetActive(false);
@@ -182,6 +182,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney) {
   if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalTime);
+  effects.ShowWhyLess(*whyLess_, whyLess, totalTime);
   if (change > 0) effects.ShowCopy(effects.winframe, *winPlace_, effectTime);
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes

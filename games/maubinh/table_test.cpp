@@ -131,12 +131,12 @@ TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
 }
 
 TEST_F(MauBinhTableTest, AFoulIsNamedAndSoIsWhatAcesBring) {
-  Sit(2);
+  Sit(2, 2);
   Deal(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
   Picture("talk");
-  End({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards}, 2);
+  End({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
   stage.Advance(4.7s);
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "it would lie over the cards";
   const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindBelow(mark)->IsActive(); };
@@ -148,6 +148,36 @@ TEST_F(MauBinhTableTest, AFoulIsNamedAndSoIsWhatAcesBring) {
   const auto aces = [&](int seat) { return Seat(seat).object.FindBelow("aceChiResult")->GetBelow<Label>()->text; };
   EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
   EXPECT_FALSE(shows(0, "foul_eff"));
+}
+
+TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
+  struct Case {
+    const char* name;
+    int64_t paid, winnerHas, loserHas;
+    std::string whyLess;
+  };
+  const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
+                        {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
+                        {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")}};
+  const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // six stakes of 20,000
+  Sit(2);
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    Deal(2, sixPairs);
+    auto end = Result({sixPairs, rightCards});
+    end.mutable_playerresult(0)->set_changeamount(each.paid);
+    end.mutable_playerresult(0)->set_remainstack(each.winnerHas);
+    end.mutable_playerresult(1)->set_changeamount(-each.paid);
+    end.mutable_playerresult(1)->set_remainstack(each.loserHas);
+    Game().EndGameNoti(end);
+    stage.Advance(6s);
+    Picture(each.name);
+    for (int seat : {0, 1}) {
+      const Label* why = Seat(seat).object.FindBelow("whyLess")->GetBelow<Label>();
+      EXPECT_EQ(why ? why->text : "", each.whyLess);
+    }
+    stage.Advance(10s);
+  }
 }
 
 TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
@@ -330,10 +360,10 @@ TEST_F(MauBinhTableTest, PicturesOfAGame) {
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
   for (const auto& [name, hands] : games) {
     const int players = static_cast<int>(hands.size());
-    Sit(players);
+    Sit(players, 2);
     Deal(players, hands[0]);
     Picture(name + std::string("-0"));
-    End(hands, 2);
+    End(hands);
     for (int picture = 1; picture <= 5; ++picture) {
       stage.Advance(picture == 5 ? 1.8s : 2.5s);
       Picture(name + ("-" + std::to_string(picture)));
