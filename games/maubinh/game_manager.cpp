@@ -88,8 +88,8 @@ void MBGameManager::CheckAbleToStart() {  // only the server shows the button
 }
 
 void MBGameManager::CheckAbleToInvite() {
-  const int seats = roomInfo_.maxplayer() > 0 ? roomInfo_.maxplayer() : MBSeatManager::seatCount;
-  const bool isFull = seatManager_->Count() >= seats;
+  const int seats = roomInfo_.maxplayer();
+  const bool isFull = seats > 0 ? seatManager_->Count() >= seats : seatManager_->IsFull();
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
                               roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() && !isFull);
   if (isFull) PopupRoomInvite::TableIsFull();

@@ -23,6 +23,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   MBSeatController* GetMySeat() const;
   int GetMySeatIndex() const;  // -1: he does not sit here
   int Count() const;           // of players
+  bool IsFull() const { return Count() == seatCount; }
   bool IsAbleToPlay() const { return Count() >= 2; }
 
   void ExitReservePlayer(int seatIndex, bool isReserve);
