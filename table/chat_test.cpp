@@ -91,8 +91,15 @@ TEST_SCENE(InviteToTable) {
 
 TEST_SCENE(NobodyToInvite) {
   Prepare(*this);
-  PopupUtil::ShowPopup<PopupRoomInvite>()->SetData({});
+  Show(R"(<GameModeManager currentGameType="Xito"/>)");
+  auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
+  Common::ChannelUserInfo newcomer;
+  newcomer.set_level(2.9f);
+  popup.SetData({newcomer});
   stage.Advance(0.3s);
+  Label& hint = *popup.object.FindBelow("hint")->Get<Label>();
+  EXPECT_NE(hint.text.find("cấp 3"), std::string::npos) << hint.text;
+  EXPECT_TRUE(HasRoom(hint));
 }
 
 }  // namespace

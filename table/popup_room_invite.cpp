@@ -60,7 +60,7 @@ void PopupRoomInvite::TableIsFull() {
 }
 
 void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataList) {
-  constexpr float leastXitoLevel = 3;
+  constexpr int leastXitoLevel = 3;
   const bool isXito = GameModeManager::GetCurrentGameMode() == GameType::Xito;
   const std::string me = MyInfo::Instance().PlazioID();
   for (auto& user : playerDataList) {
@@ -73,11 +73,10 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   infiniteList_->InitTableView(playerDataList_);
   empty_->SetActive(playerDataList_.empty());
   std::string& hint = empty_->FindBelow("hint")->Get<Label>()->text;
-  if (AppBuild::UseAssetBundle) {
-    hint = Translate("@PopupRoomInvite_NoFriends");
-  } else if (!isXito) {
-    hint = Format(Translate("@PopupRoomInvite_NobodyInChannel"), GetGameName(GameModeManager::GetCurrentGameMode()));
-  }
+  hint = AppBuild::UseAssetBundle ? Translate("@PopupRoomInvite_NoFriends")
+                                  : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
+                                           GetGameName(GameModeManager::GetCurrentGameMode()));
+  if (isXito) hint += "\n" + Format(Translate("@PopupRoomInvite_FromLevel"), leastXitoLevel);
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {
