@@ -106,6 +106,7 @@ TEST_SCENE(TheHandsOfXiTo) {
     cards.push_back(static_cast<int>(row.object.FindBelow("cardList")->Children().size()));
   });
   EXPECT_EQ(cards, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
+  EXPECT_TRUE(HasRoom(*help.object.FindBelow("mostWon")->Get<Label>()));
 }
 
 }  // namespace
