@@ -73,8 +73,7 @@ int PlayerManager::JoinedCount() const {
 }
 
 bool PlayerManager::IsAvailableGameStart(RoomType roomType) const {
-  const int fewest = roomType == RoomType::Poker5 ? 3 : 2;
-  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && JoinedCount() >= fewest;
+  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && AreEnough(roomType);
 }
 
 // ---- marks and phases ---------------------------------------------------------------------------

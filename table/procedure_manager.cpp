@@ -98,7 +98,7 @@ std::string ProcedureManager::WaitsFor() const {
   if (RoomNetworkManager::Instance()->IsLeaving()) return "";
   if (PlayerManagerInst->IsAvailableGameStart(roomType_)) return Translate("@Table_YouStart");
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
-  if (!boss || boss->IsUser() || PlayerManagerInst->JoinedCount() < 2) return Translate("@Table_WaitPlayers");
+  if (!boss || boss->IsUser() || !PlayerManagerInst->AreEnough(roomType_)) return Translate("@Table_WaitPlayers");
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 

@@ -60,6 +60,21 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
   ExpectNobodyTakesHisPlace(Room(0));
 }
 
+TEST_F(XitoCourse, FiveCardsNeedThreePlayers) {
+  const auto shown = [&] { return Text("words") + (Shows("xito5CardsNoti") ? ", from 3 on" : ""); };
+  const std::string forMore = Translate("@Table_WaitPlayers"),
+                    forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
+  for (int type : {0, 1}) {
+    auto room = Room(type, 3);
+    room.mutable_room_info()->set_boss_seat_index(1);
+    Run(Table().Proc_SetRoomInfo(room), 0.3s);
+    EXPECT_EQ(shown(), forBoss);
+    Run(Table().Proc_RemovePlayer(0, 1, 1), 0.3s);
+    EXPECT_EQ(shown(), type == 0 ? forMore + ", from 3 on" : forBoss);
+    if (type == 0) Picture("two-friends");
+  }
+}
+
 TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
   auto info = Room(0, 4, Common::ROOM_STATE_BET_SECOND);
   auto& own = *info.mutable_room_player_infos(2);

@@ -19,6 +19,11 @@ BettingTable ReadBets(const google::protobuf::RepeatedPtrField<Common::BettingIn
 }
 
 // ---- the room -----------------------------------------------------------------------------------
+void XitoProcedureManager::OnFrame() {
+  TableOf::OnFrame();
+  Top().ShowFiveCardsHint(roomType_ == RoomType::Poker5 && IsRoomStartable() && !Players().AreEnough(roomType_));
+}
+
 Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const Xito::XitoRoomInfo& room = info.room_info();
   ChipManager& chips = *ChipManager::Instance();

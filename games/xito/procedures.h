@@ -24,6 +24,7 @@ class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager
   Routine Proc_BettingResult(Xito::BettingResultToC bet);
   Routine Proc_AutoBetting(Xito::AutoBettingToC round);
   Routine Proc_ShowGameResult(Xito::GameResultToC result);
+  void OnFrame() override;
 
  private:
   using SeatCards = std::vector<std::pair<int, CardData>>;  // by the server's seats, in the order of the deal

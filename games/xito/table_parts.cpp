@@ -21,13 +21,7 @@ void XitoTableUIManager::OnActive() {
 void XitoTableUIManager::SetRoomType(RoomType roomType) {
   TableUIManager::SetRoomType(roomType);
   cardCount_ = GetString(roomType);
-  xito5CardsNoti_->SetActive(roomType == RoomType::Poker5);
   ShowMoneyTable(false);  // until there is a pot
-}
-
-void XitoTableUIManager::ShowMoneyTable(bool isShow) {
-  moneyTable_->SetActive(isShow);
-  if (isShow) xito5CardsNoti_->SetActive(false);  // the chips lie there
 }
 
 void XitoTableUIManager::SetRule(BettingRule bettingRule, bool hasDiscard) {

@@ -16,7 +16,8 @@ class XitoTableUIManager : public TableUIManager {
 
   void SetRule(BettingRule bettingRule, bool hasDiscard);
   void SetGameStart(int64_t callMoney, int64_t totalMoney);
-  void ShowMoneyTable(bool isShow);
+  void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }
+  void ShowFiveCardsHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }
   void SetRoomTotalMoney(int64_t money);
   void SetRoomCallMoney(int64_t money);
 
