@@ -172,6 +172,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   Picture("table");
   Run(Table().Proc_BettingResult(Bet(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
   EXPECT_EQ(Text("ownBet"), "Tất tay") << "he has nothing left";
+  Picture("bet");
 
   Run(Table().Proc_ShowGameResult(Result(2, {{0, -50'000, JocboType::None, "", "", true},
                                              {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
