@@ -84,6 +84,22 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "its steps are not true any more";
 }
 
+TEST_F(GoldOnlineTest, ARecordThatWasOvertakenTakesNothingFromThePurse) {
+  portal.SetGold(minh, 0);
+  portal.Fail({.what = "late", .name = "UserInfoReply", .seconds = 9});
+  app.reset();
+  app = StartApp();
+  app->Wait("the lobby", [&] { return app->IsInLobby(); });
+  app->Rest(1);
+  app->finger.Tap(*AppDriver::Find("tienlen").FindBelow("play"));
+  app->Tap("gameButton");
+  app->ReadNotice();
+  EXPECT_FALSE(MyInfo::Instance().isInitialized);
+  app->Wait("the record", [] { return MyInfo::Instance().isInitialized; });
+  app->Rest(1);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
+}
+
 TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
   Mail(portal.hall).Post(minh, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});

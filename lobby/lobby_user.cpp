@@ -14,8 +14,15 @@
 
 namespace plazio {
 
+static PerRun<std::optional<int64_t>> toldGold;  // what an answer has said since the last record
+
 void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
+  // An answer may overtake a record that was written before it. Where the two differ, the server says.
+  Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
+    const auto told = std::exchange(*toldGold, {});
+    if (told && *told != MyInfo::Instance().GameMoney()) RefreshCurrency();
+  }));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDowngradeVip));
@@ -69,6 +76,7 @@ void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + InWor
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " + std::to_string(currency.game_money()));
+  toldGold = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
