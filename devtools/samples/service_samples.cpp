@@ -20,7 +20,7 @@ void AndroidBuildSample::OnFirstFrame() {
     default: Print(LogType::Log, "Default Type");
   }
   service->SetEnableHost(true);
-  service->Initialize(url_ + ":" + std::to_string(port_), appkey_, version);
+  service->Initialize(url_, appkey_, version, port_);
 }
 
 void AndroidBuildSample::SetBuild(const std::string& buildType, const std::string& buildVersion) {
