@@ -133,6 +133,7 @@ struct RefusalTest : testing::Test, AppOnline {
     if (!PopupUtil::FindPopup<Popup>()) way();
     app->Wait("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->Rest(0.6);
+    app->Wait("what it shows", [] { return !AppDriver::IsBusy(); });  // no tap gets through before
     return *PopupUtil::FindPopup<Popup>();
   }
   void CloseAll() {

@@ -57,6 +57,7 @@ struct LanTest : SceneTest {
   void Enter(const char* scene, const char* name) {
     stage.LoadScene(scene);
     stage.Advance(0.1s);
+    if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free one
     finger.Tap(stage.Find("inputName"));
     TextInput::Focused()->Type(name);
     stage.Step();

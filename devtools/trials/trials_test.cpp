@@ -4,6 +4,7 @@
 #include "devtools/trials/rolling_dice.h"
 #include "platform/simulated/ads.h"
 #include "shop/ads_manager.h"
+#include "toolkit/random.h"
 #include "widgets/dice.h"
 
 namespace plazio {
@@ -33,6 +34,7 @@ TEST_SCENE(DiceAreThrownOnce) {
 }
 
 TEST_SCENE(DiceShowEveryFigure) {
+  Random().seed(1);
   std::map<int, int> figures;
   for (int round = 0; round < 40; ++round) {
     stage.LoadScene("DiceTestScene");
