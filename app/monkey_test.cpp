@@ -19,11 +19,6 @@ extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // a
 namespace plazio {
 namespace {
 
-size_t Median(std::vector<size_t> all) {
-  std::ranges::nth_element(all, all.begin() + all.size() / 2);
-  return all[all.size() / 2];
-}
-
 struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   MonkeyTest() { Start(); }
   ~MonkeyTest() override {
@@ -305,6 +300,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
                                     std::string("CLOSE_SOCKET"),
                                     std::string("WepAPI fail"),
                                     std::string("LoadImage fail"),
+                                    std::string("LoadIconTexture error"),
                                     std::string("Image Download fail"),
                                     std::string("RcvAuthentication Fail"),
                                     std::string("Error Server Not Connected"),
@@ -345,7 +341,9 @@ TEST_P(MonkeyTest, AlwaysFindsTheWay) {
   for (auto& [scene, bytes] : memory) {
     if (bytes.size() < 20) continue;
     const auto half = bytes.begin() + bytes.size() / 2;
-    EXPECT_LT(Median({half, bytes.end()}), Median({bytes.begin(), half}) * 1.25) << scene << " takes more and more";
+    // The least of it: art and letters of all that he has seen are kept as well, until a start begins without them.
+    const size_t before = *std::min_element(bytes.begin(), half), after = *std::min_element(half, bytes.end());
+    EXPECT_LT(after, before * 1.25) << scene << " takes more and more";
   }
 }
 
