@@ -100,6 +100,22 @@ TEST_F(GoldOnlineTest, ARecordThatWasOvertakenTakesNothingFromThePurse) {
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
 }
 
+TEST_F(GoldOnlineTest, WhatIsPaidWhenHeWaitsNoLongerIsShownToo) {
+  PopupInviteFacebookFriends::Open();
+  app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  for (int three : {1, 2}) {
+    app->Press("OnBtnInvite");
+    app->Rest(three);
+  }
+  const int64_t before = Gold();
+  portal.Fail({.what = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
+  app->Press("OnBtnGetReward");
+  app->Tap("giveUp");
+  EXPECT_GT(Gold(), before);
+  app->Rest(10);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), Gold());
+}
+
 TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
   Mail(portal.hall).Post(minh, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});

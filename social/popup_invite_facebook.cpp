@@ -126,7 +126,10 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) co_return Hide();  // it may be paid: the next look will tell
+  if (!reply) {  // it may be paid: the next look will tell
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    co_return Hide();
+  }
   switch (reply->result()) {
     case Reply::SUCCESS: {
       auto step =
