@@ -10,6 +10,7 @@
 
 #include "app/online_testing.h"
 #include "lobby/lobby_scene.h"
+#include "platform/simulated/android.h"
 #include "portal/rooms.h"
 #include "table/procedure_manager.h"
 #include "toolkit/indicator.h"
@@ -205,6 +206,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
       if (number >= 0 && number < count) (this->*deed)();
       number -= count;
     }
+    auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
+    if (phone && !std::exchange(phone->messages, {}).empty()) Sleep();  // he has paid by one, in another app
     Rest(Any(0, 4) ? Any(0, 10) * 0.05 : Any(1, 6));
     if (Stage::current->hasQuit) Start();
   }
