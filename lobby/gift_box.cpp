@@ -45,6 +45,12 @@ void LobbyGiftBoxItem::OnBtnReceiveGold() {
 }
 
 // ---- the box ---------------------------------------------------------------------------------------
+void ShowNewGifts(Object& badge) {
+  const int count = MyInfo::Instance().newGiftBoxCount;
+  badge.SetActive(count > 0);
+  badge.GetBelow<Label>()->text = count > 99 ? "99+" : std::to_string(count);
+}
+
 void LobbyGiftBoxUI::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ShowNews);
   knownCount_ = MyInfo::Instance().newGiftBoxCount;

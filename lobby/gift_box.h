@@ -20,6 +20,8 @@ struct GiftBoxItemInfo {
   int64_t money = 0;
 };
 
+void ShowNewGifts(Object& badge);  // how many he has not taken yet
+
 class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {
  public:
   void Set(const GiftBoxItemInfo& info) override;

@@ -5,6 +5,7 @@
 #include "core/money.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/gift_box.h"
 #include "lobby/lobby_scene.h"
 #include "protocol/numbers.h"
 #include "session/ask.h"
@@ -205,11 +206,7 @@ void LobbyGoldTabs::ShowTab(int tab) {
   gifts_->SetActive(tab == 1);
 }
 
-void LobbyGoldTabs::SetNewGiftBoxCount() {
-  const int count = MyInfo::Instance().newGiftBoxCount;
-  newGiftBox_->SetActive(count > 0);
-  newGiftBox_->GetBelow<Label>()->text = count > 99 ? "99+" : std::to_string(count);
-}
+void LobbyGoldTabs::SetNewGiftBoxCount() { ShowNewGifts(*newGiftBox_); }
 
 // ---- news of his rank ------------------------------------------------------------------------------
 void PopupRankingChange::Fill(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,

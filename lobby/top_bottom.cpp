@@ -6,6 +6,7 @@
 #include "core/remote_config.h"
 #include "core/times.h"
 #include "lobby/free_gold.h"
+#include "lobby/gift_box.h"
 #include "lobby/missions.h"
 #include "protocol/numbers.h"
 #include "session/ask.h"
@@ -96,6 +97,11 @@ void LobbyTopBottomUI::SetFriendMessageCount(int count) {
   if (!friendsMark_) return;
   friendsMark_->SetActive(count > 0);
   friendsMark_->GetBelow<Label>()->text = std::to_string(count);
+}
+
+void LobbyTopBottomUI::CheckMessages() {
+  SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);
+  if (giftsMark_) ShowNewGifts(*giftsMark_);
 }
 
 void LobbyTopBottomUI::SetInfoMissionIcon() {

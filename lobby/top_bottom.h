@@ -65,7 +65,7 @@ class LobbyTopBottomUI : public Component {
   // ---- what the buttons tell
   void CheckSafeEffect();  // as MyInfo says now
   void SetFriendMessageCount(int count);
-  void CheckMessages() { SetFriendMessageCount(MyInfo::Instance().newMailBoxCount); }
+  void CheckMessages();
   void SetInfoMissionIcon();                                                // whose gold waits to be collected
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
 
@@ -78,15 +78,15 @@ class LobbyTopBottomUI : public Component {
   void StopCountdown();
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 
-  Maybe<Object> safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_;
+  Maybe<Object> safeEffect_, sevenBonus_, friendsMark_, giftsMark_, missionMark_, advertisement_, adsReady_;
   Maybe<Sprite> safeTitle_;
   Maybe<Label> adsRemainTime_;
   bool isAdsReady_ = false, isAdsWaiting_ = false;  // he may watch one now; he has to wait for the next
   int countdown_ = -1;
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
-         OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenBonus_, friendsMark_, missionMark_, advertisement_, adsReady_,
-         safeTitle_, adsRemainTime_)
+         OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenBonus_, friendsMark_, giftsMark_, missionMark_,
+         advertisement_, adsReady_, safeTitle_, adsRemainTime_)
 };
 
 }  // namespace plazio

@@ -211,6 +211,9 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   said.set_nickname("Lan");
   said.set_message("Chào cả nhà!");
   lobby.Push(said);
+  MyInfo::Instance().newGiftBoxCount = 3;
+  MyInfo::Instance().changed();
+  EXPECT_EQ(stage.Find("giftsMark").GetBelow<Label>()->text, "3") << "they wait there";
   Step("open", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
