@@ -126,7 +126,8 @@ const ChannelData* LobbyChannelListUI::FirstOpenChannel() const {
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& one) {
     return one.channelEnterMinMoney <= gold && gold <= one.channelEnterLimitMoney;
   });
-  if (found == channels_.end()) found = channels_.begin();  // none does: there the server says why
+  // None does: at the one that asks for the least, the server says how much that is.
+  if (found == channels_.end()) found = std::ranges::min_element(channels_, {}, &ChannelData::channelEnterMinMoney);
   return channels_.empty() ? nullptr : &*found;
 }
 

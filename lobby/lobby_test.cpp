@@ -364,10 +364,23 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   lobby.Reply(Common::EnterLobbyRes());
   Common::UserInfoReply record;
   *record.mutable_user_info() = LobbyOnline::MinhChau();
+  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
   lobby.Push(record);
   lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  Common::UserCurrencyInfoReply purse;
+  purse.mutable_user_currency_info()->set_game_money(300);  // the rest is in his safe
+  lobby.Push(purse);
+  Step("play with too little", [&] { finger.Tap(stage.Find("quickPlay")); });
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "it asks for the least";
+  Common::EnterChannelToC refused;
+  refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
+  lobby.Push(refused);
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
+  purse.mutable_user_currency_info()->set_game_money(60'000);
+  lobby.Push(purse);
+  stage.Advance(0.3s);
   Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "the first that takes his gold";
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1") << "the first that takes his gold";
   lobby.Push(MakeChannel({}));
   const auto room = ToPayload(lobby.Read<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->room_type(), 2) << "as set for quick play";

@@ -119,11 +119,11 @@ class LobbyOnline : public ServerByHand {
                      id, type, stake, users, least, game);
     };
     add("OPEN-1", 4, 500'000, 100, 5'000'000);
-    add("STREET-1", 0, 500, 35);
-    add("FREE-1", 1, 1000, 52);
+    add("STREET-1", 0, 500, 35, 500);
+    add("FREE-1", 1, 1000, 52, 1000);
     add("AMA-1", 2, 10'000, 74, 50'000);
     add("PRO-1", 3, 100'000, 48, 1'000'000);
-    add("NOIP-1", 5, 1'000'000, 22);
+    add("NOIP-1", 5, 1'000'000, 22, 20'000'000);
     list.back() = ']';
     return TestServer::Page(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
                             R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
