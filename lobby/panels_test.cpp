@@ -237,10 +237,12 @@ TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
 
   auto tapClock = [&] { finger.Tap(stage.Find("time")); };
   tapClock();
-  EXPECT_TRUE(shows("remainTimeBubble"));
-  stage.Advance(0.1s);
+  tapClock();
+  EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps does not close it";
+  stage.Advance(0.4s);
   tapClock();
   EXPECT_FALSE(shows("remainTimeBubble"));
+  stage.Advance(0.4s);
   tapClock();
   stage.Advance(2.5s);
   EXPECT_TRUE(shows("remainTimeBubble")) << "the first one's time does not count for it";

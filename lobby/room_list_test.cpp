@@ -67,7 +67,10 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
 TEST_SCENE(TheRoomsOfXiTo) {
   LobbyOnline lobby(*this, GameType::Xito);
   lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
-  Step("who is there", [&] { finger.Tap(*stage.Find("item00001").FindBelow("players")); });
+  Step("who is there, with a hasty finger", [&] {
+    finger.Tap(*stage.Find("item00001").FindBelow("players"));
+    finger.Tap(*stage.Find("item00001").FindBelow("players"));
+  });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
   stage.Advance(0.2s);
 }

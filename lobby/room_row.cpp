@@ -92,6 +92,7 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   object.position.y += lift;
   arrow_->position.y = -lift;
   object.SetActive(true);
+  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // a tap anywhere closes it
 }
 
 void LobbyRoomPlayerListUI::CheckHide(const std::string& roomID) {
