@@ -132,6 +132,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- the player's own record
   void ListenToUserRecord();
+  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
   void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
   void RcvDowngradeVip(const Common::DownGradeVipReply& reply);

@@ -18,6 +18,7 @@ static PerRun<std::optional<int64_t>> toldGold;  // what an answer has said sinc
 
 void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
   // An answer may overtake a record that was written before it. Where the two differ, the server says.
   Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
     const auto told = std::exchange(*toldGold, {});
@@ -78,6 +79,10 @@ void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& c
   Logger::Info("UpdateUserCurrencyInfo " + std::to_string(currency.game_money()));
   toldGold = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+}
+
+void LobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {
+  if (reply.has_user_currency_info()) UpdateUserCurrencyInfo(reply.user_currency_info());
 }
 
 void TakeCurrency(const Common::UserCurrencyInfo& currency) {

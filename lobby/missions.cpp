@@ -244,9 +244,7 @@ void LobbyMission::Finish(int64_t gold, const Common::UserCurrencyInfoReply& cur
   } else {
     PopupUtil::TellError();
   }
-  if (currency.has_user_currency_info()) {
-    MyInfo::Instance().UpdateUserCurrencyInfo(currency.user_currency_info());
-  }
+  if (currency.has_user_currency_info()) TakeCurrency(currency.user_currency_info());
 }
 
 }  // namespace plazio

@@ -53,10 +53,6 @@ void AllInOneLobbySceneManager::LookAtGold() {
   if (hasChanged || hasArrived) OfferGold(hasArrived);
 }
 
-void AllInOneLobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {
-  if (reply.has_user_currency_info()) UpdateUserCurrencyInfo(reply.user_currency_info());
-}
-
 void AllInOneLobbySceneManager::OfferGold(bool hasArrived) {
   constexpr int64_t little = 4999;  // with what is in the safe
   const MyInfo& me = MyInfo::Instance();

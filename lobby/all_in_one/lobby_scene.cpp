@@ -34,7 +34,6 @@ void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
   Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
   Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::FollowGold);
-  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvUserCurrencyInfo));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
   Listen(ReconnectManager::roomRefused.Add([this] { channelListUI_->taps.GiveBack(); }));

@@ -52,7 +52,6 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnHideGiftBox() { ShowHome(false); }
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
-  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void FollowGold();
   void LookAtGold();
   void OfferGold(bool hasArrived);
