@@ -73,6 +73,7 @@ void GameLobbySceneManager::ReturnFromTable() {
 }
 
 void GameLobbySceneManager::ShowChannel(const Common::EnterChannelToC& reply) {
+  SetState(eLobbyState::InChannel, "EnterChannelToC");
   ShowInChannelUI();
   channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);

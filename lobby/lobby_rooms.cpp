@@ -43,7 +43,6 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
     return;
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
-  SetState(eLobbyState::InChannel, "EnterChannelToC");
   currentChannelId_ = reply.channel_type();
   ShowChannel(reply);
   if (toSeat) toSeat(reply);

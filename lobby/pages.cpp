@@ -76,14 +76,16 @@ void LobbyTopBottomUI::OnBtnMonthlyEvent() {
 
 void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   const auto& config = QuenvarConfigData::Instance();
+  const auto closed = [](const TavenrixError&) { Logger::Info("WebShop Closed--->"); };
   if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
-    return OpenPage(config.GetClientText("eventWepURL"));
+    return OpenPage(config.GetClientText("eventWepURL"), closed);
   }
   OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                   LocalizingStringManager::IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
                   EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
-           [](const TavenrixError&) {
-             Logger::Info("WebShop Closed--->");
+           [closed](const TavenrixError& error) {
+             closed(error);
+             Logger::Info("WebShop Closed");
              auto lobby = LobbySceneManager::Instance();
              if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RefreshCurrency);  // he may have got something
            });

@@ -63,6 +63,10 @@ void LobbyRoomListUI::LocalizeText() {
   filters_->Reset(stakes_.seedMoneys, filter_);
 }
 
+void LobbyChannelTopUI::OnCreated() {
+  if (GameOf(GameModeManager::GetCurrentGameMode()).rooms.seats.empty()) Logger::Error("Ivalid gametype");
+}
+
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const char* letters = GameOf(game).lettersText;

@@ -30,6 +30,7 @@ inline PerRun<QuickPlaySetting> quickPlaySetting;
 class LobbyChannelTopUI : public Component {
  public:
   void SetInfo(int channelType);
+  void OnCreated() override;
 
  private:
   Ref<Label> channelName_, gameModeDesciription_;

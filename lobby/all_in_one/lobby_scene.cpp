@@ -34,6 +34,7 @@ void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
   Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
   Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::FollowGold);
+  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
   Listen(ReconnectManager::roomRefused.Add([this] { channelListUI_->taps.GiveBack(); }));
@@ -206,6 +207,7 @@ std::string AllInOneLobbySceneManager::RefuseChannel(const Common::EnterChannelT
 }
 
 void AllInOneLobbySceneManager::ShowChannel(const Common::EnterChannelToC&) {  // which he does not see: he goes on
+  SetState(eLobbyState::InChannel, "RcvEnterChannel");
   LastChannel.Set(*channelID_);
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(*channelID_);  // an invitation may lead to another one than his lobby's

@@ -5,6 +5,7 @@
 #include "lobby/all_in_one/game_select.h"
 #include "lobby/channel_users.h"
 #include "lobby/lobby_scene.h"
+#include "protocol/ServerProto.pb.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
@@ -38,7 +39,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void GetTopPopup() override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
-  bool TakeBackTienlenChange();  // if there was one
+  void RcvEnterGame(const Common::EnterGameRes&) {}  // he comes in by the lobby alone
+  bool TakeBackTienlenChange();                      // if there was one
   void Download(GameType game, std::function<void(bool arrived)> finished);
   void UpdateProgress(float part);
   void FinishDownloadAsset();
