@@ -123,8 +123,10 @@ TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
 TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
   portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
-  for (const char* lost : {"", "EnterChannelToC", "JoinRoomRes"}) {
-    SCOPED_TRACE(lost);
+  const std::pair<const char*, const char*> drops[] = {
+      {"", ""}, {"EnterChannelToC", "before"}, {"EnterChannelToC", "after"}, {"JoinRoomRes", "before"}};
+  for (auto [lost, when] : drops) {
+    SCOPED_TRACE(Format("{0} {1}", lost, when));
     app->ChooseGame(GameType::Tienlen);
     Room& room = portal.hall.rooms->Make(friends, 0, 100, 5, "7788");
     Common::PlayerInviteToC invitation;
@@ -134,7 +136,7 @@ TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
     invitation.set_channel_id(friends.id);
     portal.Push(Player().account, invitation);
     app->Wait("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-    if (*lost) portal.Fail({.what = "drop", .name = lost, .how = "before"});
+    if (*lost) portal.Fail({.what = "drop", .name = lost, .how = when});
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
     if (!*lost) app->Wait("its content", [&] { return app->IsShown("loadingPage"); });
     app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
@@ -221,7 +223,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
          Delay("EnterChannelToC");
          TapChannel(GameType::Xito);
        }},
-      {"a channel that he has just entered", "channels",
+      {"a channel that he has just entered", "table",
        [&] {
          portal.Fail({.what = "drop", .name = "EnterChannelToC", .how = "after"});
          TapChannel(GameType::Xito);

@@ -211,8 +211,8 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
     portal.DropLine(account);
     comesBack();
   };
-  auto loseAnswer = [&](const char* message, const char* button) {
-    portal.Fail({.what = "drop", .name = message, .how = "before"});
+  auto loseAnswer = [&](const char* message, const char* button, const char* when = "before") {
+    portal.Fail({.what = "drop", .name = message, .how = when});
     app->Tap(button);
     comesBack();
   };
@@ -230,10 +230,14 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   loseLine();
   EXPECT_TRUE(hasChannels());
 
-  loseAnswer("EnterChannelToC", "quickPlay");
-  app->Wait("the table that he was on his way to", [&] { return app->IsAtTable(); });
-  app->Rest(1);
-  app->StayInChannel();
+  for (const char* when : {"before", "after"}) {
+    if (app->IsShown("createRoom")) app->Tap("backButton");
+    app->Rest(1);
+    loseAnswer("EnterChannelToC", "quickPlay", when);
+    app->Wait("the table that he was on his way to", [&] { return app->IsAtTable(); });
+    app->Rest(1);
+    app->StayInChannel();
+  }
   loseLine();
   EXPECT_TRUE(app->IsShown("createRoom"));
 

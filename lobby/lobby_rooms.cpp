@@ -26,26 +26,30 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toSeat) {
   changingChannel_.Begin();
   if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
-  toSeat_ = std::move(toSeat);
+  way_ = {channelID, std::move(toSeat)};
   if (!channelID.empty()) *channelID_ = channelID;
   Common::EnterChannelToS request;
   request.set_channel_id(channelID);
   BrovikNetworkSender::Send(request);
 }
 
-// However late it comes: the server has let him in, so what he wanted there follows.
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
+  if (IsRestoring()) return;                       // after that he goes this way again, and asks for his seat once
+  const bool isAwaited = changingChannel_.IsOn();  // else he has given it up, and the server lets him in all the same
   changingChannel_.End();
   isLeavingChannel_ = false;
-  const ToSeat toSeat = std::exchange(toSeat_, {});
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
-    RefuseChannel(reply, !toSeat);
+    RefuseChannel(reply, way_.channelID.empty());
     return;
   }
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   currentChannelId_ = reply.channel_type();
   ShowChannel(reply);
-  if (toSeat) toSeat(reply);
+  if (!way_.toSeat || joining_.IsOn()) return;  // an earlier answer has led him on already
+  if (!isAwaited) return ReturnToChannel();
+  const Way way = way_;
+  way.toSeat(reply);
+  way_ = way;  // a drop would take him out of the channel, too
 }
 
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
@@ -85,7 +89,7 @@ void LobbySceneManager::ReqExitChannel() {
 void LobbySceneManager::LeaveChannel(Travels travels) {
   changingChannel_.Begin();
   isLeavingChannel_ = true;
-  toSeat_ = {};
+  way_ = {};
   BrovikNetworkSender::Send(Common::ExitChannelToS(), travels);
 }
 
@@ -103,6 +107,11 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 }
 
 // ---- into a room -----------------------------------------------------------------------------------
+void LobbySceneManager::BeginJoining(std::function<void()> again) {
+  joining_.Begin();
+  way_ = {"", [again = std::move(again)](auto&) { again(); }};
+}
+
 Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
   Common::JoinRoomInfo room;
   room.set_seed_money(seedMoney);
@@ -113,7 +122,7 @@ Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType,
 
 void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
                                       const std::string& password) {
-  joining_.Begin();
+  BeginJoining([=, this] { ReqCreateRoom(seedMoney, roomType, bettingRule, maxUser, password); });
   Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
@@ -121,7 +130,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
 }
 
 void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string& password) {
-  joining_.Begin();
+  BeginJoining([=, this] { ReqJoinRoom(roomID, password); });
   Common::JoinRoomInfo room;
   room.set_password(password);
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
@@ -129,7 +138,7 @@ void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string
 }
 
 void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
-  joining_.Begin();
+  BeginJoining([=, this] { ReqAutoJoinRoom(seedMoney, roomType, bettingRule); });
   const Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(MakesRooms(), Payload().Add(room));
 }

@@ -175,6 +175,11 @@ void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
   PopupUtil::Tell(text);
 }
 
+bool LobbySceneManager::IsRestoring() {
+  auto reconnect = ReconnectManager::Instance();
+  return reconnect && !reconnect->IsRestoreComplete();
+}
+
 void LobbySceneManager::StopWaiting() {
   entering_.End();
   changingChannel_.End();
@@ -183,9 +188,9 @@ void LobbySceneManager::StopWaiting() {
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--LobbySceneManager: " + InWords(result));
-  auto toSeat = std::exchange(toSeat_, {});
-  if (!changingChannel_.IsOn()) toSeat = {};  // he has given it up
-  StopWaiting();                              // what was under way is lost
+  // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
+  const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
+  StopWaiting();
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::Reconnect:
@@ -194,10 +199,10 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     default: return ToLogin();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
-  if (isInChannel) {
+  if (const Way way = way_; way.toSeat && (changing.IsOn() || joining.IsOn())) {
+    ReqEnterChannel(way.channelID, way.toSeat);
+  } else if (isInChannel) {
     ReturnToChannel();
-  } else if (toSeat) {
-    ReqEnterChannel(*channelID_, std::move(toSeat));
   }
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();

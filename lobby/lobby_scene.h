@@ -39,7 +39,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- into a channel, and there to a seat: see lobby_rooms.cpp
   // What he wants there goes with the request, and whatever he asks for next takes its place. If it doesn't say, it is
-  // any seat; without a channel he goes back into his own, which the server knows, and stays there.
+  // any seat; without a channel he goes back into his own, which the server knows, and stays there. Whoever still waits
+  // for his seat when the line is back goes the same way again.
   using ToSeat = std::function<void(const Common::EnterChannelToC&)>;
   void ReqEnterChannel(const std::string& channelID, ToSeat toSeat = {});
   void ReqExitChannel();
@@ -81,7 +82,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowGameModeUI() = 0;  // where he chooses what to play
   virtual void ShowInLobbyUI() = 0;   // the channels of the present game
   virtual void ReturnFromTable() = 0;
-  virtual void ReturnToChannel() = 0;  // the line has dropped while he was in one
+  virtual void ReturnToChannel() = 0;  // the server has him in one, and he wants no seat there
   static void ShowGame();              // labels and pictures that differ from game to game
   void ShowBanner();                   // or not, as the configuration says
   static void ShowGameEndPopup();      // he is asked whether to quit
@@ -127,7 +128,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   int currentChannelId_ = 0;
 
  private:
+  static bool IsRestoring();  // his login, on a new line or the old one
   void StopWaiting();
+  void BeginJoining(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
   void AskForCurrency();
 
   // ---- the player's own record
@@ -140,7 +143,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;
-  ToSeat toSeat_;  // none: he stays in his channel
+  struct Way {
+    std::string channelID;  // none: his own
+    ToSeat toSeat;          // none: he stays in the channel
+  };
+  Way way_;  // that he has gone last
   std::function<void()> reserveReconnectAction_;
 };
 

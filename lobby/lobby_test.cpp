@@ -252,6 +252,63 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   EXPECT_EQ(done, "second");
 }
 
+TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack(someRooms);
+  auto drop = [&] {  // and he is back in his channel
+    Util::GetUser()->FlushQueue();
+    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+    EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
+    lobby.Read<Common::UserInfoRequest>();
+    Common::UserInfoReply record;
+    *record.mutable_user_info() = lobby.MinhChau();
+    lobby.Reply(record);
+    lobby.Push(MakeChannel(someRooms));
+  };
+  auto asked = [&] { return lobby.Read<Base::JoinRoomReq>().room_id(); };
+  const std::string room = "TIENLEN:AMA-1#126";
+  LobbySceneManager::Instance()->ReqJoinRoom(room, "");
+  EXPECT_EQ(asked(), room);
+  for (int drops : {1, 2}) {
+    drop();
+    EXPECT_EQ(asked(), room) << drops;
+  }
+  Common::JoinRoomResult full;
+  full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
+  lobby.Reply(Carry<Base::JoinRoomRes>(full));
+  ReadNotice(finger);
+  drop();
+
+  LobbySceneManager::Instance()->ReqJoinRoom(room, "");
+  EXPECT_EQ(asked(), room) << "for the first time since he was refused";
+  StopWaiting(*this);
+  drop();
+  LobbySceneManager::Instance()->ReqExitChannel();
+  lobby.Read<Common::ExitChannelToS>();
+}
+
+TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack(someRooms);
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
+  lobby.Read<Common::EnterChannelToS>();
+  ReconnectManager::Instance()->StartRestoreConnect();  // he has looked at something else for a moment
+  lobby.Read<Base::LoginReq>();
+  lobby.Push(MakeChannel(someRooms));
+  Common::LoginResult back;
+  back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
+  lobby.Reply(Carry<Base::LoginRes>(back));
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
+  lobby.Read<Common::UserInfoRequest>();
+  Common::UserInfoReply record;
+  *record.mutable_user_info() = lobby.MinhChau();
+  lobby.Reply(record);
+  lobby.Push(MakeChannel(someRooms));
+  lobby.Read<Base::AutoJoinRoomReq>();
+}
+
 TEST_SCENE(HisRecordIsAskedForAgainWhenADropHasTakenIt) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");

@@ -47,8 +47,7 @@ void LobbySceneManager::AskForCurrency() {
 }
 
 void LobbySceneManager::RefreshCurrency() {
-  auto reconnect = ReconnectManager::Instance();
-  if (!reconnect || reconnect->IsRestoreComplete()) AskForCurrency();
+  if (!IsRestoring()) AskForCurrency();
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {

@@ -5,6 +5,7 @@
 #include "engine/run/test_server.h"
 #include "lobby/game_lobby.h"
 #include "session/testing.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 
@@ -47,6 +48,12 @@ template <class Answer, class Result> Answer Carry(const Result& result) {
   Answer answer;
   *answer.mutable_payload() = Convert(std::vector<Packet>{result});
   return answer;
+}
+
+inline void StopWaiting(SceneTest& test) {  // which he may after a while
+  Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
+  giveUp.SetActive(true);
+  test.finger.Tap(giveUp);
 }
 
 class LobbyOnline : public ServerByHand {

@@ -187,6 +187,7 @@ bool AllInOneLobbySceneManager::TakeBackTienlenChange() {
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + InWords(result));
   const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
+  channelListUI_->taps.GiveBack();
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (isOnHisWay) ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));

@@ -72,6 +72,17 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
   lobby.Leave("TIENLEN:LOBBY");  // the server had let him out before, and its answer was lost
 }
 
+TEST_SCENE(WhoeverHasStoppedWaitingForAChannelGetsNoSeatThere) {
+  Channels lobby(*this, GameType::Tienlen);
+  LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:2");
+  lobby.Read<Common::EnterChannelToS>();
+  StopWaiting(*this);
+  Common::EnterChannelToC late;
+  late.set_channel_type(2);
+  lobby.Push(late);
+  lobby.Leave();
+}
+
 TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   Channels lobby(*this, GameType::Xito);
   auto refuse = [&](Common::GameType game) {
