@@ -34,7 +34,7 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toS
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  if (IsRestoring()) return;                       // after that he goes this way again, and asks for his seat once
+  if (!IsLoggedIn()) return;                       // once he is, he goes this way again, and asks for his seat once
   const bool isAwaited = changingChannel_.IsOn();  // else he has given it up, and the server lets him in all the same
   changingChannel_.End();
   isLeavingChannel_ = false;
@@ -196,6 +196,7 @@ std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result)
 }
 
 void LobbySceneManager::LoadGameScene() {
+  if (!IsLoggedIn()) return;  // once he is, the server says that he sits there
   AppBuild::OpenTable(WhileAlive([this] { GiveSeatBack(); }));
 }
 

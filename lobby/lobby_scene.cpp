@@ -175,9 +175,9 @@ void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
   PopupUtil::Tell(text);
 }
 
-bool LobbySceneManager::IsRestoring() {
+bool LobbySceneManager::IsLoggedIn() {
   auto reconnect = ReconnectManager::Instance();
-  return reconnect && !reconnect->IsRestoreComplete();
+  return Util::GetUser()->IsLogind() && (!reconnect || reconnect->IsRestoreComplete());
 }
 
 void LobbySceneManager::StopWaiting() {

@@ -128,7 +128,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   int currentChannelId_ = 0;
 
  private:
-  static bool IsRestoring();  // his login, on a new line or the old one
+  static bool IsLoggedIn();  // and does not do so again just now; nor has another device taken his place
   void StopWaiting();
   void BeginJoining(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
   void AskForCurrency();

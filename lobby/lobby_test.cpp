@@ -292,6 +292,7 @@ TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ComeBack(someRooms);
+  lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.Read<Common::EnterChannelToS>();
   ReconnectManager::Instance()->StartRestoreConnect();  // he has looked at something else for a moment

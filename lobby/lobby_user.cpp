@@ -47,7 +47,8 @@ void LobbySceneManager::AskForCurrency() {
 }
 
 void LobbySceneManager::RefreshCurrency() {
-  if (!IsRestoring()) AskForCurrency();
+  auto reconnect = ReconnectManager::Instance();
+  if (!reconnect || reconnect->IsRestoreComplete()) AskForCurrency();
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
