@@ -344,8 +344,8 @@ TEST_P(MonkeyTest, AlwaysFindsTheWay) {
   for (auto& [scene, bytes] : memory) {
     if (bytes.size() < 20) continue;
     const auto half = bytes.begin() + bytes.size() / 2;
-    // The least of it: art and letters of all that he has seen are kept as well, until a start begins without them.
-    const size_t before = *std::min_element(bytes.begin(), half), after = *std::min_element(half, bytes.end());
+    // The most of it: art and letters of all that he has seen are kept as well, until a start begins without them.
+    const size_t before = *std::max_element(bytes.begin(), half), after = *std::max_element(half, bytes.end());
     EXPECT_LT(after, before * 1.25) << scene << " takes more and more";
   }
 }
