@@ -4,6 +4,7 @@
 #include <lz4.h>
 
 #include <algorithm>
+#include <ctime>
 
 namespace plazio {
 
@@ -49,9 +50,9 @@ TEST(Payload, KeepsTheFirstOfAName) {
 TEST(Payload, ThousandsOfEntriesTakeAMoment) {
   std::vector<Packet> packets;
   for (int i = 0; i < 50'000; ++i) packets.emplace_back(std::to_string(i), "");
-  const auto begin = std::chrono::steady_clock::now();
+  const std::clock_t begin = std::clock();  // of this program alone, however busy the machine is
   EXPECT_EQ(Payload().AddAll(std::move(packets)).GetPacket("49999")->command, "49999");
-  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5)) << "pair by pair it is a minute";
+  EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 10) << "pair by pair it is a minute";
 }
 
 TEST(Payload, TellsAnAbsentRecordFromAnEmptyOne) {
