@@ -128,10 +128,12 @@ bool RummyActionButtonsController::IsCanLayDown() {
   } else {
     RummyCards rest = cachedCards_;
     melds_ = GetAllMeldOfList(rest, false, false);
-    if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().LaydownedMelds());
-    if (melds_.empty() && layoffCards_.empty()) {  // what he has picked may be the card that he wants to discard
+    if (melds_.empty()) {  // what he has picked may be the card that he wants to discard
       melds_ = Hand().HightLightAllMelds();
-      if (mayLayOff) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
+      if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().LaydownedMelds());
+      if (mayLayOff && layoffCards_.empty()) {
+        layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
+      }
     }
   }
   if (!Game().IsChainable()) Hand().HightLightLooseCards(melds_);

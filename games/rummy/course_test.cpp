@@ -204,6 +204,15 @@ TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().Find("eight_diamond")->IsBeingTouched()) << "this one goes now";
 
   Enter(Room());
+  Deal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
+  while (Game().RemainDeckCards() > 3) Draw("3");
+  LayDown("3", {Meld("Js Jc Jd")});
+  LayDown("2", {Meld("9s 9c 9h")});
+  Turn("2", DISCARD);
+  Pick("Jh");
+  EXPECT_TRUE(offers("@Ui_RummyLayDown")) << "laid off alone, the jack would leave its neighbours behind";
+
+  Enter(Room());
   Deal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
   Turn("2", DISCARD);
   for (const char* card : {"4c", "4h"}) {
