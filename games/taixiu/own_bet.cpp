@@ -35,8 +35,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
 // In the first version gold counts once the other side has bet as much against it.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t against = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t excess =
-      versionTaiXiu == Overunder::OVER_UNDER ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
+  const int64_t excess = MayWait() ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
   if (currentCheckingMoney_ <= excess) return;
   currentAcceptBetting_ += currentCheckingMoney_ - excess;
   currentCheckingMoney_ = excess;

@@ -17,7 +17,8 @@ class TaiXiuOwnBet {
   int64_t CurrentCheckingMoney() const { return currentCheckingMoney_; }  // not matched yet
   int64_t MyCurrentTotalBet() const { return myCurrentTotalBet_; }
   int64_t Sum() const { return currentAcceptBetting_ + currentCheckingMoney_; }
-  bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // for others to bet as much against it
+  bool WaitingMode() const { return currentCheckingMoney_ > 0; }            // for others to bet as much against it
+  static bool MayWait() { return versionTaiXiu == Overunder::OVER_UNDER; }  // in this version of the game
 
   // ---- a new round, and what the server answers
   void Reset() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }

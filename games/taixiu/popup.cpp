@@ -53,8 +53,10 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
-  PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
+  if (myBet_.MayWait()) {  // else it would forget what waits in the other version
+    PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
+    PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
+  }
   Hide();
 }
 
@@ -291,8 +293,10 @@ void PopupTaiXiu::ShowMyBet() {
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());  // since the popup was closed
-  PlayerPrefs::DeleteKey("ACCEPT_BETTING");
-  PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
+  if (myBet_.MayWait()) {
+    PlayerPrefs::DeleteKey("ACCEPT_BETTING");
+    PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
+  }
   myBet_.Restore(bet, totalTaiMoney_, totalXiuMoney_, kept);
   ShowMyBet();
   Invite();

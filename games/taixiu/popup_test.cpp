@@ -136,6 +136,11 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
     EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
+    game.version = version == Overunder::OVER_UNDER ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
+    game.Open(betting, 12);  // he looks at the other game, too
+    game.popup->OnReceiveEscape();
+    stage.Advance(0.2s);
+    game.version = version;
 
     Overunder::MyCurrentBetRes bet;
     bet.set_choose(OVER);
