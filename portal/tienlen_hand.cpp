@@ -8,7 +8,7 @@ namespace {
 
 constexpr int cardsInHand = 13;
 constexpr int spade3 = 41;
-enum RoomType { Ranking, Point, Winner };
+using enum TienlenRoom;
 constexpr MissionType missions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                     MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
@@ -144,7 +144,7 @@ void TienlenTable::Act(std::vector<CardData> cards) {
   hand.passed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
   if (!cards.empty()) LayDown(cards, result);
-  const bool isOver = hand.rank && (room_.type != Ranking || CountIn() < 2);
+  const bool isOver = hand.rank && (Type() != Ranking || CountIn() < 2);
   if (hand.rank && !isOver) {
     auto& rank = *result.add_rank_infos();
     rank.set_seat_index(turn_);
@@ -260,7 +260,7 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   const std::vector<CardData>& hand = hands_[seat].cards;
   if (atOnce_) {
     if (IsForTwo()) add(atOnce_->cards, atOnce_->Price(), atOnce_->code);
-  } else if (room_.type == Point || hand.empty()) {  // there every card is counted as it is
+  } else if (Type() == Point || hand.empty()) {  // there every card is counted as it is
   } else {
     if (hand.size() == cardsInHand) add(hand, 2);  // who has played none pays for the rest as everybody does
     for (auto& set : TienlenLeftovers(hand)) add(set, TienlenPrice(set) + IsForTwo());
@@ -274,54 +274,44 @@ bool TienlenTable::IsMissionDone(int winner) const {
   return mission_ == MissionType::Win || (mission_ != MissionType::None && missionSeat_ == winner);
 }
 
-// What the one at this place pays to the winner, in stakes. Two players multiply what more of them add up.
-int64_t TienlenTable::Owed(const std::vector<int>& ranked, int place) const {
-  const int seat = ranked[place], count = static_cast<int>(ranked.size());
-  const int mission = IsMissionDone(ranked[0]) ? MissionMultiple(mission_) : 1;
-  if (atOnce_) return int64_t(atOnce_->Price()) * mission;
-  if (room_.type == Point) return int64_t(TienlenCardSum(hands_[seat].cards)) * mission;
-  if (room_.type == Ranking && place < count - 1) return 0;
-  int64_t owed = IsForTwo() ? int64_t(hands_[seat].cards.size()) : room_.type == Ranking && count == 4 ? 2 : 1;
-  for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) {
-    owed = IsForTwo() ? owed * penalty.penalty_score() : owed + penalty.penalty_score();
-  }
-  return owed * mission;
-}
-
 void TienlenTable::End() {
   const std::vector<int> ranked = RankAll();
+  const int players = static_cast<int>(ranked.size());
+  Tienlen::GameResultToC result = DescribeResult(ranked);
+  auto& places = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
-  for (int place = 1; place < int(ranked.size()); ++place) {
-    debts.push_back(Lost(ranked[place], ranked[0], room_.stake * Owed(ranked, place), fired_));
-  }
-  if (room_.type == Ranking && ranked.size() == 4 && !atOnce_) {
-    debts.push_back(Lost(ranked[2], ranked[1], room_.stake, fired_));
+  for (int place = 1; place < players; ++place) {
+    const int64_t owed = StakesOwed(places[0], places[place], players, Type(), MissionMultiple(mission_));
+    const int to = hands_[ranked[place]].rank ? place - 1 : 0;  // whoever is out himself pays the one before him
+    debts.push_back(Lost(ranked[place], ranked[to], room_.stake * owed, fired_));
   }
   std::vector<Done> deeds = deeds_;
   deeds.push_back({ranked[0], Deed::TienlenFirst});
   const std::vector<int64_t> won = Pay(debts, deeds, fired_);
-  winner_ = room_.boss = ranked.front();
-  Tell(DescribeResult(ranked, won));
-  Forget();
-  EndHand();
-}
-
-Tienlen::GameResultToC TienlenTable::DescribeResult(const std::vector<int>& ranked,
-                                                    const std::vector<int64_t>& won) const {
-  Tienlen::GameResultToC result;
-  result.set_boss_seat_index(winner_);
-  for (size_t i = 0; i < ranked.size(); ++i) {
-    const int seat = ranked[i];
-    auto& info = *result.add_game_result_infos();
-    info.set_seat_index(seat);
+  for (auto& info : places) {
+    const int seat = info.seat_index();
     info.set_result_money(room_.seats[seat]->player.gold);
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(room_.seats[seat]->player.level));
+  }
+  winner_ = room_.boss = ranked.front();
+  Tell(result);
+  Forget();
+  EndHand();
+}
+
+Tienlen::GameResultToC TienlenTable::DescribeResult(const std::vector<int>& ranked) const {
+  Tienlen::GameResultToC result;
+  result.set_boss_seat_index(ranked.front());
+  for (size_t i = 0; i < ranked.size(); ++i) {
+    const int seat = ranked[i];
+    auto& info = *result.add_game_result_infos();
+    info.set_seat_index(seat);
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
     info.set_is_mission_success(i == 0 && IsMissionDone(seat));
-    const bool isFined = i > 0 && (room_.type != Ranking || i + 1 == ranked.size());
+    const bool isFined = i > 0 && (Type() != Ranking || i + 1 == ranked.size());
     if (!isFined) continue;
     for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
   }

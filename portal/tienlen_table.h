@@ -58,13 +58,13 @@ class TienlenTable : public Table {
   bool CanAnswer(int seat) const { return IsIn(seat) && !hands_[seat].passed && seat != lastPlayer_; }
   int CountIn() const;
   bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
+  TienlenRoom Type() const { return static_cast<TienlenRoom>(room_.type); }
   void End();
-  void Forget();  // the hand
-  Tienlen::GameResultToC DescribeResult(const std::vector<int>& ranked, const std::vector<int64_t>& won) const;
-  std::vector<int> RankAll() const;  // the seats, the winner first
+  void Forget();                                                                // the hand
+  Tienlen::GameResultToC DescribeResult(const std::vector<int>& ranked) const;  // all but the gold
+  std::vector<int> RankAll() const;                                             // the seats, the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
   bool IsMissionDone(int winner) const;
-  int64_t Owed(const std::vector<int>& ranked, int place) const;
 
   State state_ = State::Waiting;
   std::vector<Hand> hands_;       // by seat

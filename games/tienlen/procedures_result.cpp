@@ -1,6 +1,7 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
 #include "core/app_build.h"
 #include "games/tienlen/procedures.h"
+#include "games/tienlen/rules_price.h"
 #include "protocol/numbers.h"
 
 namespace plazio {
@@ -106,13 +107,17 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
   constexpr int noCards = 3;  // a penalty that shows none
+  const TienlenRoom room = roomType_ == RoomType::Ranking ? TienlenRoom::Ranking
+                           : roomType_ == RoomType::Point ? TienlenRoom::Point
+                                                          : TienlenRoom::Winner;
+  const int players = static_cast<int>(result.all.size());
   for (const auto& info : result.all) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
     const int64_t won = info.room_change_money(), paid = won < 0 ? Multiplied(won, -1) : 0;
-    const int64_t owed = Multiplied(seedMoney_, StakesOwed(result, info, roomType_, MissionManager->Multiple()));
-    seat->Result().ShowMoney(won, WhyPaidLess(paid, owed, info.result_money()));
+    const int64_t stakes = StakesOwed(result.all[0], info, players, room, MissionManager->Multiple());
+    seat->Result().ShowMoney(won, WhyPaidLess(paid, Multiplied(seedMoney_, stakes), info.result_money()));
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {

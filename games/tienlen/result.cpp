@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "games/tienlen/rules_price.h"
-#include "protocol/numbers.h"
+#include "games/tienlen/rules_codes.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -39,23 +38,6 @@ TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
     return std::ranges::find(hands, HandOf(info)) - hands.begin();
   });
   return result;
-}
-
-int64_t StakesOwed(const TienlenResult& result, const Tienlen::GameResultInfo& loser, RoomType room, int mission) {
-  const Tienlen::GameResultInfo& winner = result.all.front();
-  const int place = loser.rank(), last = static_cast<int>(result.all.size());
-  if (place <= winner.rank()) return 0;
-  int64_t owed = 1;
-  if (HandOf(winner) != TienlenJocbo::None) {
-    owed = WinAtOnce{winner.handstrength().handstrength(), {}}.Price();
-  } else if (room == RoomType::Point) {
-    owed = TienlenCardSum(CardData::ConvertCardList(loser.hand_cards()));
-  } else {
-    if (room == RoomType::Ranking && place < last) return place == 3;
-    if (room == RoomType::Ranking && last == 4) owed = 2;
-    for (const auto& penalty : loser.penalty_list()) owed += penalty.penalty_score();
-  }
-  return Multiplied(owed, winner.is_mission_success() ? mission : 1);
 }
 
 }  // namespace plazio

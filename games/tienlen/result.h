@@ -2,7 +2,6 @@
 #pragma once
 #include <vector>
 
-#include "core/room_form.h"
 #include "games/tienlen/rules.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/names.h"
@@ -16,8 +15,5 @@ struct TienlenResult {
 
 TienlenResult SplitResult(const Tienlen::GameResultToC& result);
 TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
-
-// What this place has to pay for the hand, if there is enough gold. In a room for places the last one pays the winner.
-int64_t StakesOwed(const TienlenResult& result, const Tienlen::GameResultInfo& loser, RoomType room, int mission);
 
 }  // namespace plazio

@@ -4,37 +4,6 @@
 namespace plazio {
 namespace {
 
-// By places: what each one would pay, were there always enough.
-TEST(TienlenResult, WhatEachPlaceOwes) {
-  using Parts = std::vector<TienlenCourse::Part>;
-  const Parts four{{2, 1, 0, ""}, {0, 2, 0, "3c"}, {3, 3, 0, "5d 9c Qh"}, {1, 4, 0, "2c Ah"}};
-  const Parts three(four.begin(), four.end() - 1);
-  Parts atOnce = four;
-  atOnce[0].hand = 200;
-  const struct {
-    RoomType room;
-    Parts parts;
-    std::vector<int64_t> owed, withMission;
-  } cases[] = {{RoomType::Ranking, four, {0, 0, 1, 5}, {0, 0, 1, 10}},
-               {RoomType::Ranking, three, {0, 0, 4}, {0, 0, 8}},
-               {RoomType::Winner, four, {0, 4, 4, 4}, {0, 8, 8, 8}},
-               {RoomType::Point, four, {0, 3, 26, 29}, {0, 6, 52, 58}},
-               {RoomType::Point, atOnce, {0, 13, 13, 13}, {0, 26, 26, 26}}};
-  for (auto& each : cases) {
-    auto message = TienlenCourse::Result(each.parts);
-    for (auto& info : *message.mutable_game_result_infos()) {
-      info.add_penalty_list()->set_penalty_score(3);
-    }
-    for (const bool isMissionDone : {false, true}) {
-      message.mutable_game_result_infos(0)->set_is_mission_success(isMissionDone);
-      const TienlenResult result = SplitResult(message);
-      std::vector<int64_t> owed;
-      for (const auto& info : result.all) owed.push_back(StakesOwed(result, info, each.room, 2));
-      EXPECT_EQ(owed, isMissionDone ? each.withMission : each.owed);
-    }
-  }
-}
-
 TEST_F(TienlenCourse, TheEndOfAHand) {
   struct Case {
     const char* name;

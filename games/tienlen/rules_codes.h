@@ -1,8 +1,10 @@
-// The numbers by which the Tien len server names missions, hands, ranks and bombs. An unknown number is None.
+// The numbers by which the Tien len server names rooms, missions, hands, ranks and bombs. An unknown number is None.
 #pragma once
 #include "games/tienlen/rules.h"
 
 namespace plazio {
+
+enum class TienlenRoom { Ranking, Point, Winner, Duel };
 
 enum class MissionType {
   None = -1,

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "protocol/numbers.h"
+
 namespace plazio {
 
 namespace {
@@ -115,6 +117,30 @@ int MissionMultiple(MissionType mission) {
     case Straight5: return 3;
     default: return 2;
   }
+}
+
+int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int players,
+                   TienlenRoom room, int missionMultiple) {
+  using enum TienlenRoom;
+  const int place = loser.rank(), code = winner.handstrength().handstrength();
+  const Cards left = CardData::ConvertCardList(loser.hand_cards());
+  int64_t owed = 1;
+  if (place <= winner.rank()) {
+    return 0;
+  } else if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
+    owed = WinAtOnce{code, {}}.Price();
+  } else if (room == Point) {
+    owed = TienlenCardSum(left);
+  } else if (room == Ranking && place < players) {
+    return place == 3;
+  } else {
+    if (room == Duel) owed = std::ssize(left);
+    if (room == Ranking && players == 4) owed = 2;
+    for (const auto& penalty : loser.penalty_list()) {
+      owed = room == Duel ? Multiplied(owed, penalty.penalty_score()) : owed + penalty.penalty_score();
+    }
+  }
+  return Multiplied(owed, winner.is_mission_success() ? missionMultiple : 1);
 }
 
 }  // namespace plazio

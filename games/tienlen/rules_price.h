@@ -4,6 +4,8 @@
 #include <optional>
 
 #include "games/tienlen/rules_codes.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/names.h"
 
 namespace plazio {
 
@@ -28,5 +30,10 @@ std::optional<WinAtOnce> WinsAtOnce(std::vector<CardData> hand);
 
 bool Completes(MissionType mission, std::span<const CardData> play);  // never Win: that is known at the end
 int MissionMultiple(MissionType mission);
+
+// What a result costs this loser, if there is enough gold. In a room for places the third of four pays the second, and
+// the last one the winner. A duel multiplies what other rooms add up.
+int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int players,
+                   TienlenRoom room, int missionMultiple);
 
 }  // namespace plazio

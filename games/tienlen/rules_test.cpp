@@ -146,6 +146,41 @@ TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
   }
 }
 
+// By places: what each one would pay, were there always enough.
+TEST(TienlenRules, WhatAResultCosts) {
+  using enum TienlenRoom;
+  const struct {
+    TienlenRoom room;
+    std::vector<const char*> left;
+    std::vector<int64_t> owed, withMission;
+    int code = 0;  // of a hand that wins as it is dealt
+  } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 5}, {0, 0, 1, 10}},
+               {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 4}, {0, 0, 8}},
+               {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 4, 4, 4}, {0, 8, 8, 8}},
+               {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 3, 26, 29}, {0, 6, 52, 58}},
+               {Point, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 13, 13, 13}, {0, 26, 26, 26}, 200},
+               {Duel, {"", "5d 9c Qh"}, {0, 9}, {0, 18}},
+               {Duel, {"", "5d 9c Qh"}, {0, 26}, {0, 52}, 500}};
+  for (auto& each : cases) {
+    std::vector<Tienlen::GameResultInfo> places(each.left.size());
+    std::vector<int64_t> owed, withMission;
+    for (size_t i = 0; i < places.size(); ++i) {
+      places[i].set_rank(static_cast<int>(i) + 1);
+      for (const CardData& card : Cards(each.left[i])) places[i].add_hand_cards(card.GetServerData());
+      places[i].add_penalty_list()->set_penalty_score(3);
+    }
+    places[0].mutable_handstrength()->set_handstrength(each.code);
+    for (auto* stakes : {&owed, &withMission}) {
+      for (auto& loser : places) {
+        stakes->push_back(StakesOwed(places[0], loser, static_cast<int>(places.size()), each.room, 2));
+      }
+      places[0].set_is_mission_success(true);
+    }
+    EXPECT_EQ(owed, each.owed);
+    EXPECT_EQ(withMission, each.withMission);
+  }
+}
+
 TEST(TienlenRules, Missions) {
   using enum MissionType;
   EXPECT_TRUE(Completes(Triple, Cards("7s 7c 7d")) && !Completes(OnePair, Cards("7s 7c 7d")));
