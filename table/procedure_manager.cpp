@@ -161,12 +161,9 @@ void ProcedureManager::SayReady() { RoomNetworkManager::SendGameReady(); }
 
 Routine ProcedureManager::EndGame() {
   constexpr int shown = 4, ready = 2;  // seconds before the next hand, which the server deals so long after the word
-  // Bots begin by themselves, but sit in no friends' room.
-  const bool isStarted = channelType_ == ChannelType::Friend || PlayerManagerInst->IsAvailableGameStart(roomType_);
   for (int seconds = shown; seconds > 0; --seconds) {
     if (seconds == ready) SayReady();
-    const bool isCounted = !isStarted && !RoomNetworkManager::Instance()->IsLeaving();
-    TableManagerInst->ShowStatus(isCounted ? Format(Translate("@Table_NextHand"), seconds) : WaitsFor());
+    TableManagerInst->ShowStatus(WaitsFor());
     co_await 1s;
   }
   SetGameResultEnd();

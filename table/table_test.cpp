@@ -197,12 +197,8 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   result.clear_game_result_infos();
   result.set_winner_index(3);
   Push(result);
-  stage.Advance(0.5s);
-  EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 4));
-  stage.Advance(2.1s);
+  stage.Advance(2.6s);
   Sent<Aiocommon::AIOReadyGameToS>();
-  EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 2)) << "the result stays to be read";
-  stage.Advance(2s);
   EXPECT_EQ(Status(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
 }
 
@@ -573,7 +569,7 @@ TEST_F(TableTest, WhoseSeatIsGoneIsPromisedNoFurtherHand) {
   result.set_winner_index(3);
   Push(result);
   stage.Advance(0.5s);
-  EXPECT_EQ(Status(), Format(Translate("@Table_NextHand"), 4));
+  EXPECT_EQ(Status(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   Common::ExitRoomToC exit;
   exit.set_seat_index(2);
   exit.set_exit_type(int(ExitType::IMMEDIATE));
