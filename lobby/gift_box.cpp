@@ -71,9 +71,11 @@ void LobbyGiftBoxUI::OnInactive() {
 Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
-  std::optional<Common::MailBoxReply> box;
-  co_await AskForPage(request, box);
-  if (box) SetInfo({box->mail_infos().begin(), box->mail_infos().end()});
+  const auto box = co_await Ask<Common::MailBoxReply>(request);
+  if (box) co_return SetInfo({box->mail_infos().begin(), box->mail_infos().end()});
+  if (!IsLineLost()) co_return;
+  co_await Reconnected();  // the line took them with it, and the page does not stay empty
+  ReqMailBox();
 }
 
 void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {

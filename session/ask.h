@@ -106,12 +106,4 @@ inline Routine Reconnected() {
   while (IsLineLost()) co_await 0.3s;
 }
 
-// What he looks at: a page that the line took with it is asked for again, and does not stay empty.
-template <class Reply, class Request> Routine AskForPage(Request request, std::optional<Reply>& page) {
-  page = co_await Ask<Reply>(request);
-  if (page || !IsLineLost()) co_return;
-  co_await Reconnected();
-  page = co_await Ask<Reply>(request);
-}
-
 }  // namespace plazio
