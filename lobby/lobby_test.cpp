@@ -299,6 +299,10 @@ TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
   lobby.Read<Base::LoginReq>();
   lobby.Push(MakeChannel(someRooms));
   Common::LoginResult back;
+  back.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+  lobby.Reply(Carry<Base::LoginRes>(back));
+  ReadNotice(finger);  // which the busy overlay does not cover, although he still waits
+  lobby.Read<Base::LoginReq>();
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.Reply(Carry<Base::LoginRes>(back));
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");

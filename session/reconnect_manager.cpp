@@ -70,6 +70,8 @@ Routine ReconnectManager::Restore() {
 void ReconnectManager::Attempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
+  if (question_) question_->Hide();  // it was about the last line
+  Indicator::Instance()->SetAside(false);
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isTrying_ = Connect();
@@ -132,7 +134,7 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
       return Question(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
                       [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      restoring_.End();
+      Indicator::Instance()->EndAll();
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
                                   Translate("@Login_Retry"), LogoutElsewhere);
@@ -143,13 +145,13 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
 }
 
 void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
-  restoring_.End();  // while he reads
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                              WhileAlive([this, onRetry = std::move(onRetry)] {
-                                restoring_.Begin([this] { CallResultFail(); });
-                                onRetry();
-                              }),
-                              LogoutElsewhere);
+  Indicator::Instance()->SetAside(true);
+  question_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                                          WhileAlive([onRetry = std::move(onRetry)] {
+                                            Indicator::Instance()->SetAside(false);
+                                            onRetry();
+                                          }),
+                                          LogoutElsewhere);
 }
 
 // A lobby or table without a login would be a dead end.
@@ -162,7 +164,7 @@ void ReconnectManager::Refused(const std::string& why) {
     return;
   }
   retryLogin_ = 0;
-  restoring_.End();
+  Indicator::Instance()->EndAll();
   PopupUtil::Tell(Translate("@PopupError_LoginFail"), WhileAlive([this] { CallResultFail(); }));
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 #include "session/game_server_login.h"
 #include "toolkit/indicator.h"
+#include "toolkit/popup_base.h"
 
 namespace plazio {
 
@@ -63,6 +64,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   int retryCount_ = 0;             // connections that this restore has begun
   int retryLogin_ = 0;             // logins that were refused since he was last back
   Busy restoring_;
+  Ref<PopupBase> question_;  // whether another device has to make room for him
   FIELDS(ReconnectManager, Component)
 };
 

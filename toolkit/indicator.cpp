@@ -31,7 +31,7 @@ bool Busy::IsOn() const {
 uint32_t Indicator::Begin(std::function<void()> onGivenUp) {
   waiting_.push_back({++last_, std::move(onGivenUp)});
   Refresh();
-  TakeEscape();
+  if (shade_->enabled) TakeEscape();
   return last_;
 }
 
@@ -42,6 +42,17 @@ void Indicator::End(uint32_t number) {
 void Indicator::EndAll() {
   waiting_.clear();
   Refresh();
+}
+
+void Indicator::SetAside(bool isAside) {
+  isAside_ = isAside;
+  Refresh();
+  if (shade_->enabled) TakeEscape();
+}
+
+void Indicator::OnSceneLoaded(const std::string&) {
+  Hide("OnEnable");
+  SetAside(false);
 }
 
 void Indicator::OnBtnGiveUp() {
@@ -62,8 +73,9 @@ void Indicator::AwakeEx() {
 void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }
 
 void Indicator::Refresh() {
-  if (shade_->enabled == !waiting_.empty()) return;
-  shade_->enabled = !waiting_.empty();
+  const bool isShown = !waiting_.empty() && !isAside_;
+  if (shade_->enabled == isShown) return;
+  shade_->enabled = isShown;
   if (shade_->enabled) {
     root_->object.SetActive(true);
     giveUp_->SetActive(false);

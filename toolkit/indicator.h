@@ -37,6 +37,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void UnBlockUI();
   Event<> onIndicatorShowed, onIndicatorHided;
   void EndAll();  // what was waited for will not come any more, and whoever calls this leads on
+  void SetAside(bool isAside);  // all wait on, while he reads a question about it; a new scene ends that, too
 
   static inline Hook<void(Object&)> localize;  // filled by those who know texts
 
@@ -57,9 +58,10 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void Turn();
   void OfferGiveUp();
   void OnBtnGiveUp();
-  void OnSceneLoaded(const std::string&) { Hide("OnEnable"); }
+  void OnSceneLoaded(const std::string&);
 
   std::vector<Waiting> waiting_;
+  bool isAside_ = false;
   uint32_t last_ = 0;
   Busy shared_;
   Ref<Panel> root_;
