@@ -25,6 +25,7 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 // ---- into a channel --------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toSeat) {
   changingChannel_.Begin();
+  isLeavingChannel_ = false;
   if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
   way_ = {channelID, std::move(toSeat)};
   if (!channelID.empty()) *channelID_ = channelID;
@@ -37,7 +38,6 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (!IsLoggedIn()) return;                       // once he is, he goes this way again, and asks for his seat once
   const bool isAwaited = changingChannel_.IsOn();  // else he has given it up, and the server lets him in all the same
   changingChannel_.End();
-  isLeavingChannel_ = false;
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
     RefuseChannel(reply, way_.channelID.empty());
     return;

@@ -69,7 +69,10 @@ void LobbySceneManager::OnActive() {
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
-  Listen(ReconnectManager::enterLobby, &LobbySceneManager::EnterLobbyAgain);
+  Listen(ReconnectManager::enterLobby.Add([this] {
+    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
+    if (!isEnteringChannel) EnterLobbyAgain();  // else that would take him out of it
+  }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);

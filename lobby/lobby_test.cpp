@@ -303,7 +303,7 @@ TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
   lobby.Reply(Carry<Base::LoginRes>(back));
   ReadNotice(finger);  // which the busy overlay does not cover, although he still waits
   lobby.Read<Base::LoginReq>();
-  back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
+  back.set_ret_code(Common::LoginResult::RET_RELOGIN_SPACE);  // he was in no lobby, and needs none for it
   lobby.Reply(Carry<Base::LoginRes>(back));
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
   lobby.Read<Common::UserInfoRequest>();
