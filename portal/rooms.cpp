@@ -253,14 +253,10 @@ void Rooms::EndHand(Room& room) {
   Changed(room);  // they have other gold now
 }
 
-bool Rooms::DismissAway(Room& room) {
-  bool isAnybody = false;
-  for (int i = 0; i < int(room.seats.size()); ++i) {
-    if (!room.seats[i] || !room.seats[i]->isAway) continue;
-    Leave(room, i);
-    isAnybody = true;
+void Rooms::DismissAway(Room& room) {
+  for (int seat = 0; seat < int(room.seats.size()); ++seat) {
+    if (room.seats[seat] && room.seats[seat]->isAway) Leave(room, seat);
   }
-  return isAnybody;
 }
 
 void Rooms::Drop(Found player) {

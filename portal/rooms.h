@@ -78,7 +78,7 @@ class Rooms {
   void PutOut(Found player);                        // by the room's owner
   void Pause(Found player);                         // his app sleeps
   void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes
-  bool DismissAway(Room& room);                     // whose apps say that nobody touches them; false: none are
+  void DismissAway(Room& room);                     // whose apps say that nobody touches them
   void Clear(Room& room);                           // everybody goes: its table cannot go on
   void Hear(Call& call, const std::string& bytes);  // a message that no service knows is for his table
 

@@ -240,7 +240,8 @@ std::vector<int64_t> Table::ReadGold() {
 }
 
 void Table::BeginHand() {
-  if (rooms_.DismissAway(room_)) return;  // and with their seats free, it has been planned anew
+  rooms_.DismissAway(room_);
+  if (!canBeginSince_) return;  // too few are left
   ReadGold();
   canBeginSince_ = 0;
   startedAt_ = 0;

@@ -154,6 +154,17 @@ TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
   EXPECT_FALSE(IsHere(minh));
 }
 
+TEST_F(Away, WhoeverComesAndIsAwayPutsOffNoHand) {
+  player.Enter();
+  player.Create(Wish(100, 0));
+  player.OpenTable();
+  guest.Enter();
+  guest.Join("TIENLEN:FREE-1#8");
+  IsAway(guest, true);
+  ASSERT_TRUE(Play([&] { return !IsHere(lan); }, 40));
+  EXPECT_TRUE(portal.hall.isInHand(minh)) << "or the next one sits there by now, and so on";
+}
+
 TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
   PlayOne("FRIEND-1");
   IsAway(guest, true);
