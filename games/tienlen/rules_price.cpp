@@ -1,6 +1,7 @@
 #include "games/tienlen/rules_price.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "protocol/numbers.h"
 
@@ -57,18 +58,26 @@ bool IsCut(std::span<const CardData> tableCards, std::span<const CardData> play)
 }
 
 std::vector<Cards> TienlenLeftovers(Cards hand) {
-  std::vector<Cards> sets;
-  auto take = [&](Cards set) {
-    if (set.empty()) return false;
-    Remove(hand, set);
-    sets.push_back(std::move(set));
-    return true;
+  struct Bomb {
+    size_t each;
+    int ranks;
   };
-  while (take(Row(hand, 2, 4))) continue;
-  while (take(Row(hand, 4, 1))) continue;
-  while (take(Row(hand, 2, 3))) continue;
-  take(OfPower(hand, twos));
-  return sets;
+  const auto divide = [](Cards left, std::initializer_list<Bomb> bombs) {
+    std::vector<Cards> sets;
+    for (const auto& [each, ranks] : bombs) {
+      for (Cards set = Row(left, each, ranks); !set.empty(); set = Row(left, each, ranks)) {
+        Remove(left, set);
+        sets.push_back(std::move(set));
+      }
+    }
+    if (Cards highest = OfPower(left, twos); !highest.empty()) sets.push_back(std::move(highest));
+    return sets;
+  };
+  const auto price = [](const std::vector<Cards>& sets) {
+    return std::accumulate(sets.begin(), sets.end(), 0, [](int sum, auto& set) { return sum + TienlenPrice(set); });
+  };
+  // Where four of a rank are in a row of pairs, too, they count as what costs more, or a card laid down might.
+  return std::ranges::max({divide(hand, {{2, 4}, {4, 1}, {2, 3}}), divide(hand, {{4, 1}, {2, 4}, {2, 3}})}, {}, price);
 }
 
 std::optional<WinAtOnce> WinsAtOnce(Cards hand) {

@@ -128,6 +128,8 @@ TEST(TienlenRules, WhatIsCutOrLeftOverCosts) {
   EXPECT_EQ(prices("3s 2s 2h 7s 7c 7d 7h"), "4 3 ");
   EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 2d"), "6 2 ");
   EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts once";
+  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), "4 4 ") << "and for the most that it can";
+  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), "4 3 ");
 }
 
 TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
