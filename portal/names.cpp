@@ -3,9 +3,11 @@
 #include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
+#include <unicode/uscript.h>
 #include <unicode/uspoof.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace plazio {
 
@@ -44,6 +46,12 @@ template <class Test> bool HasAny(std::string_view text, Test isMeant) {
   return false;
 }
 
+bool IsForeign(UChar32 letter) {  // the app draws all of them as the same box
+  UErrorCode error = U_ZERO_ERROR;
+  constexpr UScriptCode known[] = {USCRIPT_LATIN, USCRIPT_GREEK, USCRIPT_CYRILLIC, USCRIPT_COMMON, USCRIPT_INHERITED};
+  return !std::ranges::count(known, uscript_getScript(letter, &error));
+}
+
 bool IsSteering(UChar32 letter) {  // how the others are written
   const int8_t kind = u_charType(letter);
   return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
@@ -75,9 +83,11 @@ std::string Fold(std::string_view name) {
 std::string Look(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
   static USpoofChecker* const looks = uspoof_open(&error);
-  const icu::UnicodeString plain = Normal(name, icu::Normalizer2::getNFKCInstance(error));  // no wide or raised letters
-  icu::UnicodeString shape;
-  uspoof_getSkeletonUnicodeString(looks, 0, plain, shape, &error);
+  icu::UnicodeString shape = Composed(name);
+  for (int i = 0; i < 2; ++i) {  // wide and raised letters become plain ones between, which look like others again
+    if (i) shape = icu::Normalizer2::getNFKCInstance(error)->normalize(shape, error);
+    uspoof_getSkeletonUnicodeString(looks, 0, icu::UnicodeString(shape), shape, &error);
+  }
   if (U_FAILURE(error)) return Fold(name);
   std::string look;
   return WithoutSecondDots(shape.foldCase()).toUTF8String(look);
@@ -116,8 +126,9 @@ bool HasOddLetter(std::string_view name) {
   int marks = 0;
   bool hasLetter = false;  // that could bear one
   for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
-    const int8_t kind = u_charType(letters.char32At(i));
-    if (kind == U_UNASSIGNED || kind == U_PRIVATE_USE_CHAR) return true;
+    const UChar32 letter = letters.char32At(i);
+    const int8_t kind = u_charType(letter);
+    if (kind == U_UNASSIGNED || kind == U_PRIVATE_USE_CHAR || IsForeign(letter)) return true;
     const bool isAbove = kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;  // or below; others stand beside it
     marks = isAbove ? marks + 1 : 0;
     if (marks > mostMarks || (!hasLetter && (isAbove || kind == U_COMBINING_SPACING_MARK))) return true;

@@ -151,6 +151,7 @@ TEST_F(SignedIn, ComesBackToWhereHeWas) {
 
 TEST_F(SignedIn, NamesANewAccountOnce) {
   const int64_t guest = portal.MakeAccount();
+  portal.MakeAccount("Cúc");
   phone.Connect();
   phone.Authenticate(guest, portal.Token(guest));
   EXPECT_EQ(phone.Login(), "login 0 RetCreate");
@@ -183,6 +184,8 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"Min\u02b0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"Mi\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"M\u0131\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"\u03f9\u00fac", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"\u5c0f\u660e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
                                    {"Ngo\u0323\u0301\u0302c", 0, UpdateUserInfoToC::RET_FAIL},
