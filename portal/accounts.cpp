@@ -215,6 +215,12 @@ void Accounts::Join(std::string_view token, std::string_view login) {
   database_.Run("UPDATE tokens SET login = ? WHERE digest = ?", DigestOf(login), DigestOf(token));
 }
 
+void Accounts::Begin(std::string_view login, std::string_view ticket) {
+  database_.Run("UPDATE tokens SET login = (SELECT login FROM tokens WHERE digest = ?) WHERE digest = ?",
+                DigestOf(ticket), DigestOf(login));
+  Join(ticket, login);
+}
+
 std::string Accounts::ProfileKey(std::string_view bearer) {
   std::string key = MakeToken();
   const bool isKnown = database_.Run(
@@ -245,7 +251,8 @@ void Accounts::EndLogins(int64_t account) { database_.Run("DELETE FROM tokens WH
 
 void Accounts::EndLogin(const std::string& digest) const {
   database_.Run(
-      "DELETE FROM tokens WHERE digest = ?1 OR login = ?1 OR login IN (SELECT digest FROM tokens WHERE login = ?1)",
+      "WITH RECURSIVE ended(token) AS (VALUES(?) UNION SELECT digest FROM tokens, ended WHERE login = token) "
+      "DELETE FROM tokens WHERE digest IN ended",
       digest);
 }
 

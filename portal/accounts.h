@@ -79,14 +79,15 @@ class Accounts {
   // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
   // A login that follows another belongs to that one until it is used, and then ends it: its answer may have been lost.
   std::string Issue(int64_t account, Token kind, std::string_view login = "");
-  void Join(std::string_view token, std::string_view login);
-  std::string ProfileKey(std::string_view bearer);  // for the same login; empty: it is none
+  void Begin(std::string_view login, std::string_view ticket);  // it follows the one that the ticket belongs to, if any
+  std::string ProfileKey(std::string_view bearer);              // for the same login; empty: it is none
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token) { EndLogin(DigestOf(token)); }
   void EndLogins(int64_t account);  // all that he has, on every device
 
  private:
+  void Join(std::string_view token, std::string_view login);
   void EndLogin(const std::string& digest) const;
   std::optional<Account> Read(SQLite::Statement query) const;
   Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);

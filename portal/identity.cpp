@@ -180,7 +180,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     const Account account = hall_.accounts.Find(player).value();
     const std::string id = std::to_string(player),
                       login = hall_.accounts.Issue(player, Accounts::Token::Platform, last);
-    hall_.accounts.Join(ticket, login);
+    if (!ticket.empty()) hall_.accounts.Begin(login, ticket);
     return SdkReply({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
                      {"member",
                       {{"userId", id},

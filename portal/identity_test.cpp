@@ -75,9 +75,14 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   EXPECT_TRUE(isOpen());
   const std::string cookie = key.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
-  Call("logout", {{"accessToken", Text(first, "/token/accessToken")}});
+  const std::string own = Text(first, "/token/accessToken");
+  const json::object copy = login(json::value(bearer)),  // by somebody who has seen it
+      next = Call("login/last", {{"accessToken", own}, {"userId", Text(first, "/member/userId")}});
+  Call("logout", {{"accessToken", own}});
   EXPECT_FALSE(isOpen());
-  for (const json::value& ticket : {made.at("AccessToken"), json::value(bearer)}) {
+  for (const json::value& ticket :
+       {made.at("AccessToken"), json::value(bearer), json::value(Text(copy, "/provider/accessToken")),
+        json::value(Text(next, "/provider/accessToken"))}) {
     EXPECT_EQ(json::value(login(ticket)).at_pointer("/error/code"), 3101);
   }
 }
