@@ -68,11 +68,13 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
-  // Each start of an app, and each look at his profile, takes two or three. Hundreds would only fill the disk.
+  // Each start of an app, and each look at his profile, takes two or three. Hundreds would only fill the disk. What
+  // belongs to a login drives out no other login: whoever has copied one would keep its owner out.
+  database_.Run("DROP TRIGGER IF EXISTS newest_tokens");
   database_.Run(
-      "CREATE TRIGGER IF NOT EXISTS newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens "
-      "WHERE account = NEW.account AND rowid <= "
-      "(SELECT rowid FROM tokens WHERE account = NEW.account ORDER BY rowid DESC LIMIT 1 OFFSET 200); END");
+      "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
+      "(SELECT rowid FROM tokens WHERE account = NEW.account AND (login = '') = (NEW.login = '') "
+      "ORDER BY rowid DESC LIMIT -1 OFFSET 200); END");
   database_.Table("ledger",
                   "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
                   "amount INTEGER, balance INTEGER, reason TEXT");
@@ -206,19 +208,15 @@ bool Accounts::Book(std::string_view reason, const std::vector<Change>& changes)
 
 std::string Accounts::Issue(int64_t account, Token kind, std::string_view login) {
   std::string token = MakeToken();
-  database_.Run("INSERT INTO tokens(digest, account, kind) VALUES(?, ?, ?)", DigestOf(token), account, kind);
-  if (!login.empty()) Join(token, login);
+  database_.Run("INSERT INTO tokens(digest, account, kind, login) VALUES(?, ?, ?, ?)", DigestOf(token), account, kind,
+                login.empty() ? "" : DigestOf(login));
   return token;
 }
 
-void Accounts::Join(std::string_view token, std::string_view login) {
-  database_.Run("UPDATE tokens SET login = ? WHERE digest = ?", DigestOf(login), DigestOf(token));
-}
-
 void Accounts::Begin(std::string_view login, std::string_view ticket) {
-  database_.Run("UPDATE tokens SET login = (SELECT login FROM tokens WHERE digest = ?) WHERE digest = ?",
-                DigestOf(ticket), DigestOf(login));
-  Join(ticket, login);
+  const std::string begun = DigestOf(login), from = DigestOf(ticket);
+  database_.Run("UPDATE tokens SET login = (SELECT login FROM tokens WHERE digest = ?) WHERE digest = ?", from, begun);
+  database_.Run("UPDATE tokens SET login = ? WHERE digest = ?", begun, from);
 }
 
 std::string Accounts::ProfileKey(std::string_view bearer) {

@@ -87,7 +87,6 @@ class Accounts {
   void EndLogins(int64_t account);  // all that he has, on every device
 
  private:
-  void Join(std::string_view token, std::string_view login);
   void EndLogin(const std::string& digest) const;
   std::optional<Account> Read(SQLite::Statement query) const;
   Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);

@@ -54,6 +54,18 @@ TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
+TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
+  const std::string own = accounts.Issue(minh, Accounts::Token::Platform),
+                    copied = accounts.Issue(minh, Accounts::Token::Platform);
+  std::string bearer = accounts.Issue(minh, Accounts::Token::Identity, copied);
+  for (int i = 0; i < 300; ++i) {
+    const std::string next = accounts.Issue(minh, Accounts::Token::Platform);
+    accounts.Begin(next, bearer);
+    bearer = accounts.Issue(minh, Accounts::Token::Identity, next);
+  }
+  EXPECT_EQ(accounts.Owner(own, Accounts::Token::Platform), minh);
+}
+
 TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
   const std::string others = accounts.Issue(lan, Accounts::Token::Platform);
   std::string last;
