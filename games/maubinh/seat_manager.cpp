@@ -130,6 +130,8 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
 
 // Why he wins or loses less than his hands are worth; empty: he does not.
 static std::string WhyLess(const Common::MBPlayerResult& own, int64_t worth, const Common::MBEndGameNoti& message) {
+  // A gain that became a loss since one could not pay, or the other way round: neither word is true of it.
+  if ((own.changeamount() > 0) != (worth > 0)) return "";
   int64_t left = own.remainstack();  // of whoever has paid: himself, or the poorest of those who have lost
   for (const auto& other : message.playerresult()) {
     if (own.changeamount() > 0 && other.changeamount() < 0) left = std::min(left, other.remainstack());

@@ -158,7 +158,8 @@ TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
   };
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
-                        {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")}};
+                        {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
+                        {"poor-third", -10'000, 800'000, 900'000, ""}};
   const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // six stakes of 20,000
   Sit(2);
   for (const Case& each : cases) {
