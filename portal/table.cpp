@@ -10,7 +10,7 @@ namespace plazio {
 
 namespace {
 constexpr double readyTime = 20;     // seconds for whoever is not ready yet: his phone may have to open the table
-constexpr double startTime = 3;      // once the boss has started: others' screens may still show the last result
+constexpr double startTime = 4;      // once the boss has started: others' screens may still show the last result
 constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
 constexpr double longestAway = 60;   // after a hand, where no other one begins
 constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
