@@ -50,9 +50,13 @@ bool MountsFast(std::string_view zip) {
   return count <= most && zip.starts_with(file);  // or it might pass for another kind of archive
 }
 
+constexpr int64_t mostBytes = 256 << 20;  // our largest game has a fortieth of it
+
 // What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
 std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damaged
   constexpr size_t longest = 255;  // six times our longest; each one deeper takes longer than the last
+  constexpr std::string_view texts[] = {".xml", ".txt", ".tsv"};
+  constexpr int asRead = 100;  // times its length: what a text may take as objects or names
   if (folder.size() > longest) return {};
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
@@ -60,8 +64,13 @@ std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damag
     const std::string path = folder + "/" + *name;
     PHYSFS_Stat about{};
     if (!PHYSFS_stat(path.c_str(), &about)) return {};
-    const auto more =
-        about.filetype == PHYSFS_FILETYPE_DIRECTORY ? SizeOf(path) : std::optional<int64_t>(about.filesize);
+    std::optional<int64_t> more;
+    if (about.filetype == PHYSFS_FILETYPE_DIRECTORY) {
+      more = SizeOf(path);
+    } else if (about.filesize >= 0 && about.filesize <= mostBytes) {
+      const bool isText = std::ranges::any_of(texts, [&](auto kind) { return path.ends_with(kind); });
+      more = about.filesize * (isText ? asRead : 1);
+    }
     if (!more) return {};
     size += *more;
   }
@@ -70,7 +79,6 @@ std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damag
 
 // A download, with the scene that it is for.
 bool IsWhole(const std::string& zip, const std::string& scene) {
-  constexpr int64_t mostBytes = 256 << 20;  // our largest game has a tenth of it
   if (!PHYSFS_mount(zip.c_str(), "fresh", 1)) return false;
   const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
   const std::optional<int64_t> size = SizeOf("fresh");

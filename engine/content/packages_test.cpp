@@ -84,10 +84,14 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
   EXPECT_TRUE(packages.Install("tienlen", zip, "TienlenScene"));
-  std::string bomb = zip;  // a file that says to have 512 MB
-  for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
-    bomb.replace(bomb.find(mark) + place, 4, std::string("\0\0\0\x20", 4));
-  }
+  auto large = [&zip](const std::string& size) {  // its first file says to have it
+    std::string changed = zip;
+    for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
+      changed.replace(changed.find(mark) + place, 4, size);
+    }
+    return changed;
+  };
+  const std::string bomb = large({"\0\0\0\x20", 4}), longText = large({"\0\0\x30\0", 4});
   auto deep = [&zip](size_t depth) {  // its last file lies in so many folders
     std::string changed = zip, folders;
     const size_t entry = zip.rfind("PK\1\2"), end = zip.rfind("PK\5\6");
@@ -100,8 +104,8 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
     return changed.insert(entry + 46, folders);
   };
   for (std::string broken :
-       {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb, deep(1000), deep(30000),
-        std::string("<html>Sign in to this network</html>"), Zip("core")}) {
+       {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb, longText, deep(1000),
+        deep(30000), std::string("<html>Sign in to this network</html>"), Zip("core")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
   Write("tienlen/tienlen.txt", "a picture of tomorrow");
