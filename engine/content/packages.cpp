@@ -50,13 +50,14 @@ bool MountsFast(std::string_view zip) {
   return count <= most && zip.starts_with(file);  // or it might pass for another kind of archive
 }
 
-constexpr int64_t mostBytes = 256 << 20;  // our largest game has a fortieth of it
+constexpr int64_t mostBytes = 256 << 20;  // our largest game has a fifth of it
 
 // What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
 std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damaged
   constexpr size_t longest = 255;  // six times our longest; each one deeper takes longer than the last
   constexpr std::string_view texts[] = {".xml", ".txt", ".tsv"};
-  constexpr int asRead = 100;  // times its length: what a text may take as objects or names
+  constexpr int asRead = 100;              // bytes for each of a text's, as objects or names,
+  constexpr int64_t byOthers = 1'000'000;  // and these for the templates that it holds
   if (folder.size() > longest) return {};
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
@@ -69,7 +70,7 @@ std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damag
       more = SizeOf(path);
     } else if (about.filesize >= 0 && about.filesize <= mostBytes) {
       const bool isText = std::ranges::any_of(texts, [&](auto kind) { return path.ends_with(kind); });
-      more = about.filesize * (isText ? asRead : 1);
+      more = isText ? about.filesize * asRead + byOthers : about.filesize;
     }
     if (!more) return {};
     size += *more;

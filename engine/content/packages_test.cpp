@@ -103,9 +103,11 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
     }
     return changed.insert(entry + 46, folders);
   };
+  Write("crowd/scenes/TienlenScene.xml", "<Scene/>");
+  for (int i = 0; i < 300; ++i) Write("crowd/templates/Card" + std::to_string(i) + ".xml", "<Object/>");
   for (std::string broken :
        {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb, longText, deep(1000),
-        deep(30000), std::string("<html>Sign in to this network</html>"), Zip("core")}) {
+        deep(30000), std::string("<html>Sign in to this network</html>"), Zip("core"), Zip("crowd")}) {
     EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
   }
   Write("tienlen/tienlen.txt", "a picture of tomorrow");

@@ -12,7 +12,7 @@ namespace {
 bool StartsLower(const char* name) { return *name >= 'a' && *name <= 'z'; }
 
 // Files come from servers, too. A few that hold each other many times over would fill the memory, or the stack.
-constexpr int mostObjects = 50'000, mostFloors = 100;
+constexpr int mostObjects = 5'000, mostFloors = 100;  // our largest has a tenth of them
 
 struct Extent {
   int objects = 1, floors = 1;

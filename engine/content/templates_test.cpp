@@ -120,7 +120,7 @@ TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
   files["Link"] = "<Object>\n\n <Ring/>\n</Object>";
   files["Empty"] = "<!-- nothing yet -->";
   files["Crowd0"] = "<Object/>";
-  for (int i = 0; i < 5; ++i) {  // ten times as many in each
+  for (int i = 0; i < 4; ++i) {  // ten times as many in each
     std::string ten;
     for (int j = 0; j < 10; ++j) ten += "<Crowd" + std::to_string(i) + "/>";
     files["Crowd" + std::to_string(i + 1)] = "<Object>" + ten + "</Object>";
@@ -156,7 +156,7 @@ TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
       {"<Object>\n\n <Inner/>\n</Object>", "Inner.xml:2: no field \"depht\""},
       {"<Object>\n <Ring/>\n</Object>", "Link.xml:3: Ring.xml holds itself"},
       {"<Shop>\n <Empty/>\n</Shop>", "Empty.xml:1: No document element found"},
-      {"<Object>\n <Crowd5/>\n</Object>", "Crowd5.xml:1: holds too much"},
+      {"<Object>\n <Crowd4/>\n</Object>", "Crowd4.xml:1: holds too much"},
       {deep, "Bad.xml:1: holds too much"},
   };
   for (auto& [text, expected] : mistakes) {
