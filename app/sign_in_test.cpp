@@ -151,6 +151,22 @@ TEST_F(LostLine, ALoginThatIsNotAnsweredIsTriedOnANewLine) {
   EXPECT_TRUE(app->IsInLobby());
 }
 
+TEST_F(LostLine, WhatALoginHasAskedGoesWithItsLine) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  using Login = Common::LoginResult;
+  for (int answer : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
+    portal.Fail({.what = "login", .how = "ret", .number = answer, .count = answer == Login::RET_FAIL ? 5 : 1});
+    Stage::current->SetPaused(true);
+    Stage::current->SetPaused(false);
+    app->Wait("the question", [] { return AppDriver::Topmost(); });
+    portal.DropLine(portal.hall.sessions.begin()->first);
+    app->Rest(4);
+    EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << answer;
+    EXPECT_FALSE(AppDriver::Topmost()) << answer << ": his OK would sign him out of what works again";
+  }
+}
+
 TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   auto app = Start();
   ASSERT_TRUE(app->PlayOn(60));

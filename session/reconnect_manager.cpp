@@ -70,7 +70,7 @@ Routine ReconnectManager::Restore() {
 void ReconnectManager::Attempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
-  if (question_) question_->Hide();  // it was about the last line
+  if (asked_) asked_->Hide();  // it was about the last line
   Indicator::Instance()->SetAside(false);
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
@@ -134,24 +134,27 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
       return Question(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
                       [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      Indicator::Instance()->EndAll();
-      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
-                                  Translate("@Login_Retry"), LogoutElsewhere);
+      ShowAsked(PopupUtil::ShowMessagePopup(
+          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
+          Translate("@Login_Retry"), LogoutElsewhere));
       return;
     default:
       Refused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", MemberName(login.ret_code()), login.reason()));
   }
 }
 
-void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
+void ReconnectManager::ShowAsked(PopupBase* popup) {
+  asked_ = popup;
   Indicator::Instance()->SetAside(true);
-  question_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                          WhileAlive([onRetry = std::move(onRetry)] {
-                                            Indicator::Instance()->SetAside(false);
-                                            onRetry();
-                                          }),
-                                          LogoutElsewhere);
+}
+
+void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
+  ShowAsked(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                                        WhileAlive([onRetry = std::move(onRetry)] {
+                                          Indicator::Instance()->SetAside(false);
+                                          onRetry();
+                                        }),
+                                        LogoutElsewhere));
 }
 
 // A lobby or table without a login would be a dead end.
@@ -164,8 +167,8 @@ void ReconnectManager::Refused(const std::string& why) {
     return;
   }
   retryLogin_ = 0;
-  Indicator::Instance()->EndAll();
-  PopupUtil::Tell(Translate("@PopupError_LoginFail"), WhileAlive([this] { CallResultFail(); }));
+  ShowAsked(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                        WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::LoginAgain() {
@@ -180,6 +183,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
+  Indicator::Instance()->SetAside(false);
   if (result <= ConnectResult::ReconnectRoom) {
     retryLogin_ = 0;
   } else {

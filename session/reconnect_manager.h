@@ -50,6 +50,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void Act(const Common::LoginResult& result, const std::string& channelId);
   void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
+  void ShowAsked(PopupBase* popup);                                       // his wait goes on behind it
   static void LogoutElsewhere();
   void Refused(const std::string& why);
   void CallResult(ConnectResult result);
@@ -64,7 +65,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   int retryCount_ = 0;             // connections that this restore has begun
   int retryLogin_ = 0;             // logins that were refused since he was last back
   Busy restoring_;
-  Ref<PopupBase> question_;  // whether another device has to make room for him
+  Ref<PopupBase> asked_;  // about the last login: the next one asks again
   FIELDS(ReconnectManager, Component)
 };
 
