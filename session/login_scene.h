@@ -98,7 +98,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   LoginState state_ = LoginState::None;
   bool isAutoLogin_ = false, isEnteringRoom_ = false;
   int retryConnect_ = 0;
-  Ref<PopupBase> errorPopup_;
+  Ref<PopupBase> errorPopup_, welcome_;
   Ref<Object> login_;
   Ref<Panel> progress_;
   Ref<Button> account_, guest_, facebook_;

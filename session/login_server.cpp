@@ -86,6 +86,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
         name->Hide();
         return Welcome();
       }
+      if (welcome_) return;  // another answer, while he still reads it
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
@@ -164,6 +165,7 @@ void LoginSceneManager::Welcome() {
     if (Util::GetUser()->IsLogind()) Done(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
+  welcome_ = *popup;
   popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
                  PopupMessage::ButtonType::ONE, "", "", enter, nullptr);
 }
