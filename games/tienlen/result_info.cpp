@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(TienlenPlayerUIResultInfo)
 
 static constexpr size_t CardCountPerLine = 9;
-static constexpr float CardSpaceX = 34, CardSpaceY = 48, lineGap = 12;  // the lines lie side by side, above his cards
+static constexpr float CardSpaceX = 34, CardSpaceY = 48, lineGap = 12;  // the lines lie side by side
 
 std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::LinesOf(std::vector<CardSet> cardSets) {
   for (size_t i = 0; i < cardSets.size(); ++i) {  // what fits nowhere is divided
