@@ -1,4 +1,5 @@
 // What the server tells the lobby about the player himself.
+#include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -76,7 +77,8 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + InWords(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
-  Logger::Info("UpdateUserCurrencyInfo " + std::to_string(currency.game_money()));
+  Logger::Info("UpdateUserCurrencyInfo " +
+               (AppBuild::UseAssetBundle ? plazio::Print(currency) : std::to_string(currency.game_money())));
   toldGold = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }

@@ -30,7 +30,9 @@ void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo:
 
 void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }  // there he can
 
-void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply&) { Logger::Info("AIO--------- RcvUserInfo"); }
+void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
+  Logger::Info("AIO--------- RcvUserInfo" + plazio::Print(reply));
+}
 
 // ---- gold ------------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
