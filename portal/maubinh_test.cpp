@@ -116,7 +116,7 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   one.Submit(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
   one.Submit(one.hand);
   one.Exchange(0, 1);  // too late
-  ASSERT_TRUE(Play([&] { return one.answers.size() == 4; }, 5));
+  ASSERT_TRUE(Play([&] { return one.answers.size() == 4 && two.submitted; }, 5));
   EXPECT_EQ(one.answers, "nny-");
   EXPECT_EQ(two.submitted, 1);
   EXPECT_TRUE(one.results.empty()) << "the other one has his minute";
