@@ -1,5 +1,6 @@
 #include "toolkit/popup_manager.h"
 
+#include "engine/run/pace.h"
 #include "engine/screen/tap_shield.h"
 #include "platform/android.h"
 #include "toolkit/logger.h"
@@ -35,6 +36,11 @@ void LeaveImage(const PopupBase& popup, Object& parent) {
   panel.ScaleTo(copy.scale * farSize, closeTime).With(InQuad);
   panel.FadeTo(0, closeTime).With(InQuad);
   image.Destroy(closeTime);
+}
+
+Routine Keep(Object& shield) {
+  while (*Pace::makesUp) co_await NextFrame();  // its time begins when he can see what has come up
+  shield.Destroy(doubleTap);
 }
 
 }  // namespace
@@ -81,7 +87,7 @@ void PopupManager::KeepDoubleTap(Above what) {
     panel.depth = what == Above::All ? aboveAll : startIndexForPopupPanel - 2;  // the dim panel may be between
     panel.size = {80, 80};
     shield.Add<TapShield>();
-    shield.Destroy(doubleTap);
+    Start(Keep(shield));
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <SDL_keycode.h>
 
+#include "engine/run/pace.h"
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
 
@@ -101,6 +102,30 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_FALSE(answer);
   Step("another one stays", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
+}
+
+// The first tap was made while a frame took long, and the second while the next one does.
+TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
+  Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
+  int taps = 0;
+  auto clicks = button.Get<Button>()->clicked.Add([&] {
+    ++taps;
+    PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);
+  });
+  Pace pace;
+  double now = 0;
+  pace.Restart(now);
+  for (double frame : {0.016, 0.3, 0.4, 1.}) {
+    taps = 0;
+    for (int tap = 0; tap < 2; ++tap) {
+      for (auto what : {&Input::Down, &Input::Up}) (Input::current->*what)(1, Screen::current->ToReal({0, 0}), 0s);
+      pace.Begin(now += frame);
+      pace.Step();
+    }
+    EXPECT_EQ(taps, 1) << frame;
+    stage.Advance(1s);
+  }
+  clicks.end();
 }
 
 TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {

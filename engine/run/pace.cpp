@@ -27,7 +27,11 @@ void Pace::Step() {
   Stage& stage = *Stage::current;
   uint32_t scene = stage.Scene().Id();
   const int steps = std::clamp(static_cast<int>(std::ceil(passed_ / longestStep)), 1, mostSteps);
-  for (int i = 0; i < steps && !stage.hasQuit && stage.Scene().Id() == scene; ++i) stage.Step(Seconds(passed_ / steps));
+  for (int left = steps; left-- > 0 && !stage.hasQuit && stage.Scene().Id() == scene;) {
+    makesUp = left > 0;
+    stage.Step(Seconds(passed_ / steps));
+  }
+  makesUp = false;
 }
 
 }  // namespace engine

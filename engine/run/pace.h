@@ -1,6 +1,6 @@
 // When frames come, and how much time they hand to the stage. A phone stays cool: no more of them than anybody sees.
 #pragma once
-#include "engine/stage/stage.h"
+#include "engine/stage/per_run.h"
 
 namespace engine {
 
@@ -11,6 +11,8 @@ class Pace {  // all times are real seconds since any moment
   static constexpr double longestStep = 0.035;  // seconds; a frame that was late comes in several, or each short wait
   static constexpr int mostSteps = 20;          // would last as long as the frame; and not in more than a phone can do
   static constexpr double longestStall = 5;     // seconds that they make up for; what is more never happened
+
+  static inline PerRun<bool> makesUp;  // further steps of a late frame follow: nobody has seen or tapped anything yet
 
   bool isHidden = false;
   void Restart(double now);                            // the time since the last frame does not count
