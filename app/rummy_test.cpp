@@ -114,9 +114,14 @@ TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
 
 TEST_F(RummyOnline, WhoSignsInAgainFindsHisTable) {  // he was asked to, since another phone had played for him
   app->Wait("a game", [&] { return IsPlaying(); });
+  portal.Fail({.what = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
+  LoseLine();
+  app->Wait("the line", [&] { return Util::GetUser()->IsLogind() && Player().line; });
+  EXPECT_TRUE(AppDriver::IsBusy()) << "his table has asked, and waits";
   SignOut("RELOGIN_RETPLAYINGGAME");
   app->Wait("the login buttons", [&] { return app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest"); });
   app->Rest(1);
+  EXPECT_FALSE(AppDriver::IsBusy()) << "nobody waits for it any more";
   app->Tap("guest");
   WaitForTable();
   ExpectEqualTables();

@@ -79,6 +79,7 @@ void RoomNetworkManager::RoomInfoCame() {
 
 void RoomNetworkManager::ForgetRoom() {
   Room().LeaveRoom();
+  entering_.End();
   hasRoomInfo_ = false;
   leaving_.reset();
 }
