@@ -127,7 +127,7 @@ void Indicator::BlockUI(float timeout) {
 
 void Indicator::UnBlockUI() {
   onIndicatorHided();
-  escapeReceiver_->SetEnabled(!waiting_.empty());
+  escapeReceiver_->SetEnabled(shade_->enabled);
   CancelCalls(&Indicator::UnBlockUI);
 }
 
