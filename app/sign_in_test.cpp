@@ -167,6 +167,20 @@ TEST_F(LostLine, WhatALoginHasAskedGoesWithItsLine) {
   }
 }
 
+TEST_F(LostLine, WhatTheLastAttemptAsksWaitsForHim) {
+  auto app = Start();
+  ASSERT_TRUE(app->PlayOn(60));
+  portal.Fail({.what = "refuse", .seconds = 2.7});
+  portal.Fail({.what = "login", .how = "ret", .number = Common::LoginResult::RET_DUPLICATED});
+  portal.DropLine(portal.hall.sessions.begin()->first);
+  app->Wait("the question", [] { return AppDriver::Topmost(); });
+  app->Rest(5);
+  ASSERT_TRUE(AppDriver::Topmost() && app->IsInLobby());
+  app->ReadNotice();
+  app->Rest(2);
+  EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
+}
+
 TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   auto app = Start();
   ASSERT_TRUE(app->PlayOn(60));

@@ -23,6 +23,7 @@ constexpr auto gap = 1s;                         // between two attempts, and be
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   restoring_.End();
+  if (asked_) ShowAsked(nullptr);
   // One that runs ends here, and with it a line that nobody would log in on.
   if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
@@ -70,8 +71,7 @@ Routine ReconnectManager::Restore() {
 void ReconnectManager::Attempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
-  if (asked_) asked_->Hide();  // it was about the last line
-  Indicator::Instance()->SetAside(false);
+  ShowAsked(nullptr);
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isTrying_ = Connect();
@@ -144,21 +144,26 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
 }
 
 void ReconnectManager::ShowAsked(PopupBase* popup) {
+  if (asked_) asked_->Hide();  // it was about an earlier login
   asked_ = popup;
-  Indicator::Instance()->SetAside(true);
+  if (popup) retryCount_ = 0;  // he may read as long as he likes
+  Indicator::Instance()->SetAside(popup != nullptr);
 }
 
 void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
   ShowAsked(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                        WhileAlive([onRetry = std::move(onRetry)] {
-                                          Indicator::Instance()->SetAside(false);
+                                        WhileAlive([this, onRetry = std::move(onRetry)] {
+                                          ShowAsked(nullptr);
                                           onRetry();
                                         }),
                                         LogoutElsewhere));
 }
 
 // A lobby or table without a login would be a dead end.
-void ReconnectManager::LogoutElsewhere() { SignOut("RELOGIN_RETPLAYINGGAME"); }
+void ReconnectManager::LogoutElsewhere() {
+  Indicator::Instance()->SetAside(false);
+  SignOut("RELOGIN_RETPLAYINGGAME");
+}
 
 void ReconnectManager::Refused(const std::string& why) {
   Logger::Error("Relogin-onLoginListeners Faild: " + why);
@@ -183,7 +188,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  Indicator::Instance()->SetAside(false);
+  ShowAsked(nullptr);
   if (result <= ConnectResult::ReconnectRoom) {
     retryLogin_ = 0;
   } else {

@@ -50,7 +50,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void Act(const Common::LoginResult& result, const std::string& channelId);
   void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
-  void ShowAsked(PopupBase* popup);                                       // his wait goes on behind it
+  void ShowAsked(PopupBase* popup);  // his wait goes on behind it; none: it is over
   static void LogoutElsewhere();
   void Refused(const std::string& why);
   void CallResult(ConnectResult result);
@@ -62,7 +62,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   bool isRestoreComplete_ = true;  // also once it has failed
   bool isTrying_ = false;          // an attempt runs: to connect, authenticate and log in
   Step lastStep_ = Step::None;     // whose answer is awaited, or has not come: a failure is named after it
-  int retryCount_ = 0;             // connections that this restore has begun
+  int retryCount_ = 0;             // connections that this restore has begun since it asked him last
   int retryLogin_ = 0;             // logins that were refused since he was last back
   Busy restoring_;
   Ref<PopupBase> asked_;  // about the last login: the next one asks again
