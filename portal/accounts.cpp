@@ -213,12 +213,6 @@ std::string Accounts::Issue(int64_t account, Token kind, std::string_view login)
   return token;
 }
 
-void Accounts::Begin(std::string_view login, std::string_view ticket) {
-  const std::string begun = DigestOf(login), from = DigestOf(ticket);
-  database_.Run("UPDATE tokens SET login = (SELECT login FROM tokens WHERE digest = ?) WHERE digest = ?", from, begun);
-  database_.Run("UPDATE tokens SET login = ? WHERE digest = ?", begun, from);
-}
-
 std::string Accounts::ProfileKey(std::string_view bearer) {
   std::string key = MakeToken();
   const bool isKnown = database_.Run(

@@ -74,13 +74,13 @@ class Accounts {
 
   std::function<void(int64_t account, int64_t gold)> earned;  // for whoever follows purses; it may still be taken back
 
-  // The web API's bearer; what the game server asks for as a password; and what opens his profile's page alone.
-  enum class Token { Identity, Platform, Profile };
-  // A login is known by its platform token. What belongs to it ends with it: the bearer, and whatever it began with.
+  // The web API's bearer; what the game server asks for as a password; what opens his profile's page alone; and what
+  // begins one login, once. A bearer begins none: addresses of pages hold it.
+  enum class Token { Identity, Platform, Profile, Ticket };
+  // A login is known by its platform token. What belongs to it ends with it: the bearer, and the keys to his profile.
   // A login that follows another belongs to that one until it is used, and then ends it: its answer may have been lost.
   std::string Issue(int64_t account, Token kind, std::string_view login = "");
-  void Begin(std::string_view login, std::string_view ticket);  // it follows the one that the ticket belongs to, if any
-  std::string ProfileKey(std::string_view bearer);              // for the same login; empty: it is none
+  std::string ProfileKey(std::string_view bearer);  // for the same login; empty: it is none
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token) { EndLogin(DigestOf(token)); }

@@ -55,13 +55,11 @@ TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
 }
 
 TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
-  const std::string own = accounts.Issue(minh, Accounts::Token::Platform),
-                    copied = accounts.Issue(minh, Accounts::Token::Platform);
-  std::string bearer = accounts.Issue(minh, Accounts::Token::Identity, copied);
+  const std::string own = accounts.Issue(minh, Accounts::Token::Platform);
+  std::string copied = accounts.Issue(minh, Accounts::Token::Platform);
   for (int i = 0; i < 300; ++i) {
-    const std::string next = accounts.Issue(minh, Accounts::Token::Platform);
-    accounts.Begin(next, bearer);
-    bearer = accounts.Issue(minh, Accounts::Token::Identity, next);
+    copied = accounts.Issue(minh, Accounts::Token::Platform, copied);
+    EXPECT_EQ(accounts.Owner(copied, Accounts::Token::Platform), minh);
   }
   EXPECT_EQ(accounts.Owner(own, Accounts::Token::Platform), minh);
 }

@@ -55,7 +55,7 @@ class Identity {
     }
     const Account account = hall_.accounts.Of("guest", begun.mapped().device);
     return Json({{"Status", "success"},
-                 {"AccessToken", hall_.accounts.Issue(account.id, Accounts::Token::Identity)},
+                 {"AccessToken", hall_.accounts.Issue(account.id, Accounts::Token::Ticket)},
                  {"TokenId", DigestOf(account.plazioId)}});
   }
 
@@ -79,12 +79,12 @@ class Identity {
     const std::string name = FacebookName(ReadForm(request.body)["access_token"]);
     if (name.empty()) return Refuse();
     const Account account = hall_.accounts.Of("facebook", name);
-    return Json({{"token_id", hall_.accounts.Issue(account.id, Accounts::Token::Identity)}});
+    return Json({{"token_id", hall_.accounts.Issue(account.id, Accounts::Token::Ticket)}});
   }
 
  private:
   HttpAnswer SendHome(int64_t account, const char* status) {
-    const std::string token = hall_.accounts.Issue(account, Accounts::Token::Identity);
+    const std::string token = hall_.accounts.Issue(account, Accounts::Token::Ticket);
     return Json({{status, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
   struct Begun {
@@ -141,8 +141,10 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     const auto& info = request.at("info").as_object();
     const std::string ticket = TextIn(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {  // of the identity service
-      const auto owner = hall_.accounts.Owner(ticket, Accounts::Token::Identity);
-      return owner ? LogIn(*owner, provider, ticket) : SdkError(endedLogin, "This sign-in has ended.");
+      const auto owner = hall_.accounts.Owner(ticket, Accounts::Token::Ticket);
+      if (!owner) return SdkError(endedLogin, "This sign-in has ended.");
+      hall_.accounts.End(ticket);
+      return LogIn(*owner, provider);
     }
     const std::string facebook = FacebookName(TextIn(info, "facebook_access_token"));
     if (!facebook.empty()) return LogIn(hall_.accounts.Of("facebook", facebook).id, "plazio");
@@ -156,7 +158,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     const auto owner = OwnerOf(hall_, request);
     if (!owner || std::to_string(*owner) != TextIn(request, "userId"))
       return SdkError(endedLogin, "This login has ended.");
-    return LogIn(*owner, hall_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio", "", token);
+    return LogIn(*owner, hall_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio", token);
   }
 
   HttpAnswer Logout(const json::object& request, const std::string&) {
@@ -173,14 +175,11 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
   }
 
  private:
-  // A new one, which begins with the ticket of the identity service, or follows the last login.
-  HttpAnswer LogIn(int64_t player, const std::string& provider, const std::string& ticket = "",
-                   const std::string& last = "") {
+  HttpAnswer LogIn(int64_t player, const std::string& provider, const std::string& last = "") {
     constexpr const char* since = "2025-01-01 10:00:00";
     const Account account = hall_.accounts.Find(player).value();
     const std::string id = std::to_string(player),
                       login = hall_.accounts.Issue(player, Accounts::Token::Platform, last);
-    if (!ticket.empty()) hall_.accounts.Begin(login, ticket);
     return SdkReply({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
                      {"member",
                       {{"userId", id},

@@ -75,15 +75,15 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   EXPECT_TRUE(isOpen());
   const std::string cookie = key.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
+  for (const json::value& seen : {made.at("AccessToken"), json::value(bearer)}) {
+    EXPECT_EQ(json::value(login(seen)).at_pointer("/error/code"), 3101) << "it opens nobody else's login";
+  }
   const std::string own = Text(first, "/token/accessToken");
-  const json::object copy = login(json::value(bearer)),  // by somebody who has seen it
-      next = Call("login/last", {{"accessToken", own}, {"userId", Text(first, "/member/userId")}});
+  const json::object next = Call("login/last", {{"accessToken", own}, {"userId", Text(first, "/member/userId")}});
   Call("logout", {{"accessToken", own}});
   EXPECT_FALSE(isOpen());
-  for (const json::value& ticket :
-       {made.at("AccessToken"), json::value(bearer), json::value(Text(copy, "/provider/accessToken")),
-        json::value(Text(next, "/provider/accessToken"))}) {
-    EXPECT_EQ(json::value(login(ticket)).at_pointer("/error/code"), 3101);
+  for (const std::string& ended : {bearer, Text(next, "/provider/accessToken")}) {
+    EXPECT_FALSE(portal.hall.accounts.Owner(ended, Accounts::Token::Identity));
   }
 }
 
