@@ -52,6 +52,11 @@ bool IsForeign(UChar32 letter) {  // the app draws all of them as the same box
   return !std::ranges::count(known, uscript_getScript(letter, &error));
 }
 
+bool IsVariation(UChar32 letter) {  // of an emoji: a phone types it by itself, and the app draws the plain one
+  constexpr UChar32 joiner = 0x200d, coloured = 0xfe0f;
+  return letter == joiner || letter == coloured || u_hasBinaryProperty(letter, UCHAR_EMOJI_MODIFIER);
+}
+
 bool IsSteering(UChar32 letter) {  // how the others are written
   const int8_t kind = u_charType(letter);
   return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
@@ -69,6 +74,7 @@ std::string TidyName(std::string_view typed) {
   icu::UnicodeString name;
   for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
     const bool isBlank = u_isUWhiteSpace(text.char32At(i));
+    if (IsVariation(text.char32At(i))) continue;
     if (!isBlank || !name.endsWith(u" ")) name.append(isBlank ? u' ' : text.char32At(i));
   }
   std::string tidy;

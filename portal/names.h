@@ -6,7 +6,8 @@
 namespace plazio {
 
 std::string Compose(std::string_view name);    // letters and marks that were typed apart become one
-std::string TidyName(std::string_view typed);  // composed, with single blanks between its words and none around them
+// Composed, with single blanks between its words, none around them, and emoji without colours and joints of their own.
+std::string TidyName(std::string_view typed);
 std::string Fold(std::string_view name);       // equal for names that differ only in case
 std::string Look(std::string_view name);       // equal for names that look alike, as with Cyrillic letters among them
 int CountLetters(std::string_view composed);

@@ -183,20 +183,21 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"\uff2dinh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"Min\u02b0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"Mi\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"Mi\u200dnh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"M\u0131\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"\u03f9\u00fac", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"\u5c0f\u660e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
                                    {"Ngo\u0323\u0301\u0302c", 0, UpdateUserInfoToC::RET_FAIL},
-                                   {" Thu  Ha\u0300 ", 2, UpdateUserInfoToC::RET_OK},
+                                   {" Thu  Ha\u0300 \u2764\ufe0f", 2, UpdateUserInfoToC::RET_OK},
                                    {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
     Common::UpdateUserInfoToS request;
     request.set_nickname(name);
     request.set_sex(sex);
     EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(request).ret_code(), result) << name;
   }
-  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà");
+  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u2764");
 }
 
 TEST_F(SignedIn, RemembersWhatHeHasSetAboutHimself) {
