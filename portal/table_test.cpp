@@ -150,7 +150,7 @@ TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
   ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
   third.isEager = guest.isEager = true;
   for (TienlenGambler* one : {&player, &guest, &third}) one->user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(lan); }, 5));
+  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(lan); }, 8));
   EXPECT_FALSE(IsHere(minh));
 }
 
@@ -228,6 +228,23 @@ TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
   slow.user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh); }, 0.5));
   EXPECT_TRUE(portal.hall.isInHand(slow.account));
+}
+
+TEST_F(AnyTable, WhoStartsWithTheResultLeavesNobodyOutWhoStillReadsIt) {
+  TienlenGambler reader(*this, lan, "tablet");
+  portal.DealCards({{2}, {3}, {4}}, 0);
+  player.Enter();
+  player.Create(Wish(100, 0, 3));  // with a bot, which is always ready
+  reader.Enter();
+  reader.Join("TIENLEN:FREE-1#8");
+  player.OpenTable();
+  reader.OpenTable();
+  ASSERT_TRUE(Play([&] { return reader.hands == 1; }));
+  player.user->Send(Aiocommon::AIOStartGameToS());
+  EXPECT_FALSE(Play([&] { return portal.hall.isInHand(minh); }, 6));
+  reader.user->Send(Aiocommon::AIOReadyGameToS());
+  ASSERT_TRUE(Play([&] { return portal.hall.isInHand(minh); }, 1));
+  EXPECT_TRUE(portal.hall.isInHand(lan));
 }
 
 TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {

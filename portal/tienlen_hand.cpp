@@ -298,7 +298,7 @@ void TienlenTable::End() {
   winner_ = room_.boss = ranked.front();
   Tell(result);
   Forget();
-  EndHand();
+  EndHand(5);
 }
 
 Tienlen::GameResultToC TienlenTable::DescribeResult(const std::vector<int>& ranked) const {
