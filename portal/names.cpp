@@ -53,8 +53,9 @@ bool IsForeign(UChar32 letter) {  // the app draws all of them as the same box
 }
 
 bool IsVariation(UChar32 letter) {  // of an emoji: a phone types it by itself, and the app draws the plain one
-  constexpr UChar32 joiner = 0x200d, coloured = 0xfe0f;
-  return letter == joiner || letter == coloured || u_hasBinaryProperty(letter, UCHAR_EMOJI_MODIFIER);
+  constexpr UChar32 joiner = 0x200d, coloured = 0xfe0f, keycap = 0x20e3;
+  return letter == joiner || letter == coloured || letter == keycap ||
+         u_hasBinaryProperty(letter, UCHAR_EMOJI_MODIFIER);
 }
 
 bool IsSteering(UChar32 letter) {  // how the others are written
@@ -73,9 +74,10 @@ std::string TidyName(std::string_view typed) {
   const icu::UnicodeString text = Composed(typed);
   icu::UnicodeString name;
   for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
-    const bool isBlank = u_isUWhiteSpace(text.char32At(i));
-    if (IsVariation(text.char32At(i))) continue;
-    if (!isBlank || !name.endsWith(u" ")) name.append(isBlank ? u' ' : text.char32At(i));
+    const UChar32 letter = text.char32At(i);
+    const bool isBlank = u_isUWhiteSpace(letter);
+    if (IsVariation(letter) || (isBlank && name.endsWith(u" "))) continue;
+    name.append(isBlank ? u' ' : letter);
   }
   std::string tidy;
   return name.trim().toUTF8String(tidy);
