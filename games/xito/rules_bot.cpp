@@ -108,14 +108,16 @@ XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& 
   const auto happens = [&](double share) { return std::bernoulli_distribution(std::clamp(share, 0.0, 1.0))(chance); };
   const bool isFree = cost(Check) == 0;
   const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
-  const double win = ChanceToWin(sight, chance), fair = 1.0 / static_cast<double>(sight.rivals.size() + 1);
-  // The more lies in the middle, the better the others' reasons to have put it there.
-  const double heat = std::max(0.0, std::log10(static_cast<double>(sight.pot) / static_cast<double>(sight.stake * 5)));
+  // The more the others have paid for their cards, the better these are. The last bet says least: it may be a bluff.
+  const double paid = static_cast<double>(sight.pot) - 0.9 * toCall;
+  const double heat = std::max(0.0, std::log10(paid / static_cast<double>(sight.stake * 5)));
+  const double blind = ChanceToWin(sight, chance), win = blind / (blind + (1 - blind) * (1 + 5.5 * heat));
+  const double fair = 1.0 / static_cast<double>(sight.rivals.size() + 1);
   const double price = toCall / (static_cast<double>(sight.pot) + toCall);
-  const bool isWorthIt = win > price * 1.15 + bot.caution + 0.15 * heat;
+  const bool isWorthIt = win > price + bot.caution;
 
   if (sight.raises < mostRaises) {
-    const bool isAhead = win > fair + 0.1 + 0.12 * heat;
+    const bool isAhead = win > fair + 0.15;
     if (isAhead && isWorthIt && happens(isFree ? bot.nerve + (win - fair) / 2 : bot.nerve / 2)) {
       for (XitoBet bet : {win > 0.85 && heat < 1 ? Full : win > 0.65 ? Half : Quarter, Quarter, Chip}) {
         if (cost(bet) >= 0) return bet;

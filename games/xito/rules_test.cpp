@@ -205,20 +205,21 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
   }
 }
 
-TEST(XitoBotTest, AnswersAllThatSomebodyHasWithStrongCardsOnly) {
+TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
   std::mt19937 chance(9);
-  const auto calls = [&](const char* own) {  // of 100; the other one shows nothing and has bet 300 stakes
+  const auto calls = [&](const char* own, int64_t pot, int64_t bet) {  // of 100; the other one shows nothing
     const XitoSight sight{.own = Cards(own),
                           .rivals = {Cards("Qs 8d 2c")},
-                          .offers = {{Die, 0}, {Check, -1}, {Call, 300'000}, {Allin, 300'000}},
-                          .pot = 304'000,
+                          .offers = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
+                          .pot = pot + bet,
                           .stake = 1'000};
     int count = 0;
     for (int i = 0; i < 100; ++i) count += ChooseXitoBet(sight, XitoBot::OfTemper(i), chance) != Die;
     return count;
   };
-  EXPECT_GT(calls("Kh Kc 9d 4s"), 95) << "he would be paid by nobody, and could take every pot";
-  EXPECT_LT(calls("Ah Kc 9d 4s"), 5) << "whoever waits for good cards would be paid by everybody";
+  EXPECT_GT(calls("Kh Kc 9d 4s", 4'000, 300'000), 95) << "he would be paid by nobody, and could take every pot";
+  EXPECT_LT(calls("Ah Kc 9d 4s", 4'000, 300'000), 5) << "whoever waits for good cards would be paid by everybody";
+  EXPECT_LT(calls("Kh Jc 9d 4s", 40'000, 40'000), 5) << "the same, where he bets the pot";
 }
 
 TEST(XitoBotTest, JudgingBeatsCallingEverything) {
