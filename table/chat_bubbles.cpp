@@ -14,6 +14,8 @@ COMPONENT(ChatBubbleManager)
 // ---- a bubble -----------------------------------------------------------------------------------
 void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   constexpr float widest = 300;
+  CancelCalls(&ChatBubbleItem::End);
+  CallLater(5s, &ChatBubbleItem::End);
   object.SetActive(true);
   TxtMessager_->object.SetActive(type == 0);
   IconImg_->object.SetActive(type != 0);
@@ -23,6 +25,11 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   TxtMessager_->size.x = std::ceil(TxtMessager_->Measure().x) + 1;
 }
 
+void ChatBubbleItem::End() {
+  EndUse();
+  object.GetAbove<ChatBubbleView>()->Fit();
+}
+
 void ChatBubbleView::PointFrom(Vec2 avatar) {
   object.turn = {avatar.y >= 0 ? 180.f : 0, avatar.x <= 0 ? 180.f : 0, 0};
   content_->object.turn = object.turn;
@@ -30,34 +37,34 @@ void ChatBubbleView::PointFrom(Vec2 avatar) {
 }
 
 void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeChat) {
+  object.SetActive(true);
   if (typeChat != 0) items_.AllEndUse();
   ChatBubbleItem& item = items_.GetFreeObject<ChatBubbleItem>(content_->object);
   item.object.SetSiblingIndex(static_cast<int>(content_->object.Children().size()) - 1);
   item.ShowMessage(content, typeChat);
+  Fit();
+}
+
+void ChatBubbleView::Fit() {
+  constexpr float highest = 104;  // three lines of text
+  const auto lines = content_->object.Children();
+  for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > highest; ++oldest) {
+    lines[oldest]->Get<ChatBubbleItem>()->EndUse();
+  }
+  if (!content_->object.GetBelow<ChatBubbleItem>(false)) return object.SetActive(false);
   BgImg_->size = content_->Extent();
   content_->object.position = BgImg_->object.position + Vec3{-BgImg_->size.x / 2, BgImg_->size.y / 2};
 }
 
-void ChatBubbleView::EndUse() {
-  items_.AllEndUse();
-  RecycleMono::EndUse();
-}
-
 // ---- over all seats -----------------------------------------------------------------------------
 void ChatBubbleManager::ShowChatBubble(int position, const std::string& message, int type) {
-  if (position < 0 || position >= static_cast<int>(active_.size())) return;
+  if (position < 0 || position >= static_cast<int>(bubbles_.size())) return;
   SoundManager::PlaySound("e_Chat");
-  auto& bubble = active_[static_cast<size_t>(position)];
-  if (!bubble) {
-    bubble = bubbles_.GetFreeObject<ChatBubbleView>(object);
-    bubble->object.SetActive(true);
-    bubble->PointFrom(ChatSeat->GetPosAvatarBySeatIndex(position));
-    CallLater(5s, &ChatBubbleManager::EndBubble, position);
-  }
+  auto& bubble = bubbles_[static_cast<size_t>(position)];
+  if (!bubble) bubble = Create<ChatBubbleView>(object);
+  bubble->PointFrom(ChatSeat->GetPosAvatarBySeatIndex(position));
   bubble->UpdateInfoChatBubble(message, type);
 }
-
-void ChatBubbleManager::EndBubble(int seat) { std::exchange(active_[static_cast<size_t>(seat)], {})->EndUse(); }
 
 void ChatBubbleManager::ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo) {
   const auto place = [this](int seat) { return object.ToWorld().Inverse() * ChatSeat->GetPosAvatarBySeatIndex(seat); };

@@ -17,28 +17,29 @@ class IChatSeat {
   ~IChatSeat() = default;
 };
 
-class ChatBubbleItem : public RecycleMono {  // a text, or a mask that moves until it is used again
+class ChatBubbleItem : public RecycleMono {  // a text, or a mask that moves, for five seconds
  public:
   void ShowMessage(const std::string& text, int type);
 
  private:
+  void End();
   Ref<Label> TxtMessager_;
   Ref<ImageAnimation> IconImg_;
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
 };
 
-class ChatBubbleView : public RecycleMono {  // lines stack up in it, and a mask takes their place
+class ChatBubbleView : public Component {  // lines stack up in it, and a mask takes their place
  public:
   // Towards the middle of the table. Only the bubble is mirrored, never what stands in it.
   void PointFrom(Vec2 avatar);
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
-  void EndUse() override;
+  void Fit();  // to its lines; without any it hides
 
  private:
   RecycleMono::Manager items_;
   Ref<Sprite> BgImg_;
   Ref<Rows> content_;
-  FIELDS(ChatBubbleView, RecycleMono, items_, BgImg_, content_)
+  FIELDS(ChatBubbleView, Component, items_, BgImg_, content_)
 };
 
 class ChatBubbleManager : public Component {
@@ -49,10 +50,8 @@ class ChatBubbleManager : public Component {
   void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
 
  private:
-  void EndBubble(int seat);
-  std::array<Ref<ChatBubbleView>, 4> active_;  // by seat
-  RecycleMono::Manager bubbles_;
-  FIELDS(ChatBubbleManager, Component, bubbles_)
+  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat, once somebody there has said something
+  FIELDS(ChatBubbleManager, Component)
 };
 
 }  // namespace plazio

@@ -10,6 +10,7 @@ void ChatManagerCanvasUI::OnActive() {
   Listen(input_->submitted, &ChatManagerCanvasUI::EndEdit);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
     Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
+      ShowEmoticonPannel(false);
       if (ChatRequest) ChatRequest->RequestEmoticon(emoticon);
     })));
   }
@@ -32,7 +33,6 @@ void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::st
 }
 
 void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
-  ShowEmoticonPannel(false);
   if (type < 1 || type > static_cast<int>(btnEmoticon_.size())) return;
   BubbleChat->ShowChatBubble(seatIndex, "", type);
 }

@@ -23,6 +23,11 @@ struct Chat : SceneTest {
     chat.BubbleChat->ChatSeat = table;
     stage.Step();
   }
+  static std::string Said(std::initializer_list<const char*> lines) {
+    std::string all;
+    for (const char* line : lines) all += "[" + PlayerText(line).Shown() + "]";
+    return all;
+  }
   std::string Lines(const char* parent) {  // all that is written there
     std::string lines;
     stage.Find(parent).EachBelow<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
@@ -66,8 +71,9 @@ TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
   EXPECT_EQ(open(), std::pair(false, false));
   EXPECT_EQ(input.value, "Chào") << "he goes on writing later";
   finger.Tap(stage.Find("btnShowEmoticon"));
-  EXPECT_EQ(open(), std::pair(false, true));
   chat.ShowBubbleEmoticon(3, 1);
+  EXPECT_EQ(open(), std::pair(false, true)) << "somebody else has chosen";
+  finger.Tap(*stage.Find("btnEmoticon").Children()[0]);
   EXPECT_EQ(open(), std::pair(false, false));
 }
 
@@ -82,25 +88,39 @@ TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Shows(*lines.back()->Get<Label>()));
 }
 
-TEST_F(Chat, ABubbleStacksLinesUntilItsTimeIsOver) {
+TEST_F(Chat, EachLineOfABubbleStaysFiveSeconds) {
   chat.ShowBubbleChat("Chào", 2);
   stage.Advance(2s);
   chat.ShowBubbleChat("cả nhà", 2);
-  EXPECT_EQ(Lines("BubbleChat"), "[" + PlayerText("Chào").Shown() + "][" + PlayerText("cả nhà").Shown() + "]");
-  stage.Advance(2.9s);
-  EXPECT_NE(Lines("BubbleChat"), "");
-  stage.Advance(0.2s);
-  EXPECT_EQ(Lines("BubbleChat"), "");
+  EXPECT_EQ(Lines("BubbleChat"), Said({"Chào", "cả nhà"}));
+  stage.Advance(3.1s);
+  EXPECT_EQ(Lines("BubbleChat"), Said({"cả nhà"}));
+  stage.Advance(2s);
+  EXPECT_FALSE(chat.BubbleChat->object.GetBelow<ChatBubbleView>(false));
   chat.ShowBubbleChat("Lại đây", 2);
-  EXPECT_EQ(Lines("BubbleChat"), "[" + PlayerText("Lại đây").Shown() + "]");
+  EXPECT_EQ(Lines("BubbleChat"), Said({"Lại đây"}));
   chat.ShowBubbleEmoticon(1, 2);
   EXPECT_EQ(Lines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetBelow<ImageAnimation>(false)) << "the mask";
   for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
   EXPECT_EQ(Lines("BubbleChat"), "");
-  stage.Advance(5s);
+  stage.Advance(5.1s);
   for (int nothing : {0, 13}) chat.ShowBubbleEmoticon(nothing, 2);
   EXPECT_FALSE(chat.BubbleChat->object.GetBelow<ChatBubbleView>(false));
+}
+
+TEST_F(Chat, ABubbleHoldsThreeLinesAtMost) {
+  const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
+  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 2);
+  EXPECT_EQ(Lines("BubbleChat"), Said({"một", "hai", "ba"}));
+  stage.Advance(3s);
+  chat.ShowBubbleChat(twoLines, 2);
+  EXPECT_EQ(Lines("BubbleChat"), Said({"ba", twoLines}));
+  const char* words = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
+  chat.ShowBubbleChat(words, 2);
+  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "it has three by itself";
+  stage.Advance(4.9s);
+  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "the time of those before it is not its own";
 }
 
 TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
