@@ -27,7 +27,8 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
   int JoinedCount() const;
   int BossIndex() const { return bossServerIndex_; }
   bool IsFull() const { return JoinedCount() >= static_cast<int>(playerSeatIndex_.size()); }
-  bool AreEnough(RoomType roomType) const { return JoinedCount() >= (roomType == RoomType::Poker5 ? 3 : 2); }
+  static int LeastPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
+  bool AreEnough(RoomType roomType) const { return JoinedCount() >= LeastPlayers(roomType); }
   bool IsAvailableGameStart(RoomType roomType) const;  // by this player
 
   void SetHostData(int hostIndex);

@@ -95,10 +95,16 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 }
 
 std::string ProcedureManager::WaitsFor() const {
-  if (RoomNetworkManager::Instance()->IsLeaving()) return "";
-  if (PlayerManagerInst->IsAvailableGameStart(roomType_)) return Translate("@Table_YouStart");
+  const auto stays = [this](const PlayerCanvasUI& seat) {  // else he leaves with this result
+    return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
+  };
+  if (RoomNetworkManager::Instance()->IsLeaving() || !stays(PlayerManagerInst->User())) return "";
+  int staying = 0;
+  PlayerManagerInst->Each([&](PlayerCanvasUI& seat) { staying += stays(seat); });
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
-  if (!boss || boss->IsUser() || !PlayerManagerInst->AreEnough(roomType_)) return Translate("@Table_WaitPlayers");
+  if (!boss || staying < PlayerManager::LeastPlayers(roomType_)) return Translate("@Table_WaitPlayers");
+  if (boss->IsUser()) return Translate("@Table_YouStart");
+  if (!stays(*boss)) return "";  // who follows him is told when he is gone
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 

@@ -105,6 +105,7 @@ struct TableTest : SceneTest {
     player.set_user_id(std::to_string(seat));
     player.set_nickname("Thu Hà");
     player.set_player_type(2);
+    player.set_game_money(30'000);
     player.set_level(3.5);
     return player;
   }
@@ -200,6 +201,14 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   stage.Advance(2.6s);
   Sent<Aiocommon::AIOReadyGameToS>();
   EXPECT_EQ(Status(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
+  PlayerCanvasUI& other = *Seats().GetPlayerUI(3);
+  other.ExitReservePlayer(true);
+  stage.Advance(1s);
+  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers")) << "he leaves with this result";
+  other.ExitReservePlayer(false);
+  other.SetGameMoney(19'999);
+  stage.Advance(1s);
+  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers")) << "so does whoever can't pay the next stake";
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
