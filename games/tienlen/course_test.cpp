@@ -335,10 +335,33 @@ TEST_F(TienlenCourse, AHand) {
   const Ref<CardUI> first = Seat(2).CardList()[0];
   const Vec2 from = first->object.position.Flat() - Vec2{40, 0};
   finger.Press(from);
-  finger.MoveTo(from + Vec2{90 * 3.5f, 0}, 0.2s);
+  finger.MoveTo(from + Vec2{90 * 3.4f, 0}, 0.2s);
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(Seat(2).CardList()[3], first);
+  EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*first));
+}
+
+TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 4d 5h 6c 8c 9d 10h")), 4s);
+  const Ref<CardUI> card = Seat(2).CardList()[3];
+  for (double time : {0., 0.1, 0.8}) {
+    for (float way : {5, 10, 20, 40, 80}) {
+      for (float side : {-1.f, 1.f}) {
+        SCOPED_TRACE(std::to_string(way * side) + " in " + std::to_string(time));
+        const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
+        const size_t slot = Seat(2).SlotOf(*card);
+        const bool wasChosen = Seat(2).ForUserUI().IsSelectedCard(*card), hasSlipped = way < 45;
+        finger.Press(from);
+        finger.MoveTo(from + Vec2{way * side, 0}, Seconds(time));
+        finger.Release();
+        stage.Advance(0.2s);
+        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen != hasSlipped);
+        EXPECT_EQ(int(Seat(2).SlotOf(*card)) - int(slot), hasSlipped ? 0 : int(side));
+      }
+    }
+  }
 }
 
 TEST_F(TienlenCourse, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {

@@ -30,7 +30,7 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
   card.object.turn.z = IsUser() || slot ? 0 : 8;  // the lowest one of a pile lies askew
   if (!IsUser() || !IsPlaying()) return;
   card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });
-  card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI&) { SyncCardListAndUI(false); });
+  card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI& dropped) { OnCardDrop(dropped); });
 }
 
 // ---- the player's hand --------------------------------------------------------------------------
@@ -85,6 +85,7 @@ void TienlenPlayerUI::OnCardTouch(CardUI& card) {
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
+  if (dragged.maxDepth != draggedDepth) hasOrdered_ = false;  // he has just taken it up
   dragged.SetDepth(draggedDepth);
   Vec3& place = dragged.object.position;
   const Vec2 low = CardGroupPos() + cardMoveAreaLow_, high = CardGroupPos() + cardMoveAreaHigh_;
@@ -93,15 +94,23 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   const size_t from = SlotOf(dragged);
   if (from == cardList_.size()) return;
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
-  for (size_t to = 0; to < cardList_.size(); ++to) {
-    if (to == from || std::abs(place.y - cardList_[to]->object.position.y) >= height) continue;
-    const bool isLast = to + 1 == cardList_.size();
-    if (GetCardPosition(static_cast<int>(to)).x >= place.x) continue;
-    if (!isLast && place.x >= GetCardPosition(static_cast<int>(to) + 1).x) continue;
-    cardList_.erase(cardList_.begin() + static_cast<long>(from));
-    cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
-    return SyncCardListAndUI(false, &dragged);
+  const auto distance = [&](size_t slot) { return std::abs(GetCardPosition(static_cast<int>(slot)).x - place.x); };
+  size_t to = 0;
+  for (size_t slot = 1; slot < cardList_.size(); ++slot) {
+    if (distance(slot) < distance(to)) to = slot;
   }
+  if (to == from || std::abs(place.y - cardList_[to]->object.position.y) >= height) return;
+  cardList_.erase(cardList_.begin() + static_cast<long>(from));
+  cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
+  hasOrdered_ = true;
+  SyncCardListAndUI(false, &dragged);
+}
+
+void TienlenPlayerUI::OnCardDrop(CardUI& card) {
+  constexpr float slip = 45;  // half the way to the next card
+  const bool isTap = !hasOrdered_ && std::abs(card.object.position.y - GetCardPosition(0).y) < slip;
+  SyncCardListAndUI(false);
+  if (isTap) OnCardTouch(card);
 }
 
 // ---- to the table -------------------------------------------------------------------------------
