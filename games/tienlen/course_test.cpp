@@ -364,6 +364,13 @@ TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
   }
 }
 
+TEST_F(TienlenCourse, TheDealTakesNoLongerWithFewFrames) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
+  for (int frame = 0; frame < 10; ++frame) stage.Step(0.1s);
+  for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(Seat(seat).CardList().size(), 13) << seat;
+}
+
 TEST_F(TienlenCourse, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));

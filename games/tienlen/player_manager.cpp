@@ -172,13 +172,15 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr float pileScale = 0.6f;
   constexpr Seconds StackCardInterval = 0.005s, ReceiveCardInterval = 0.01s;
   const Vec2 middle = bossDecideManager_->object.position.Flat();
+  double due = Now();  // of the next card: several may come in one frame
   for (size_t i = 0; i < cards.size(); ++i) {
     const Vec2 place = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, pileDepth + static_cast<int>(i));
     card.object.scale = {pileScale, pileScale, 1};
     effectCardStack_.push_back(card);
     SoundManager::PlaySound("e_card");
-    co_await StackCardInterval;
+    due += StackCardInterval.count();
+    if (due > Now()) co_await Seconds(due - Now());
   }
   Seconds flight = 0s;
   for (; !effectCardStack_.empty(); cards.pop_back()) {
@@ -191,7 +193,8 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     } else {
       card->EndUse();  // he has left meanwhile
     }
-    co_await ReceiveCardInterval;
+    due += ReceiveCardInterval.count();
+    if (due > Now()) co_await Seconds(due - Now());
   }
   co_await flight;
 }
