@@ -96,10 +96,12 @@ TEST_F(TienlenCourse, ThePick) {
   stage.Advance(1.2s);
   EXPECT_TRUE(wishes(third));
   EXPECT_FALSE(wishes(free)) << "one is enough";
+  EXPECT_EQ(Seat(2).GetRemainingTimer(), 0);
   Tienlen::SelectCardToC refused;
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
   Run(Table().Proc_SelectTurnCard(picked(1, 2, "Kh")), 0.1s);  // he was quicker
   Run(Table().Proc_SelectTurnCard(refused), 0.5s);
+  EXPECT_NEAR(Seat(2).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1) << "his time goes on";
   EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
   EXPECT_FALSE(wishes(third));
   EXPECT_TRUE(wishes(free));
@@ -129,7 +131,9 @@ TEST_F(TienlenCourse, ThePick) {
   stage.Advance(2s);
   EXPECT_EQ(cardAt(third), CardData()) << "they are gone";
 
-  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);  // he has come back when it was over
+  pick.mutable_seat_indexes()->Truncate(2);
+  Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
+  EXPECT_FALSE(Shows("titleBG")) << "whoever only watches is not to pick";
   Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
   EXPECT_EQ(cardAt(third), CardData());
 }

@@ -65,14 +65,14 @@ void TienlenSelectCardInfo::EndUse() {
 }
 
 // ---- the cards ----------------------------------------------------------------------------------
-Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation) {
+Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
   HideAll();
   if (cardCount != static_cast<int>(std::size(order))) {
     Logger::Error("there are no places for a pick of " + std::to_string(cardCount) + " cards");
     co_return;
   }
   const Vec2 middle = object.position.Flat();
-  titleBG_->object.SetActive(true);
+  titleBG_->object.SetActive(isPlayerAsked);
   titleBG_->alpha = lbTitle_->alpha = 1;
   lbTitle_->object.scale = {1, 1, 1};
   if (isShowAnimation) {

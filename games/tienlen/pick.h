@@ -22,7 +22,7 @@ class TienlenSelectCardInfo : public RecycleMono {  // who has taken a card, and
 
 class TienlenBossDecideManager : public Component {
  public:
-  virtual Routine ShowCardList(int cardCount, bool isShowAnimation);
+  virtual Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked);
   virtual Routine ShowBoss(TienlenPlayerUI* player);
   void RefreshCardTouch();   // the free cards may be picked
   void DefaultSelectCard();  // any of them, for him

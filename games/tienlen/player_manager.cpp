@@ -72,7 +72,7 @@ void TienlenPlayerManager::ShowCardCountAll() {
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
-  turnBegan_ = Now() - flowTime;
+  clockBegan_ = Now() - flowTime;
   StartTurn(playerServerIndex, maxTimeThrowCard_, flowTime);
   if (User().serverIndex != playerServerIndex) return;
   User().PlaySoundTurnStart();
@@ -84,7 +84,7 @@ void TienlenPlayerManager::OnTurnTimeOut() {
   User().ForUserUI().EndTurn();
 }
 
-void TienlenPlayerManager::GoOnWithTurn() { SetTurnStart(User().serverIndex, static_cast<float>(Now() - turnBegan_)); }
+void TienlenPlayerManager::GoOnWithTurn() { SetTurnStart(User().serverIndex, static_cast<float>(Now() - clockBegan_)); }
 
 // ---- who begins ---------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
@@ -93,8 +93,9 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   for (const auto& card : pick.suncardinfos()) {
     if (card.select_seat_index() >= 0) continueInfo[card.select_seat_index()] = card;
   }
-  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && continueInfo.empty());
-
+  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && continueInfo.empty(),
+                                            std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
+  clockBegan_ = Now() - pick.timer_count();
   bool canSelectCard = false;
   for (int index : pick.seat_indexes()) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
@@ -121,8 +122,10 @@ Routine TienlenPlayerManager::SelectTurnCard(Tienlen::SunSelectCardInfo picked) 
   co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
 }
 
-void TienlenPlayerManager::RefreshCardTouch() {
-  if (User().IsPlaying()) bossDecideManager_->RefreshCardTouch();
+void TienlenPlayerManager::GoOnWithPick() {
+  if (!User().IsPlaying()) return;
+  User().StartTimer(maxTimeSelectCard_, static_cast<float>(Now() - clockBegan_));
+  bossDecideManager_->RefreshCardTouch();
 }
 
 Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) {

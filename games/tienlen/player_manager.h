@@ -26,7 +26,7 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
   // ---- who begins
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);
-  void RefreshCardTouch();
+  void GoOnWithPick();  // the player's: somebody was quicker
   Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
 
   // ---- cards
@@ -44,7 +44,7 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
 
  private:
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds, as players see them
-  double turnBegan_ = 0;
+  double clockBegan_ = 0;
   bool isCardCountShown_ = false;
   std::vector<CardData> throwCardList_;
   std::vector<Ref<CardUI>> effectCardStack_;  // what is dealt, while it lies in the middle

@@ -55,7 +55,7 @@ Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCar
 
 Routine TienlenProcedureManager::Proc_SelectTurnCard(Tienlen::SelectCardToC pick) {
   if (pick.ret_code() != Tienlen::SelectCardToC::RET_OK) {  // somebody was quicker
-    Players().RefreshCardTouch();
+    Players().GoOnWithPick();
   } else if (pick.has_selectinfo()) {
     co_await Players().SelectTurnCard(pick.selectinfo());
   } else {

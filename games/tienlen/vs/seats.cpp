@@ -24,7 +24,7 @@ void TienlenVSPlayerUI::PlayPassSound() const {
 }
 
 // ---- who begins ---------------------------------------------------------------------------------
-Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation) {
+Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
   constexpr float scale = 0.78f, padding = 110;
   HideAll();
   for (int i = 0; i < cardCount; ++i) {
@@ -38,7 +38,7 @@ Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnima
     SoundManager::PlaySound("fx_delivery");
     co_await 0.15s;
   }
-  MascotManager::Play(MascotType::ChooseCard);
+  if (isPlayerAsked) MascotManager::Play(MascotType::ChooseCard);
 }
 
 void TienlenVSBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) {

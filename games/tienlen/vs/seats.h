@@ -17,7 +17,7 @@ class TienlenVSPlayerUI : public TienlenPlayerUI {
 
 class TienlenVSBossDecideManager : public TienlenBossDecideManager {  // one row of cards, and arrows on those picked
  public:
-  Routine ShowCardList(int cardCount, bool isShowAnimation) override;
+  Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) override;
   Routine ShowBoss(TienlenPlayerUI* player) override;
 
  private:
