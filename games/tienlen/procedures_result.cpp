@@ -96,9 +96,10 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
   if (!isDraw && isWinnerShown) {
     for (const auto& info : result.winners) show(info, TienlenRank::Win);
     for (const auto& info : result.losers) show(info, TienlenRank::Lose);
-    const bool hasWon =
-        std::ranges::count(result.winners, Players().User().serverIndex, &Tienlen::GameResultInfo::seat_index);
-    UserAddUI::PlayResultSound(hasWon, false);
+    const auto has = [own = Players().User().serverIndex](const std::vector<Tienlen::GameResultInfo>& part) {
+      return std::ranges::count(part, own, &Tienlen::GameResultInfo::seat_index) > 0;
+    };
+    if (has(result.all)) UserAddUI::PlayResultSound(has(result.winners), false);
   } else if (!isDraw) {
     for (const auto& info : result.all) show(info, ParseTienlenRank(info.rank()));
   }
