@@ -87,6 +87,10 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
   RefreshCardCount(TienlenCardSum(Cards()));
+  PlaceCountAtOpenCards();
+}
+
+void TienlenPlayerUI::PlaceCountAtOpenCards() {
   const Vec2 first = GetCardPosition(0, true), last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
   // Below the others' open cards, which may reach to those in the middle; his own lie on the bar, but end before the

@@ -48,6 +48,7 @@ class TienlenPlayerUI : public PlayerUI {
 
  private:
   static constexpr int fullHand = 13;
+  void PlaceCountAtOpenCards();
   void PlaceGain();  // and his badge: in a line over his cards, or where they were
   Vec2 OpenPlace(size_t index) const;
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);

@@ -140,13 +140,12 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
                                         bool isShowCardCount) {
   constexpr Seconds OpenCardInterval = 0.07s, OpenCardEffectTime = 0.1s;
   if (cards.empty()) return 0s;
-  if (isShowCardCount) {
-    ShowCardCount(true);
-    if (!IsUser()) countBadge_->object.position.y -= 44;  // below them: they are to be read
-    RefreshCardCount(0);
-  }
   while (cardList_.size() < cards.size()) SetCard(CardData::DefaultCard);
   for (; cardList_.size() > cards.size(); cardList_.pop_back()) cardList_.back()->EndUse();
+  if (isShowCardCount) {
+    PlaceCountAtOpenCards();
+    RefreshCardCount(0);
+  }
   std::vector<CardData> sorted = cards;
   if (!IsUser()) std::ranges::stable_sort(sorted, SortTienlenCard);
   for (size_t k = 0; k < sorted.size(); ++k) {
@@ -167,6 +166,7 @@ Vec2 TienlenPlayerUI::OpenPlace(size_t index) const {
 
 void TienlenPlayerUI::CloseGaps() {
   for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenPlace(i), 0.1s);
+  if (countBadge_->object.IsActive() && !cardList_.empty()) PlaceCountAtOpenCards();
 }
 
 void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount) {

@@ -190,6 +190,7 @@ TEST_F(TienlenVSCourse, WhoeverLosesReadsItOnHisOwnSide) {  // the winner's masc
   result.set_boss_seat_index(1);
   Run(Table().Proc_ShowGameResult(result), 3s);
   Picture("vs-lost");
+  EXPECT_EQ(Seat(2).object.FindBelow("countBadge")->GetBelow<Label>(false)->text, "3") << "his cards are counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
     EXPECT_LT(stage.Scene().FindBelow(part)->WorldPosition().x, 0) << part;
   }
