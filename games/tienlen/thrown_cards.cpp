@@ -124,11 +124,13 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
 }
 
 void TienlenCardEffectManager::MakeRoom() {
+  int depth = flyingDepth;  // the winning hand is to be read whole: others lie open on both sides of it
   constexpr float scale = 0.6f;
   const Vec2 place = object.position.Flat();
   for (auto& card : tableCardList_) {
     card->MoveAnimation(place + Vec2{0, 34} + (card->object.position.Flat() - place) * scale, 0.2s);
     card->ScaleTo(scale, 0.2s);
+    card->SetDepth(depth++);
   }
 }
 
