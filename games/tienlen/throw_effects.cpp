@@ -28,8 +28,16 @@ void TienlenThrowCardEffect::Hide() {
 }
 
 void TienlenThrowCardEffect::Animation() {
-  object.SetActive(false);  // from its beginning, also when the last one still shows
+  Restart();
+  PlaySound();
+}
+
+void TienlenThrowCardEffect::Restart() {
+  object.SetActive(false);
   object.SetActive(true);
+}
+
+void TienlenThrowCardEffect::PlaySound() const {
   if (!soundName_.empty()) SoundManager::PlaySound(soundName_);
 }
 
@@ -66,7 +74,7 @@ Seconds TienlenThrowCardEffect_Triple::GetAnimationTime() const {
 }
 
 void TienlenThrowCardEffect_Triple::Animation() {
-  TienlenThrowCardEffect::Animation();
+  Restart();
   for (auto& smoke : smokeAnimation_) smoke->Hide();
   Start(Burst());
 }
@@ -75,6 +83,7 @@ Routine TienlenThrowCardEffect_Triple::Burst() {
   for (auto& smoke : smokeAnimation_) {
     smoke->ShowAnimation([](UIAnimationSprite& over) { over.Hide(); });
     smoke->_sprite->Punch({0.4f, 0.4f}, Seconds(smoke->GetAnimationTime()));
+    PlaySound();
     co_await ShowDelay;
   }
   co_await Seconds(smokeAnimation_.back()->GetAnimationTime());

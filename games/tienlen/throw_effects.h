@@ -19,6 +19,8 @@ class TienlenThrowCardEffect : public Component {  // behind one kind of play; i
  protected:
   virtual void Animation();
   virtual Seconds GetAnimationTime() const { return 0s; }
+  void Restart();  // from its beginning, also when the last one still shows
+  void PlaySound() const;
 
  private:
   float delayTime_ = 0;  // seconds
