@@ -157,4 +157,8 @@ CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 place, int depth) {
   return free;
 }
 
+void CardManager::SetCardPositionToDeck(CardUI& card) {
+  card.object.SetWorldPosition(Instance()->object.WorldPosition());
+}
+
 }  // namespace plazio

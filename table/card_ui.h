@@ -62,6 +62,9 @@ class CardUI : public RecycleMono {
 class CardManager : public Singleton<CardManager> {  // the plane
  public:
   static CardUI& GetFreeCard(const CardData& card, Vec2 place, int depth);
+  static int GetStartDepth() { return Instance()->pool_.MinDepth; }
+  static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }  // of all others
+  static void SetCardPositionToDeck(CardUI& card);  // where this manager lies
   void OnActive() override { Start(UnpackFaces()); }
 
  private:
