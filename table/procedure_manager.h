@@ -31,7 +31,10 @@ class ProcedureManager : public Component, public IRoom {
     StartReserved();
   }
   void StopProcedure(bool isClear) override;  // also what runs beside
-  void ClearProcedure() { listProcData_.clear(); }
+  void ClearProcedure() {
+    listProcData_.clear();
+    current_ = {};
+  }
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
   bool IsInHand() const override;
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
