@@ -31,9 +31,10 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
   Clear();
   object.SetActive(true);
   width_ = 0;
+  const std::string& format = isWon || spriteNameFormatMinus_.empty() ? spriteNameFormat_ : spriteNameFormatMinus_;
   for (char figure : figures) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(isWon ? spriteNameFormat_ : spriteNameFormatMinus_, NameOf(figure));
+    sprite.picture = Format(format, NameOf(figure));
     width_ += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }
