@@ -13,7 +13,7 @@ COMPONENT(ChatBubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
-  constexpr float widest = 300;
+  constexpr float widest = 320;
   CancelCalls(&ChatBubbleItem::End);
   CallLater(5s, &ChatBubbleItem::End);
   object.SetActive(true);
@@ -34,6 +34,9 @@ void ChatBubbleView::PointFrom(Vec2 avatar) {
   object.turn = {avatar.y >= 0 ? 180.f : 0, avatar.x <= 0 ? 180.f : 0, 0};
   content_->object.turn = object.turn;
   object.SetWorldPosition(avatar);
+  constexpr float atTheSide = 400, higher = 40;  // a face there has its name below it, and not beside it
+  const Vec2 place = Stage::current->Scene().ToWorld().Inverse() * avatar;
+  if (place.y >= 0 && std::abs(place.x) > atTheSide) object.position.y += higher;
 }
 
 void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeChat) {
