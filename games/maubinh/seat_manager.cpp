@@ -128,21 +128,25 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
   return result.naturalranking() != Common::MB_NONE_RANKING;
 }
 
-// Why he wins or loses less than his hands are worth; empty: he does not.
-static std::string WhyLess(const Common::MBPlayerResult& own, int64_t worth, const Common::MBEndGameNoti& message) {
+// Why this player wins or loses less than his hands are worth; empty: he does not.
+static std::string WhyLess(int player, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
+  const auto& results = message.playerresult();
+  const Common::MBPlayerResult& own = results[player];
+  int64_t worth = 0, left = own.remainstack();  // of whoever pays: himself, or the poorest of those who owe him
+  for (const auto& other : results) {
+    if (&other == &own) continue;
+    const int64_t won = Settle({own.cardarrangement(), other.cardarrangement()}, rules)[0].changeamount();
+    worth += won;
+    if (own.changeamount() > 0 && won > 0) left = std::min(left, other.remainstack());
+  }
   // A gain that became a loss since one could not pay, or the other way round: neither word is true of it.
   if ((own.changeamount() > 0) != (worth > 0)) return "";
-  int64_t left = own.remainstack();  // of whoever has paid: himself, or the poorest of those who have lost
-  for (const auto& other : message.playerresult()) {
-    if (own.changeamount() > 0 && other.changeamount() < 0) left = std::min(left, other.remainstack());
-  }
   return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), left);
 }
 
 Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const auto& results = message.playerresult();
   std::vector<Ref<MBSeatController>> seats;
-  std::vector<MBCardArrangement> hands;
   for (const auto& result : results) {
     MBSeatController* seat = GetSeatByID(result.plazioid());
     if (!seat) {
@@ -151,7 +155,6 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
     }
     seat->SetEndgameResultData(result);
     seats.push_back(seat);
-    hands.emplace_back(result.cardarrangement());
   }
   co_await 1s;
 
@@ -173,9 +176,8 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   MBEndGameEffect::Instance()->ShowRoundEffect(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
   const MBRoomRules rules = MBGameManager::Instance()->Rules();
-  const auto worth = Settle(hands, rules);
   for (int i = 0; i < results.size(); ++i) {
-    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyLess(results[i], worth[i].changeamount(), message));
+    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyLess(i, message, rules));
   }
   co_await 1s;
 

@@ -181,6 +181,25 @@ TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
   }
 }
 
+TEST_F(MauBinhTableTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
+  // The third pays the first no more than that one had. The second has lost all he had to the third, not to him.
+  const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
+                                          "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
+                                          "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
+  Sit(3, 2);
+  Deal(3, hands[0]);
+  auto end = Result(hands);
+  const std::pair<int64_t, int64_t> paid[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
+  for (int seat = 0; seat < 3; ++seat) {
+    end.mutable_playerresult(seat)->set_changeamount(paid[seat].first);
+    end.mutable_playerresult(seat)->set_remainstack(paid[seat].second);
+  }
+  Game().EndGameNoti(end);
+  stage.Advance(10.5s);
+  const Label* why = Seat(0).object.FindBelow("whyLess")->GetBelow<Label>();
+  EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
+}
+
 TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
   const auto status = [&] {
     stage.Advance(0.3s);
