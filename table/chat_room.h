@@ -16,9 +16,7 @@ class ChatRoom : public IRoom, public IChatRequest {
 
  protected:
   ~ChatRoom() = default;
-
- private:
-  void OnceSeated(std::vector<int> seats, std::function<void()> show);
+  void OnceSeated(std::vector<int> seats, std::function<void()> show);  // never, if they don't sit down
 };
 
 }  // namespace plazio
