@@ -118,8 +118,12 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
 }
 
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
-  seatManager_->ExitReservePlayer(seat, isReserve);
+  OnceSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
+}
+
+void MBGameManager::Disconnect(int seat, bool isDisconnect) {
+  OnceSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
 std::string MBGameManager::WaitsFor() const {
@@ -200,7 +204,11 @@ void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& answer) {
 }
 
 void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice) {
-  seatManager_->SubmitCardNoti(notice.plazioid());
+  // After the deal that he has played in, which may still wait for the last hands to be seen.
+  ActionQueue::AddAction(WhileAlive([this, id = notice.plazioid()](auto finished) {
+    seatManager_->SubmitCardNoti(id);
+    finished();
+  }));
 }
 
 void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {

@@ -38,7 +38,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
   void LeaveRoom() override;
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void ExitReservePlayer(int seat, bool isReserve) override;
-  void Disconnect(int seat, bool isDisconnect) override { seatManager_->Disconnect(seat, isDisconnect); }
+  void Disconnect(int seat, bool isDisconnect) override;
   void BossCanStartGame() override { controls_->ShowStart(true); }
 
   void ShowStatus();  // what the player waits for, if he does

@@ -94,6 +94,28 @@ TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
   EXPECT_EQ(Shown(Seat(1)) + Shown(Seat(3)), "");
 }
 
+TEST_F(MauBinhTableTest, WhatHappensWhileHandsAreOpenIsKeptForTheNextGame) {
+  Sit(3);
+  Deal(3, ownCards);
+  End({ownCards, rightCards, topCards});
+  stage.Advance(5s);
+  Common::AddRoomPlayerInfoToC late;
+  *late.mutable_room_player_info() = Player(3);
+  Game().AddPlayerToRoom(late);
+  Game().Disconnect(3, true);
+  MBSimulation server;
+  for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(IdOf(seat));
+  server.StartGame(MBCardArrangement(ReadCards(ownCards)));
+  for (int seat : {1, 3}) {
+    Common::MBSubmitCardUpdateNoti done;
+    done.set_plazioid(IdOf(seat));
+    Game().SubmitCardUpdateNoti(done);
+  }
+  stage.Advance(15s);
+  EXPECT_TRUE(Seat(3).object.FindBelow("disconnect")->IsActive());
+  for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
+}
+
 TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
   Sit(2);
   Deal(2, leftCards);
