@@ -21,8 +21,11 @@ void MBArrangeCardController::OnActive() {
 }
 
 // ---- opening and closing ------------------------------------------------------------------------
-void MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
-  if (isArrangging_ || isOpening_) return view->UpdateTimer(time, totalTime);
+bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
+  if (isArrangging_ || isOpening_) {
+    view->UpdateTimer(time, totalTime);
+    return false;
+  }
   isOpening_ = true;
   ActionQueue::AddAction(WhileAlive([this, time, totalTime](auto finished) {
     if (!std::exchange(isOpening_, false)) return finished();  // the game is over already
@@ -33,6 +36,7 @@ void MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
     if (isArrangging_) Begin();
     finished();
   }));
+  return true;
 }
 
 void MBArrangeCardController::Begin() {

@@ -12,7 +12,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   Event<const MBCardArrangement&> exchangeAsked, submitAsked;
   Event<> unanswered;  // the server says nothing: what it holds is unknown
 
-  void ShowPanelArrangement(int time, int totalTime);  // milliseconds
+  bool ShowPanelArrangement(int time, int totalTime);  // milliseconds; false: it was open, and only its clock changes
   bool IsArrangging() const { return isArrangging_; }
   bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card moves
 

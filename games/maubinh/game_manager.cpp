@@ -75,7 +75,13 @@ void MBGameManager::Welcome() {
   if (hasTime && HelpPopup::IsWanted(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
+bool MBGameManager::IsDealt() const {
+  return std::ranges::any_of(seatManager_->listSeatController,
+                             [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
+}
+
 void MBGameManager::ShowRunningGame() {
+  if (IsDealt()) return;  // he is told of the room once more
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
@@ -128,9 +134,7 @@ void MBGameManager::Disconnect(int seat, bool isDisconnect) {
 
 std::string MBGameManager::WaitsFor() const {
   const MBSeatController* own = seatManager_->GetMySeat();
-  const bool isPlayed = std::ranges::any_of(seatManager_->listSeatController,
-                                            [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
-  if (isPlayed) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
+  if (IsDealt()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
   if (!seatManager_->IsAbleToPlay()) return Translate("@Table_WaitPlayers");
   const MBSeatController* boss = seatManager_->GetSeatBySeatIndex(roomInfo_.boss_seat_index());
   if (!boss || !boss->PlayerInfo || boss == own) return "";
@@ -179,9 +183,9 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
+    if (!arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime())) return;
     ClosesOnTurn::CloseAll();  // his minute begins
     CloseTalk();
-    arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
   }

@@ -59,6 +59,7 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
   void CheckAbleToStart();
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;
+  bool IsDealt() const;  // cards lie on the table
   std::string WaitsFor() const;
   void Welcome();  // whoever comes from the lobby
   void ShowRunningGame();

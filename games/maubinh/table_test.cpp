@@ -60,16 +60,27 @@ TEST_F(MauBinhTableTest, WhoReturnsFindsTheGameAsItIs) {
   for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
   room.mutable_room_player_infos(1)->set_is_submit(true);
-  Game().UpdateRoomInfo(room);
+  for (int told = 0; told < 2; ++told) Game().UpdateRoomInfo(room);
   EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
   EXPECT_EQ(Shown(Seat(1)), closed);
   EXPECT_EQ(Shown(Seat(2)), "");
+  int cards = 0;
+  stage.Each<MBCardView>([&](MBCardView&) { ++cards; });
+  EXPECT_EQ(cards, 2 * 13) << "he was told twice, and they were dealt once";
   EXPECT_TRUE(Seat(1).object.FindBelow("arrangeObj")->IsActive());
-  Common::MBRemainTimeNoti time;
-  time.set_remaintime(30'000);
-  Game().ReMainTimeNoti(time);
-  stage.Advance(0.7s);
+  const auto tellTime = [&] {
+    Common::MBRemainTimeNoti time;
+    time.set_remaintime(30'000);
+    Game().ReMainTimeNoti(time);
+    stage.Advance(0.7s);
+  };
+  finger.Tap(stage.Find("btnShowChat"));
+  tellTime();
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "his time runs";
+  finger.Tap(stage.Find("btnShowChat"));
+  tellTime();
+  EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "he knows it";
 }
 
 TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
