@@ -167,6 +167,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
   const MBSeatController* own = seatManager_->GetMySeat();
   isInHand_ = own && own->IsPlaying();
+  if (isInHand_) Network().StartCheckInputTime();
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
     seatManager_->UpdatePlayerState(start);  // whoever was still waiting to sit down plays, too
@@ -177,7 +178,6 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
   }));
-  Network().StartCheckInputTime();
 }
 
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {

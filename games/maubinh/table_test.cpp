@@ -3,6 +3,7 @@
 #include "games/maubinh/course_testing.h"
 #include "games/maubinh/network.h"
 #include "table/popup_room_invite.h"
+#include "toolkit/logger.h"
 
 namespace plazio {
 namespace {
@@ -253,6 +254,18 @@ TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
   EXPECT_EQ(status(), forBoss);
   Deal(3, ownCards);
   EXPECT_EQ(status(), "") << "he plays";
+}
+
+TEST_F(MauBinhTableTest, OnlyWhoPlaysCanSeemAway) {
+  int away = 0;
+  auto hearing = Logger::OnLog().Add([&](const LogMessage& line) { away += line.text == "CheckInputTime"; });
+  Sit(3);
+  for (const char* cards : {"", ownCards}) {
+    Deal(3, cards);
+    stage.Advance(60s);
+    EXPECT_EQ(away, *cards ? 1 : 0);
+  }
+  hearing.end();
 }
 
 TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
