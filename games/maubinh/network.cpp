@@ -21,6 +21,9 @@ void MBNetWork::OnActive() {
   hear(&MBGameManager::SubmitCardUpdateNoti);
   hear(&MBGameManager::CardArrangementUpdateRes);
   hear(&MBGameManager::SubmitCardRes);
+  Listen(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
+    if (!HasRoomInfo()) Room().BossCanStartGame();  // he is told once, and it may come before the room's information
+  }));
   NetworkOf::OnActive();
 }
 

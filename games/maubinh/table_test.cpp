@@ -2,6 +2,7 @@
 #include "games/maubinh/chips.h"
 #include "games/maubinh/course_testing.h"
 #include "games/maubinh/network.h"
+#include "session/testing.h"
 #include "table/popup_room_invite.h"
 #include "toolkit/logger.h"
 
@@ -368,6 +369,17 @@ TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
   EXPECT_TRUE(start.IsActive());
   finger.Tap(start);
   EXPECT_FALSE(start.IsActive());
+}
+
+TEST_SCENE(WhoMayStartIsToldBeforeTheRoom) {
+  Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
+  ServerByHand server{*this};
+  server.SignIn();
+  stage.LoadScene(SceneNameTuvo);
+  server.Read<Common::RoomInfoRequest>();
+  server.Push(Aiocommon::AIOBossCanStartGameNoti());
+  server.Reply(MauBinhTableTest::Room(2));
+  EXPECT_TRUE(stage.Find("start").IsActive());
 }
 
 TEST_F(MauBinhTableTest, OnlyHereOneFingerCounts) {
