@@ -17,7 +17,7 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   secretRoom_->object.SetActive(false);
 }
 
-void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
+void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = MakeStringMoney(money); }
 
 void MBUIController::ShowInviteButton(bool isShow) {  // of one game's build he sees that there is such a thing
   inviteButton_->Enable(isShow);
