@@ -113,6 +113,11 @@ void XitoBettingButtonManager::AllButtonDisable() {
   for (auto& button : bettingBtnList_) button->Enable(false);
 }
 
+bool XitoBettingButtonManager::IsOnOffer(BettingType btnType) const {
+  return std::ranges::any_of(bettingBtnList_,
+                             [=](auto& button) { return button->GetBettType() == btnType && button->KeyPressAble(); });
+}
+
 void XitoBettingButtonManager::SetGameResultEnd() {
   ShowAutoMark(false);
   AllButtonDisable();

@@ -39,6 +39,7 @@ class XitoBettingButtonManager : public Component {
  public:
   void Refresh(const BettingTable& bettBtnFlag);  // an empty one changes nothing
   void AllButtonDisable();
+  bool IsOnOffer(BettingType btnType) const;  // he may press it now
   void SetGameResultEnd();
   void ClickBtn(BettingType btnType);  // as a finger would, if it shows and can be pressed
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }

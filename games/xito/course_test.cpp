@@ -1,5 +1,6 @@
 // The course of a game as the table shows it, told by messages that no server has to send.
 #include "games/xito/course_testing.h"
+#include "session/testing.h"
 
 namespace plazio {
 namespace {
@@ -323,6 +324,30 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   stage.Advance(1s);
   EXPECT_EQ(Sent(), "AutoBettingDoneToS");
   EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
+}
+
+TEST_SCENE(WhoseTimeIsOverStaysWhereThatIsFree) {
+  Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
+  ServerByHand server{*this};
+  server.SignIn();
+  Common::UserInfo me;
+  me.set_user_id("2");
+  MyInfo::Instance().SetUserInfo(me);
+  stage.LoadScene(SceneNameXito);
+  stage.Advance(0.1s);
+  server.Read<Xito::RoomInfoRequest>();
+  Xito::RoomInfoReply room = XitoCourse::Room(0);
+  room.set_max_betting_timer_count(5);
+  server.Reply(room);
+  server.Push(XitoCourse::Start());
+  stage.Advance(2s);
+  for (const int64_t check : {0, -1}) {
+    server.Push(XitoCourse::Turn(2, {{1, 0}, {2, check}, {4, 1'000}}));
+    stage.Advance(3s);
+    const auto bet = server.Read<Xito::BettingToS>();
+    EXPECT_EQ(XitoBet(bet.selected_button()), check ? XitoBet::Die : XitoBet::Check);
+    EXPECT_EQ(bet.is_timeout_die(), check != 0);
+  }
 }
 
 TEST_F(XitoCourse, NobodyWaitsForWhoeverHasHisBetsMade) {

@@ -64,9 +64,11 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : BettingTable(), isAutoBetting);
 }
 
-void XitoPlayerManager::OnTurnTimeOut() {
-  User().ForUserUI().BettingButtonManagerInst->AllButtonDisable();
-  XitoNetworkManager::SendBetting(ParseToInt(BettingType::Die), true);
+void XitoPlayerManager::OnTurnTimeOut() {  // he stays in the hand for as long as that is free
+  XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
+  const BettingType bet = buttons.IsOnOffer(BettingType::Check) ? BettingType::Check : BettingType::Die;
+  buttons.AllButtonDisable();
+  XitoNetworkManager::SendBetting(ParseToInt(bet), bet == BettingType::Die);
 }
 
 }  // namespace plazio
