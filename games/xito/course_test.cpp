@@ -98,6 +98,17 @@ TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
   EXPECT_FALSE(Shows("handName"));
 }
 
+TEST_F(XitoCourse, ComingBackWhileTheyChoose) {
+  for (const char* held : {"5c Ah Kc", "Ah Kc"}) {  // he has yet to choose, or has laid one aside
+    const auto cards = Cards(held);
+    auto info = Room(2, 3, Common::ROOM_STATE_OPEN_CARD);
+    for (const CardData& card : cards) info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
+    Run(Table().Proc_SetRoomInfo(info), 0.3s);
+    EXPECT_EQ(Seat(2).Cards(), cards.size() == 3 ? std::vector(3, CardData::DefaultCard) : cards);
+    EXPECT_EQ(Text("turn"), cards.size() == 3 ? "3rd" : "2nd");
+  }
+}
+
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   auto room = Room(0);

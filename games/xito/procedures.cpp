@@ -34,11 +34,17 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
-  isBeforeBets ? Top().SetTurn(Players().mode.FirstCards()) : Top().SetTurn(roomState_, roomType_);
+  int held = 0;  // one less than were dealt, once all have laid one aside
+  Players().Each([&](XitoPlayerUI& seat) { held = std::max(held, static_cast<int>(seat.CardList().size())); });
+  isBeforeBets ? Top().SetTurn(held ? held : Players().mode.FirstCards()) : Top().SetTurn(roomState_, roomType_);
   if (!IsRoomStartable()) {
     Top().ShowMoneyTable(true);
     for (const auto& player : info.room_player_infos()) {
       if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
+    }
+    if (isBeforeBets && Players().mode.HasDiscard() &&
+        std::ssize(Players().User().CardList()) == Players().mode.FirstCards()) {
+      Players().User().SetCardAll(false, true, false, false);  // closed until he has chosen, as for who never left
     }
     chips.ShowChipSet(room.pot_money(), false);
     const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
