@@ -57,7 +57,10 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   const bool isMarked = tempDiscardCardUI_ == card;
-  if (currentPhase_ == SelectPhase::Open && !isMarked) return OpenCard(card.Get());
+  if (currentPhase_ == SelectPhase::Open && !isMarked) {
+    SoundManager::PlaySound("e_sort");
+    return OpenCard(card.Get());
+  }
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
@@ -68,7 +71,6 @@ void PopupSelectCard::ArmAgain() {
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {
-  SoundManager::PlaySound("e_sort");
   const CardData discarded = tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_;
   selectCallback_(isDiscardMode_ ? &discarded : nullptr, card);
   Hide();
