@@ -34,7 +34,11 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
     ChipGroup& group = groups.emplace_back();
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
   }
-  std::ranges::stable_sort(groups, {}, &ChipGroup::size);
+  for (auto group = groups.begin(); group != groups.end(); ++group) {  // the smallest first
+    for (auto other = group + 1; other != groups.end(); ++other) {
+      if (other->size() < group->size()) std::swap(*group, *other);
+    }
+  }
   return groups;
 }
 

@@ -22,9 +22,13 @@ std::string Stacks(const XitoChipController& chips) {  // by their places: "2x10
 
 TEST_SCENE(AnAmountLiesInStacks) {
   auto& chips = *Show(pot).Get<XitoChipController>();
-  const std::pair<int64_t, const char*> cases[] = {
-      {1, "1x1 "}, {19, "1x10 9x1 "}, {3'250, "2x100 3x1000 5x10 "},
-      {0, ""},     {-70, ""},         {123'456, "1x100000 2x10000 3x1000 4x100 "}};
+  const std::pair<int64_t, const char*> cases[] = {{1, "1x1 "},
+                                                   {19, "1x10 9x1 "},
+                                                   {3'250, "2x100 3x1000 5x10 "},
+                                                   {3'310, "1x10 3x100 3x1000 "},
+                                                   {0, ""},
+                                                   {-70, ""},
+                                                   {123'456, "1x100000 2x10000 3x1000 4x100 "}};
   for (auto& [money, expected] : cases) {
     chips.UpdateChipInPot(money, false);
     EXPECT_EQ(Stacks(chips), expected) << money << ": what has no place does not show";

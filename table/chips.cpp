@@ -15,7 +15,7 @@ COMPONENT(ChipManager)
 constexpr int upperPlayerAddDepthValue = 600;  // of a chip in the air
 constexpr int highestStack = 20;               // chips of one unit, and so deep is each stack's room below the next one
 
-std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
+static std::string PictureOf(int64_t unit) {
   constexpr const char* ends[] = {"", "k", "m", "g", "t"};
   int zeros = 0;
   for (int64_t rest = unit; rest >= 10 && rest % 10 == 0; rest /= 10) ++zeros;
@@ -23,10 +23,15 @@ std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
   return "img_chip_1" + std::string(zeros % 3, '0') + ends[zeros / 3];
 }
 
+std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
+  const std::string picture = PictureOf(unit);
+  return picture == "img_chip_" ? PictureOf(1) : picture;
+}
+
 // ---- one chip -----------------------------------------------------------------------------------
 void ChipUI::Show(int64_t money, int baseDepth) {
   object.SetActive(true);
-  object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(money);
+  object.Get<Sprite>()->picture = PictureOf(money);
   SetDepth(baseDepth);
   Show();
 }

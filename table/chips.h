@@ -91,7 +91,7 @@ class ChipManager : public Singleton<ChipManager> {
 };
 
 struct XitoChipSpriteHolder {
-  static std::string GetSprite(int64_t unit);  // "img_chip_10k"; of an amount that is no unit, a plain chip
+  static std::string GetSprite(int64_t unit);  // "img_chip_10k"; of 10^15 and more, as of no unit, that of 1
 };
 
 }  // namespace plazio

@@ -29,7 +29,7 @@ TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(1), "img_chip_1");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(100'000), "img_chip_100k");
   EXPECT_EQ(XitoChipSpriteHolder::GetSprite(ChipManager::MaxChipMoney), "img_chip_100t");
-  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(5'000), "img_chip_");
+  EXPECT_EQ(XitoChipSpriteHolder::GetSprite(10 * ChipManager::MaxChipMoney), "img_chip_1");
 }
 
 TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
