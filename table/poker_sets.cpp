@@ -30,14 +30,13 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
 }
 
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush) {
-  std::vector<CardList> flushes;
-  const CardList sorted = HighestFirst(cards);
-  for (const auto suit : {Common::SPADES, Common::HEART, Common::DIAMOND, Common::CLUB}) {
-    CardList flush;
-    std::ranges::copy_if(sorted, std::back_inserter(flush), [&](const Card& c) { return c.cardSuit == suit; });
-    if (flush.size() >= minimumNumberOfCardInFlush) flushes.push_back(std::move(flush));
+  std::vector<CardList> suits;
+  for (const Card& card : HighestFirst(cards)) {
+    const auto suit = std::ranges::find(suits, card.cardSuit, [](const CardList& held) { return held[0].cardSuit; });
+    suit == suits.end() ? suits.push_back({card}) : suit->push_back(card);
   }
-  return flushes;
+  std::erase_if(suits, [&](const CardList& held) { return held.size() < minimumNumberOfCardInFlush; });
+  return suits;
 }
 
 std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& hands, bool compareSuit, size_t maxCardCount) {

@@ -17,7 +17,7 @@ CardList RemoveDuplicate(const CardList& cards);
 // The highest run of that many cards, highest first, or an empty list.
 CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount);
 
-// All cards of each suit that holds at least so many, highest first.
+// All cards of each suit that holds at least so many, highest first; so are the suits, by their highest cards.
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush);
 
 // The list with the higher card where they first differ; of equal ones that of the higher suit. None may be empty. With
