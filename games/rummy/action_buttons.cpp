@@ -103,41 +103,49 @@ bool RummyActionButtonsController::IsCanEditMeld() {
 }
 
 bool RummyActionButtonsController::IsCanRummy() {  // with all that he holds, whatever he has picked
-  const auto find = [this](const RummyCards& cards) {
-    return FindRummy(cards, Hand().GetStolenMelds(), Game().IsChainable());
-  };
-  rummy_ = find(Hand().GetUnmeldCardlist());
+  std::vector<RummyMeld> taken = Hand().GetStolenMelds();
+  rummy_ = FindRummy(AllCards(), taken, Game().IsChainable());
   const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
   isRummyBySteal_ = !rummy_ && last && IsThreeWith(last->info, cachedCards_);
   if (isRummyBySteal_) {
     RummyCards cards = cachedCards_;
     cards.push_back(last->info);
-    rummy_ = find(cards);
+    taken.emplace_back(GetRummyType(cards), cards);
+    rummy_ = FindRummy(AllCards(), taken, Game().IsChainable());
   }
   return rummy_.has_value();
 }
 
 bool RummyActionButtonsController::IsCanLayDown() {
-  constexpr int mostToLayOff = 8;  // cards in the hand
   melds_.clear();
   layoffCards_.clear();
+  rivals_.reset();
   if (!Game().IsAbleToLaydown()) return false;
-  const bool mayLayOff = Game().IsChainable() && Hand().GetNumberOfCardsInHand() <= mostToLayOff;
-  if (Hand().IsHaveStolenRummy()) {
-    melds_ = Hand().GetStolenMelds();
-  } else {
-    RummyCards rest = cachedCards_;
-    melds_ = GetAllMeldOfList(rest, false, false);
-    if (melds_.empty()) {  // what he has picked may be the card that he wants to discard
-      melds_ = Hand().HightLightAllMelds();
-      if (mayLayOff) layoffCards_ = GetLayoffableCards(rest, Game().LaydownedMelds());
-      if (mayLayOff && layoffCards_.empty()) {
-        layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
-      }
-    }
+  const bool mayLayOff = Game().IsChainable() && AllCards().size() <= mostToLayOff;
+  std::vector<RummyMeld> given = Hand().GetStolenMelds();
+  if (given.empty()) given = FindBestWay(cachedCards_, {}, nullptr).melds;
+  melds_ = MeldsWith(given);
+  if (given.empty()) {  // what he has picked may be the card that he wants to discard
+    rivals_ = FindRivals(AllCards(), Table());
+    RummyCards picked = cachedCards_;
+    if (mayLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
+    if (mayLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   }
-  if (!Game().IsChainable()) Hand().HightLightLooseCards(melds_);
+  Hand().HightLightAllMelds(melds_);
+  if (rivals_) Hand().HightLightAllMelds({rivals_->first, rivals_->second});
   return !melds_.empty() || !layoffCards_.empty();
+}
+
+RummyCards RummyActionButtonsController::AllCards() const { return Hand().GetListCardFromIDs(Hand().Order()); }
+
+const std::vector<RummyMeld>* RummyActionButtonsController::Table() const {
+  return Game().IsChainable() ? &Game().LaydownedMelds() : nullptr;
+}
+
+std::vector<RummyMeld> RummyActionButtonsController::MeldsWith(const std::vector<RummyMeld>& given) const {
+  std::vector<RummyMeld> melds = FindBestWay(AllCards(), given, Table()).melds;
+  if (!given.empty()) melds.resize(given.size());
+  return melds;
 }
 
 // ---- what he does -------------------------------------------------------------------------------
@@ -170,23 +178,21 @@ void RummyActionButtonsController::RequestLaydownCards() {
   if (!seatController_) return;
   if (!melds_.empty()) {
     layDown_.Stop();  // pressed again: he is asked again
-    layDown_ = Start(LayDownChosen(melds_));
+    layDown_ = Start(LayDownChosen());
   } else if (!layoffCards_.empty()) {
     Game().RequestLayOff(layoffCards_);
   }
 }
 
-Routine RummyActionButtonsController::LayDownChosen(std::vector<RummyMeld> melds) {
-  if (const auto conflicts = GetConflicts(melds); !conflicts.empty()) {
-    melds.clear();
-    for (const auto& [set, run] : conflicts) {
-      const auto answer =
-          co_await RummyPickerController::Share()->Ask(set, run, Seconds(Game().GetCurrentRemainTurnTime()));
-      if (!answer) co_return;
-      melds.push_back(*answer);
-    }
+Routine RummyActionButtonsController::LayDownChosen() {
+  std::vector<RummyMeld> chosen;
+  for (auto rivals = rivals_; rivals; rivals = FindRivals(CardsOutside(chosen, AllCards()), Table())) {
+    const Seconds time(Game().GetCurrentRemainTurnTime());
+    const auto answer = co_await RummyPickerController::Share()->Ask(rivals->first, rivals->second, time);
+    if (!answer) co_return;
+    chosen.push_back(*answer);
   }
-  Game().RequestLayDown(Game().IsChainable() ? melds : Hand().HightLightLooseCards(melds));
+  Game().RequestLayDown(chosen.empty() ? melds_ : MeldsWith(chosen));
 }
 
 // ---- gestures -----------------------------------------------------------------------------------

@@ -39,13 +39,19 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void RequestStartGame();
   void RequestEditMeld();
   // Melds that need the same card: he chooses between them. Without an answer nothing is laid down.
-  Routine LayDownChosen(std::vector<RummyMeld> melds);
+  Routine LayDownChosen();
 
   RummySeatCardsUI& Hand() const;
+  RummyCards AllCards() const;
+  const std::vector<RummyMeld>* Table() const;  // where he can lay cards off; none: not in this room
+  // All that can go now. Those that are given go alone, with the cards that they take along.
+  std::vector<RummyMeld> MeldsWith(const std::vector<RummyMeld>& given) const;
+
   Ref<RummySeatController> seatController_;
   RummyCardUIs cachedCardUIs_;  // picked
   RummyCards cachedCards_;
   std::vector<RummyMeld> melds_;
+  std::optional<std::pair<RummyMeld, RummyMeld>> rivals_;  // among them
   RummyCards layoffCards_;
   std::optional<RummyCall> rummy_;
   bool isRummyBySteal_ = false;  // he takes the last discard for it

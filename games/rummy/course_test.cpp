@@ -235,6 +235,32 @@ TEST_F(RummyCourse, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
   }
 }
 
+TEST_F(RummyCourse, ATakenCardCompletesARummy) {
+  Enter(Room());
+  Deal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
+  Turn("1", DISCARD);
+  Discard("1", "5d");
+  Turn("2", DRAW_CARD);
+  EXPECT_FALSE(CanPress("rummyButton"));
+  Pick("5s 5h");
+  sent.clear();
+  finger.Tap(stage.Find("rummyButton"));
+  EXPECT_EQ(sent, (std::vector<std::string>{"RummyUserStealCardReq", "RummyUserRummyReq"}));
+}
+
+TEST_F(RummyCourse, MeldsThatCanBothGoAreLaidDownWithoutAQuestion) {
+  for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
+    Enter(Room());
+    Deal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
+    while (Game().RemainDeckCards() > 3) Draw("3");
+    Turn("2", DISCARD);
+    Pick(picked);
+    sent.clear();
+    finger.Tap(stage.Find("laydownButton"));
+    EXPECT_TRUE(HasSent("RummyUserLayDownReq")) << picked;
+  }
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");

@@ -78,8 +78,7 @@ class RummySeatCardsUI : public Component {
   // ---- marks
   RummyCards HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds);
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
-  std::vector<RummyMeld> HightLightAllMelds();
-  std::vector<RummyMeld> HightLightLooseCards(std::vector<RummyMeld> melds);  // that these take along; now with them
+  void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // that can be laid down
   void UnHightLightAllCards();
   RummyCardUIs GetAllHightLightCards() const;  // in held melds
 

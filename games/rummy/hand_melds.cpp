@@ -224,26 +224,15 @@ std::optional<RummyMeld> RummySeatCardsUI::HightEditAbleMeld(const std::string& 
   return *meld;
 }
 
-std::vector<RummyMeld> RummySeatCardsUI::HightLightAllMelds() {
+void RummySeatCardsUI::HightLightAllMelds(const std::vector<RummyMeld>& melds) {
   using Mark = RummyCardRummyMark;
-  RummyCards cards = GetListCardFromIDs(cardsInfo_);
-  const std::vector<RummyMeld> melds = GetAllMeldOfList(cards, true, true);
   for (const RummyMeld& meld : melds) {
     for (const RummyCard& info : meld.rummyCards) {
       RummyCardUI* card = Find(info.GetCardId());
-      if (!card) continue;
-      const bool isMarked = card->RummyMark() == Mark::IS_IN_RUMMY || card->RummyMark() == Mark::IS_CONFLICT;
-      card->SetRummyMark(isMarked ? Mark::IS_CONFLICT : Mark::IS_IN_RUMMY);
+      if (!card || IsCardInAMeld(info)) continue;  // a held meld has its frame
+      card->SetRummyMark(info.GetCardId() == meld.conflictId ? Mark::IS_CONFLICT : Mark::IS_IN_RUMMY);
     }
   }
-  return melds;
-}
-
-std::vector<RummyMeld> RummySeatCardsUI::HightLightLooseCards(std::vector<RummyMeld> melds) {
-  for (const RummyCard& info : AddLooseCards(melds, GetListCardFromIDs(cardsInfo_))) {
-    if (RummyCardUI* card = Find(info.GetCardId())) card->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
-  }
-  return melds;
 }
 
 }  // namespace plazio

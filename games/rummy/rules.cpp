@@ -153,23 +153,84 @@ RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydowne
   return ExtendMelds(laydownedMelds, cards);
 }
 
-std::vector<std::pair<RummyMeld, RummyMeld>> GetConflicts(std::vector<RummyMeld> melds) {
-  std::vector<std::pair<RummyMeld, RummyMeld>> conflicts;
-  while (!melds.empty()) {
-    const RummyMeld last = melds.back();
-    melds.pop_back();
-    const auto partner = std::ranges::find(melds, last.conflictId, &RummyMeld::conflictId);
-    if (last.conflictId.empty() || partner == melds.end()) continue;
-    const bool isSet = partner->type == Kimbo::SET;
-    conflicts.emplace_back(isSet ? *partner : last, isSet ? last : *partner);
-  }
-  return conflicts;
+// ---- the best that a hand can do ----------------------------------------------------------------
+static bool HasNeighbours(const RummyCard& card, const RummyCards& around) {
+  const auto has = [&](int distance) {
+    return std::ranges::any_of(around, [&](const RummyCard& other) {
+      return other.card.cardSuit == card.card.cardSuit && other.card.cardRank == card.card.cardRank + distance;
+    });
+  };
+  return (has(-2) && has(-1)) || (has(-1) && has(1)) || (has(1) && has(2));
 }
 
-RummyCards AddLooseCards(std::vector<RummyMeld>& melds, const RummyCards& hand) {
-  RummyCards loose = CardsOutside(melds, hand);
-  GetAllMeldOfList(loose, true, true);
-  return ExtendMelds(melds, loose);
+static void AddMelds(std::vector<RummyMeld>& melds, Kimbo::RummyType type, RummyCards& cards) {
+  while (const auto meld = GetFirstMeldsWithPriorityOf(type, cards)) {
+    melds.push_back(RemakeMeld(*meld, smallestMeld, nullptr));
+    cards = CardsOutside({melds.back()}, cards);
+  }
+}
+
+// Few cards fit into a set as well as into a run; each of them is tried in both.
+static std::vector<RummyWay> FindWays(const RummyCards& cards, const std::vector<RummyMeld>& given,
+                                      const std::vector<RummyMeld>* table) {
+  const RummyCards free = CardsOutside(given, cards);
+  RummyCards around = free, ofBoth, others;
+  const auto add = [&](const std::vector<RummyMeld>& melds) {
+    for (const RummyMeld& meld : melds) around.insert(around.end(), meld.rummyCards.begin(), meld.rummyCards.end());
+  };
+  add(given);
+  if (table) add(*table);
+  for (const RummyCard& card : free) {
+    const auto isEqual = [&](const RummyCard& other) { return other.card.cardRank == card.card.cardRank; };
+    const bool isOfSet = std::ranges::count_if(free, isEqual) >= ptrdiff_t(smallestMeld);
+    (isOfSet && HasNeighbours(card, around) ? ofBoth : others).push_back(card);
+  }
+  std::vector<RummyWay> ways;
+  for (unsigned choice = 0; choice < 1u << ofBoth.size(); ++choice) {
+    RummyWay way{given, others};
+    RummyCards forRuns;
+    for (size_t i = 0; i < ofBoth.size(); ++i) (choice >> i & 1 ? forRuns : way.left).push_back(ofBoth[i]);
+    AddMelds(way.melds, Kimbo::SET, way.left);
+    way.left.insert(way.left.end(), forRuns.begin(), forRuns.end());
+    AddMelds(way.melds, Kimbo::RUN, way.left);
+    std::vector<RummyMeld> whole = way.melds;
+    const bool mayLayOff = table && (!whole.empty() || cards.size() <= mostToLayOff);
+    if (mayLayOff) whole.insert(whole.end(), table->begin(), table->end());
+    ExtendMelds(whole, way.left);
+    if (!table) way.melds = whole;
+    ways.push_back(std::move(way));
+  }
+  return ways;
+}
+
+static int PointsLeft(const RummyWay& way) { return RummyMeld(Kimbo::NONE, way.left).GetPoints(); }
+
+static const RummyWay& BestOf(const std::vector<RummyWay>& ways) {
+  return *std::ranges::min_element(
+      ways, {}, [](const RummyWay& way) { return std::pair(PointsLeft(way), -std::ssize(way.melds)); });
+}
+
+RummyWay FindBestWay(const RummyCards& hand, const std::vector<RummyMeld>& given, const std::vector<RummyMeld>* table) {
+  return BestOf(FindWays(hand, given, table));
+}
+
+std::optional<std::pair<RummyMeld, RummyMeld>> FindRivals(const RummyCards& hand, const std::vector<RummyMeld>* table) {
+  std::vector<RummyWay> ways = FindWays(hand, {}, table);
+  const RummyWay best = BestOf(ways);
+  std::erase_if(ways, [&](const RummyWay& way) {
+    const auto isLeft = [&](const RummyCard& card) { return card.GetMyIndexIn(way.left) >= 0; };
+    return way.melds.size() < best.melds.size() || std::ranges::all_of(best.left, isLeft);
+  });
+  if (ways.empty()) return {};
+  for (RummyMeld other : BestOf(ways).melds) {
+    for (RummyMeld own : best.melds) {
+      const RummyCards shared = IsConflictBetweenTwoMelds(own, other);
+      if (shared.empty() || own.type == other.type) continue;
+      own.conflictId = other.conflictId = shared[0].GetCardId();
+      return own.type == Kimbo::SET ? std::pair(own, other) : std::pair(other, own);
+    }
+  }
+  return {};
 }
 
 size_t RummyCall::CountCards(bool isChainable) const {
@@ -179,29 +240,17 @@ size_t RummyCall::CountCards(bool isChainable) const {
   return count;
 }
 
-static RummyCall CallWith(RummyCards cards, const std::vector<RummyMeld>& stolenMelds, bool isChainable) {
-  RummyCall call;
-  for (const auto& [meld, layoffable] : GetAllMeldsOf(cards, stolenMelds)) {
-    call.melds.push_back(meld);
-    if (isChainable) call.layoffs.insert(call.layoffs.end(), layoffable.begin(), layoffable.end());
-  }
-  return call;
-}
-
 std::optional<RummyCall> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                    bool isChainable) {
-  const RummyCards free = CardsOutside(stolenMelds, cards);
-  RummyCall call = CallWith(free, stolenMelds, isChainable);
-  if (call.CountCards(isChainable) >= cardsForRummy) return call;
-  const bool hasMore = free.size() + stolenMelds.size() * smallestMeld > cardsForRummy;
-  if (!hasMore || call.melds.size() < 2) return {};
-  for (size_t i = 0; i < free.size(); ++i) {  // a card that is not needed can lead the split astray
-    RummyCards others = free;
-    others.erase(others.begin() + i);
-    call = CallWith(others, stolenMelds, isChainable);
-    if (call.CountCards(isChainable) >= cardsForRummy) return call;
+  const std::vector<RummyMeld> noTable;
+  RummyCall best;
+  for (const RummyWay& way : FindWays(cards, stolenMelds, &noTable)) {
+    RummyCall call{way.melds, {}};
+    RummyCards others = CardsOutside(call.melds, cards);
+    if (isChainable) call.layoffs = GetLayoffableCards(others, call.melds);
+    if (call.CountCards(isChainable) > best.CountCards(isChainable)) best = call;
   }
-  return {};
+  return best.CountCards(isChainable) >= cardsForRummy ? std::optional(best) : std::nullopt;
 }
 
 RummyCards GetSortedCardList(const RummyCards& cards) {

@@ -34,13 +34,21 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
 // Whoever fits to a run and to a set goes to the run: there another one may follow.
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards);
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);  // only takes them out
+constexpr size_t mostToLayOff = 8;  // whoever holds more lays a meld down first
 
 // ---- what the player, a bot and the clock do alike
-// Of melds that are to be laid down: the set and the run of each two that need the same card. Only one of them can go.
-std::vector<std::pair<RummyMeld, RummyMeld>> GetConflicts(std::vector<RummyMeld> melds);
-// Where nothing can be laid off, melds that go take along the cards of the hand that extend them and are in no other
-// meld: later they would count. Returns these cards.
-RummyCards AddLooseCards(std::vector<RummyMeld>& melds, const RummyCards& hand);
+struct RummyWay {  // to lay down what a hand has
+  std::vector<RummyMeld> melds;
+  RummyCards left;
+};
+// The way that leaves the fewest points. Melds that are given, with a taken card or picked, stay whole and come first.
+// `table` holds the melds on which the rest can be laid off, so that three cards of each are enough; without it every
+// meld takes along what extends it.
+RummyWay FindBestWay(const RummyCards& hand, const std::vector<RummyMeld>& given, const std::vector<RummyMeld>* table);
+
+// A set and a run of which only one can go, and each leaves others behind: the player knows which he wants. Both name
+// the card that they need as their conflictId.
+std::optional<std::pair<RummyMeld, RummyMeld>> FindRivals(const RummyCards& hand, const std::vector<RummyMeld>* table);
 
 struct RummyCall {  // what somebody ends the hand with
   std::vector<RummyMeld> melds;

@@ -1,29 +1,9 @@
 #include "games/rummy/rules_bot.h"
 
-#include <numeric>
-
 namespace plazio {
 
-static int PointsOf(const std::vector<RummyMeld>& melds) {
-  return std::accumulate(melds.begin(), melds.end(), 0, [](int sum, auto& meld) { return sum + meld.GetPoints(); });
-}
-
 std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand) {
-  RummyCards left = hand.cards;
-  std::vector<std::vector<RummyMeld>> ways{hand.stolenMelds.empty() ? GetAllMeldOfList(left, true, true)
-                                                                    : hand.stolenMelds};
-  if (const auto conflicts = GetConflicts(ways[0]); !conflicts.empty()) {
-    ways = {{conflicts[0].first}, {conflicts[0].second}};
-  }
-  std::vector<RummyMeld> best;
-  for (std::vector<RummyMeld>& melds : ways) {
-    if (melds.empty()) continue;
-    AddLooseCards(melds, hand.cards);
-    const auto further = ChooseMelds({.cards = CardsOutside(melds, hand.cards)});
-    melds.insert(melds.end(), further.begin(), further.end());
-    if (PointsOf(melds) > PointsOf(best)) best = melds;
-  }
-  return best;
+  return FindBestWay(hand.cards, hand.stolenMelds, nullptr).melds;
 }
 
 static size_t CountOthers(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld

@@ -5,7 +5,7 @@ namespace plazio {
 namespace {
 
 constexpr int drawsOfEach = 4;
-constexpr size_t cardsOfEach = 9, mostToLayOff = 8;
+constexpr size_t cardsOfEach = 9;
 
 // The cards as they lie in the hand. None: one of them is not there, or is named twice.
 std::optional<RummyCards> FindIn(RummyCards hand, const RummyCards& named) {

@@ -153,27 +153,57 @@ TEST(RummyRules, LayingOffOntoTheTable) {
       << "the 6 waits for the 5, since the 7 follows it";
 }
 
-TEST(RummyRules, MeldsTakeLooseCardsAlong) {
+TEST(RummyRules, WhateverCanGoTogetherIsLaidDown) {
   const struct {
-    const char *hand, *meld, *added;
+    const char *hand, *given, *table, *melds, *left;  // no table: nothing can be laid off
   } cases[] = {
-      {"3h 4h 5h 6h 7h Kc", "3h 4h 5h", "6h 7h"},
-      {"5c 5d 5s 5h 6h 7h 8h", "5c 5d 5s", ""},  // the last of them is in another meld
-      {"5c 5d 5s 5h 6h Kc Kd", "5c 5d 5s", "5h"},
+      {"4c 4d 4h 5h 6h 7h 9s", "", nullptr, "4c 4d 4h | 5h 6h 7h", "9s"},
+      {"3h 4h 5h 6h 7h 6c 6d", "", nullptr, "6c 6d 6h | 3h 4h 5h", "7h"},  // the run can do without the 6
+      {"3h 4h 5h 6h 7h Kc", "3h 4h 5h", nullptr, "3h 4h 5h 6h 7h", "Kc"},
+      {"5c 5d 5s 5h 6h 7h 8h", "5c 5d 5s", nullptr, "5c 5d 5s | 5h 6h 7h 8h", ""},
+      {"3h 4h 5h 6h 7h Kc", "", "", "3h 4h 5h", "Kc"},  // the others are laid off on it
+      {"6d 7s 7c 7d 7h", "", "8d 9d 10d", "7s 7c 7h", ""},
   };
-  for (const auto& [hand, meld, added] : cases) {
-    std::vector<RummyMeld> melds{{NONE, Hand(meld)}};
-    EXPECT_EQ(InShort(AddLooseCards(melds, Hand(hand))), added) << hand;
-    EXPECT_TRUE(IsARummy(melds[0].rummyCards));
-    EXPECT_EQ(melds[0].rummyCards.size(), Hand(meld).size() + Hand(added).size());
+  for (const auto& [hand, given, table, melds, left] : cases) {
+    std::vector<RummyMeld> first, onTable;
+    if (*given) first.emplace_back(GetRummyType(Hand(given)), Hand(given));
+    if (table && *table) onTable.emplace_back(RUN, Hand(table));
+    const RummyWay way = FindBestWay(Hand(hand), first, table ? &onTable : nullptr);
+    EXPECT_EQ(InShort(way.melds), melds) << hand;
+    EXPECT_EQ(InShort(way.left), left) << hand;
   }
 }
 
-TEST(RummyRules, ATenthCardHidesNoRummy) {
-  for (const char* hand : {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "6c 7c 8s 8c 8d 8h 9s 10s 10c 10d"}) {
-    const auto call = FindRummy(Hand(hand), {}, false);
-    ASSERT_TRUE(call) << hand;
-    EXPECT_EQ(call->melds.size(), 3u);
+TEST(RummyRules, OnlyMeldsThatCannotBothGoAreRivals) {
+  const std::vector<RummyMeld> none, run{{RUN, Hand("8h 9h 10h")}};
+  const auto rivals = FindRivals(Hand("5c 5d 5h 6h 7h Kc"), &none);
+  ASSERT_TRUE(rivals);
+  EXPECT_EQ(InShort(std::vector{rivals->first, rivals->second}), "5c 5d 5h | 5h 6h 7h");
+  EXPECT_EQ(rivals->first.conflictId, "five_heart");
+  EXPECT_EQ(rivals->second.conflictId, "five_heart");
+  EXPECT_FALSE(FindRivals(Hand("5c 5d 5h 6h 7h Kc"), &run)) << "what the set leaves can be laid off";
+  for (const char* hand : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
+    EXPECT_FALSE(FindRivals(Hand(hand), nullptr)) << hand;
+  }
+}
+
+TEST(RummyRules, FindsTheRummyThatAHandHas) {
+  const struct {
+    const char *hand, *taken;
+    bool isChainable;
+    size_t count;
+  } cases[] = {
+      {"2s 3s 4s 4c 5s 5c 5d 6c 7c 8c", "", false, 9},
+      {"6c 7c 8s 8c 8d 8h 9s 10s 10c 10d", "", false, 9},
+      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", true, 9},  // the taken meld goes without the 6
+      {"2d 3d 4d 5d 6d 7d 6s 6c 6h", "3d 4d 5d", false, 0},
+      {"5s 6s 7s 8s 8c 8d 8h 9h 10h Jh", "", true, 10},  // and pays twice
+  };
+  for (const auto& [hand, taken, isChainable, count] : cases) {
+    std::vector<RummyMeld> melds;
+    if (*taken) melds.emplace_back(RUN, Hand(taken));
+    const auto call = FindRummy(Hand(hand), melds, isChainable);
+    EXPECT_EQ(call ? call->CountCards(isChainable) : 0, count) << hand;
   }
 }
 
