@@ -152,7 +152,10 @@ std::vector<RummyMeld> RummyActionButtonsController::MeldsWith(const std::vector
 void RummyActionButtonsController::RequestStealCard() {
   if (!cachedCards_.empty()) Game().RequestStealCard(cachedCards_);
 }
-void RummyActionButtonsController::RequestDrawCard() { Game().RequestDrawCard(); }
+void RummyActionButtonsController::RequestDrawCard() {
+  Hand().UnTouchPartners();
+  Game().RequestDrawCard();
+}
 void RummyActionButtonsController::RequestEditMeld() { Game().RequestEditRummy(cachedCards_); }
 
 void RummyActionButtonsController::RequestStartGame() {

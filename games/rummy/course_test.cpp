@@ -261,6 +261,18 @@ TEST_F(RummyCourse, MeldsThatCanBothGoAreLaidDownWithoutAQuestion) {
   }
 }
 
+TEST_F(RummyCourse, WhoDrawsHasGivenUpTheCardsForTheDiscard) {
+  for (const bool isInTime : {true, false}) {
+    Enter(Room());
+    Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
+    Turn("2", DRAW_CARD);
+    Pick("9c 9d");
+    if (isInTime) finger.Tap(stage.Find("drawCardButton"));
+    Draw("2", "7s");
+    EXPECT_FALSE(Table().GetUserSeat().Hand().Find("nine_diamond")->IsBeingTouched()) << "it would be discarded";
+  }
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");

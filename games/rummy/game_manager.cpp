@@ -202,6 +202,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   EndOffer();  // he has drawn instead
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnTouchPartners();  // his time was over
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
       card.FaceUp(false);

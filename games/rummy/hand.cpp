@@ -291,6 +291,10 @@ void RummySeatCardsUI::UnTouch(const RummyCards& cards) {
 
 void RummySeatCardsUI::UnTouchAllTouchedCard() { UnTouch(GetListCardFromIDs(cardsInfo_)); }
 
+void RummySeatCardsUI::UnTouchPartners() {
+  if (pickedCardsUIs_.size() > 1) UnTouchAllTouchedCard();
+}
+
 // ---- dragging -----------------------------------------------------------------------------------
 void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
   HideNeighbours();

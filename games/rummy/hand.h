@@ -59,6 +59,7 @@ class RummySeatCardsUI : public Component {
   void OnTouchCard(RummyCardUI& card);
   void UnTouch(const RummyCards& cards);
   void UnTouchAllTouchedCard();
+  void UnTouchPartners();  // of a discard that he could have taken; a single card stays picked
   void OnDragCardEnter(RummyCardUI& card);
   void OnDragCardExit(RummyCardUI& card);
 
