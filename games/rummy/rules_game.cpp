@@ -190,13 +190,16 @@ bool RummyGame::Rummy(RummyCall& call) {
 // ---- the end ------------------------------------------------------------------------------------
 static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
+bool RummyGame::IsBurned(int seat) const {  // whoever had no turn to lay down shows what he has
+  const Hand& hand = hands[seat];
+  RummyCards cards = hand.cards;
+  return hand.laidDown.empty() && (rummy < 0 || GetAllMeldsOf(cards, hand.stolenMelds).empty());
+}
+
 std::vector<int> RummyGame::BestFirst() const {
   std::vector<int> seats{turn};  // whoever had his last turn first: with equal points he stands before the others
   while (std::ssize(seats) < CountPlayers()) seats.push_back(Next(seats.back()));
-  const auto key = [&](int seat) {
-    const Hand& hand = hands[seat];
-    return std::tuple(seat != rummy, hand.laidDown.empty(), Points(hand));
-  };
+  const auto key = [&](int seat) { return std::tuple(seat != rummy, IsBurned(seat), Points(hands[seat])); };
   std::ranges::stable_sort(seats, {}, key);
   return seats;
 }
@@ -205,7 +208,7 @@ std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) con
   constexpr int burnedPays = 4, rummyCosts = 5;
   const auto typeOf = [this](int seat) {
     if (seat == rummy) return isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
-    return hands[seat].laidDown.empty() ? Kimbo::BURNED : Kimbo::POINT;
+    return IsBurned(seat) ? Kimbo::BURNED : Kimbo::POINT;
   };
   const auto priceOf = [this](Kimbo::RummyPlayerResultType type, int place) {
     if (rummy >= 0) return isPerfect ? 2 * rummyCosts : rummyCosts;

@@ -61,6 +61,7 @@ class RummyGame {
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::plays); }
   int Next(int seat) const;
   void TakeOut(const std::vector<RummyMeld>& melds, const RummyCards& others);
+  bool IsBurned(int seat) const;
   std::vector<int> BestFirst() const;
   int lastTurns_ = 0;  // that have ended in the last round: each has one, whatever is left of the pile
 };

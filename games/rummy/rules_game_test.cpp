@@ -116,6 +116,17 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
   }
 }
 
+TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
+  Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
+  auto call = FindRummy(game.hands[0].cards, {}, true);
+  ASSERT_TRUE(call && game.Rummy(*call));
+  EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT) << "he had no turn to lay it down";
+  EXPECT_EQ(game.Settle(-1, 1)[1].price, 5);
+  game.hands[1].cards.erase(game.hands[1].cards.begin());
+  EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::BURNED);
+  EXPECT_EQ(game.Settle(-1, 1)[1].price, 5);
+}
+
 TEST_F(RummyGameTest, WithEqualPointsWhoeverLaidDownFirstWins) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   for (int seat : {0, 1}) {
