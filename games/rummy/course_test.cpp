@@ -273,6 +273,20 @@ TEST_F(RummyCourse, WhoDrawsHasGivenUpTheCardsForTheDiscard) {
   }
 }
 
+TEST_F(RummyCourse, OnlyTheLastDiscardIsOffered) {
+  RummyRoomStateInfo room = Room();
+  for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
+  *room.mutable_rummyplayerinfo(1)->add_discardedcards() = RummyHand("5h")[0];
+  Enter(room);
+  Turn("2", DRAW_CARD);
+  EXPECT_TRUE(Game().CurrentDiscardCard()) << "the table tells whoever comes into a hand";
+  Draw("2", "7s");
+  Turn("3", DRAW_CARD);  // he had no card left to discard
+  Draw("3");
+  Turn("2", DRAW_CARD);
+  EXPECT_FALSE(Game().CurrentDiscardCard());
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");

@@ -165,7 +165,8 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
     SoundManager::PlaySound("1016");
     if (auto* help = PopupUtil::FindPopup<PopupHelp_Kimbo>()) help->Hide();  // it opens by itself for a newcomer
   }
-  if (isDraw) SetStealCandidate(data.playerid());
+  const bool hasJustCome = std::exchange(hasJustCome_, false);
+  if (isDraw) SetStealCandidate(data.playerid(), hasJustCome);
   Table().UpdateSeatTurnMark(data.playerid());
   const int waited = static_cast<int>((Now() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
   Table().UpdateRemainTime(data.playerid(), std::max(left - waited, std::min(left, least)),
@@ -175,16 +176,16 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   co_return;
 }
 
-void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId) {
+void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  if (!currentDiscardCard_) {  // he has just come
+  if (hasJustCome) {
     currentDiscardCard_ = previous ? previous->Discards().GetLastCard() : nullptr;
     if (!currentDiscardCard_) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
     }
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
-  } else if (!previous || !previous->Discards().Holds(*currentDiscardCard_)) {
+  } else if (currentDiscardCard_ && !(previous && previous->Discards().Holds(*currentDiscardCard_))) {
     EndOffer();  // it is older: who played last had no card left to discard
   }
 }

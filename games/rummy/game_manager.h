@@ -89,7 +89,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   // ---- the room, see game_manager_room.cpp
   void SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void FillUserRecord(const Kimbo::RummyRoomStateInfo& info);
-  void SetStealCandidate(const std::string& turnPlayerId);
+  void SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome);
   void EndOffer();  // of the last discard
   void RefreshInviteButton();
   Routine EmptySeat(int seat);  // once the result has been seen
@@ -138,6 +138,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   std::string missionID_, currentTurnPlayerID_, starterID_;
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
   Ref<RummyCardUI> currentDiscardCard_;
+  bool hasJustCome_ = false;  // and has seen no turn begin: whose discard is the last one, the table has to tell
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds

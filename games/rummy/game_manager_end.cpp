@@ -125,6 +125,7 @@ void RummyGameManager::ResetGame() {
   isAbleToStart_ = true;
   numberOfPlayingUser_ = 0;
   userState_ = Kimbo::WAIT;
+  currentTurnPlayerID_.clear();
   currentDiscardCard_ = nullptr;
   laydownedMelds_.clear();
   stolenCards_.clear();

@@ -26,6 +26,7 @@ void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   isAbleToStart_ = false;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
+  hasJustCome_ = true;
   roomType_ = static_cast<RummyRoomType>(info.roomtype());
   remainDeckCards_ = std::clamp(info.remaindeckcard(), 0, 52);
   drawTurnDuration_ = info.drawcardduration();
