@@ -287,6 +287,20 @@ TEST_F(RummyCourse, OnlyTheLastDiscardIsOffered) {
   EXPECT_FALSE(Game().CurrentDiscardCard());
 }
 
+TEST_F(RummyCourse, ThePlaceOfWhoeverIsNotThereStaysFree) {
+  Enter(Room());
+  RummyRoomStateNoti state;
+  *state.mutable_roominfo() = Room();
+  state.mutable_roominfo()->mutable_rummyplayerinfo()->DeleteSubrange(2, 1);
+  EXPECT_FALSE(Game().UpdateRoomState(state));
+  RummyGetRoomStateRes refused;
+  *refused.mutable_roomstate() = Room();
+  refused.set_result(RummyGetRoomStateRes::ERROR);
+  EXPECT_FALSE(Game().UpdateRoomState(refused));
+  stage.Advance(0.1s);
+  EXPECT_EQ(Table().GetUserSeat().Badge().player.nickname, PlayerText("Minh Châu"));
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");

@@ -49,8 +49,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void RequestEditRummy(const RummyCards& cards);
 
   // ---- what the server tells
-  void UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
-  void UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
+  bool UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);  // false: he does not sit there
+  bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void StartGame(const Kimbo::RummyGameStartedNoti& data);
@@ -87,7 +87,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void Refresh();      // the player's buttons, or what he waits for
 
   // ---- the room, see game_manager_room.cpp
-  void SetRoomState(const Kimbo::RummyRoomStateInfo& info);
+  bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void FillUserRecord(const Kimbo::RummyRoomStateInfo& info);
   void SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome);
   void EndOffer();  // of the last discard

@@ -18,11 +18,13 @@ namespace plazio {
 BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN)  // for the log
 
 // ---- the whole room -----------------------------------------------------------------------------
-void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
+bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
   CancelLater();
   FillUserRecord(info);
+  const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
+  if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
   isAbleToStart_ = false;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
@@ -41,13 +43,14 @@ void RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
     numberOfPlayingUser_ += player.playerstate() != Kimbo::WAIT;
     if (player.seatposition() == info.missionseat()) missionID_ = player.playerid();
     laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
-    if (!IsUser(player.playerid())) continue;
+    if (!isOwn(player)) continue;
     for (RummyCard card : player.stolencards()) {
       card.isStolenCard = false;
       stolenCards_.push_back(card);
     }
   }
   AddProc(ShowRoomState(info));
+  return true;
 }
 
 // He may come straight from his sign-in, before the lobby has told who he is.
@@ -67,14 +70,16 @@ void RummyGameManager::FillUserRecord(const Kimbo::RummyRoomStateInfo& info) {
   }
 }
 
-void RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) {
-  SetRoomState(data.roomstate());
+bool RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) {
+  if (data.result() == Kimbo::RummyGetRoomStateRes::ERROR || !SetRoomState(data.roomstate())) return false;
   AddProc(ShowOwnHand(data.handinfo()));
+  return true;
 }
 
-void RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
-  SetRoomState(data.roominfo());
+bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
+  if (!SetRoomState(data.roominfo())) return false;
   AddProc(Greet());
+  return true;
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {

@@ -33,9 +33,8 @@ void RummyNetwork::OnActive() {
 void RummyNetwork::HearGame() {
   using namespace Kimbo;
   const auto hearRoom = [this]<class M>(std::type_identity<M>) {
-    HearRoomInfo<M>([](const M& state) {
-      Game().UpdateRoomState(state);
-      SendReady();
+    HearRoomInfo<M>([this](const M& state) {
+      Game().UpdateRoomState(state) ? SendReady() : ForceLeaveRoom(false);  // somebody else would sit in his place
     });
   };
   hearRoom(std::type_identity<RummyGetRoomStateRes>());
