@@ -301,6 +301,24 @@ TEST_F(RummyCourse, ThePlaceOfWhoeverIsNotThereStaysFree) {
   EXPECT_EQ(Table().GetUserSeat().Badge().player.nickname, PlayerText("Minh Châu"));
 }
 
+TEST_F(RummyCourse, WhoMayStartTheNextGame) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(Result({"2", "0", "3", "1"}, POINT));
+  stage.Advance(6s);
+  EXPECT_TRUE(stage.Find("start").IsActive());
+  Enter(Room());
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "he has only asked for the room";
+
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));
+  stage.Advance(6s);
+  EXPECT_FALSE(stage.Find("start").IsActive());
+  Game().AddProc(Game().Proc_RemovePlayer(0, 2, 2));
+  stage.Advance(0.1s);
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, and he is the next boss";
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");

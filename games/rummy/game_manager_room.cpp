@@ -25,7 +25,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   FillUserRecord(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
-  isAbleToStart_ = false;
+  if (info.gamestate() != Kimbo::WAITING) isAbleToStart_ = false;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
   hasJustCome_ = true;
@@ -159,9 +159,12 @@ Routine RummyGameManager::DoExitReservePlayer(int seat, bool isReserve) {
   co_return;
 }
 
-Routine RummyGameManager::Proc_RemovePlayer(int seat, int, int hostIndex) {
+Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
   Table().UpdateHostMark(hostIndex);
   co_await EmptySeat(seat);
+  if (Table().GetPlayerInfo(starterID_)) co_return;
+  starterID_ = Table().GetPlayerID(bossIndex);  // he would have started the next game
+  Refresh();
 }
 
 void RummyGameManager::AIOKickOutPlayer() {
