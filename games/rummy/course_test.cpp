@@ -319,6 +319,17 @@ TEST_F(RummyCourse, WhoMayStartTheNextGame) {
   EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, and he is the next boss";
 }
 
+TEST_F(RummyCourse, EachGestureSortsAnew) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+  EXPECT_EQ(Hand(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
+  for (const char* order : {"5c 6c 9c 2d 9d Jd Ah Kh Ks", "Ah 2d 5c 6c 9c 9d Jd Ks Kh"}) {
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    stage.Advance(0.6s);
+    EXPECT_EQ(Hand(2), order);
+  }
+}
+
 TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
@@ -362,6 +373,21 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+TEST_F(RummyCourse, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
+  Enter(Room());
+  RummyGameStartedNoti start;
+  for (const RummyCard& card : RummyHand("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
+  start.set_starterid("1");
+  Game().StartGame(start);
+  stage.Advance(0.8s);
+  RummyGetRoomStateRes state;
+  *state.mutable_roomstate() = Room();
+  for (const RummyCard& card : RummyHand("9c 2d 5c")) *state.mutable_handinfo()->add_cards() = card;
+  Game().UpdateRoomState(state);
+  stage.Advance(0.5s);
+  EXPECT_EQ(Table().GetUserSeat().Hand().Find("five_club")->object.position.x, 0);
 }
 
 TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {

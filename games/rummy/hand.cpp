@@ -56,6 +56,7 @@ void RummySeatCardsUI::Reset() {
   cardsInfo_.clear();
   cardMelds.clear();
   pickedCardsUIs_.clear();
+  expected_ = 0;  // a deal may have been cut short
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
@@ -348,6 +349,10 @@ void RummySeatCardsUI::OnDragCardExit(RummyCardUI& card) {
   if (ghostCard_) ghostCard_->Hide();
   cardsInfo_ = std::exchange(dragOrder_, {});
   AutoFixCardsPosition(cardsInfo_, {}, {});
+}
+
+void RummySeatCardsUI::LetGo() {
+  if (draggingCard_) draggingCard_->SetInteract(false);
 }
 
 void RummySeatCardsUI::OnFrame() {

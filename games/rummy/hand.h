@@ -62,6 +62,7 @@ class RummySeatCardsUI : public Component {
   void UnTouchPartners();  // of a discard that he could have taken; a single card stays picked
   void OnDragCardEnter(RummyCardUI& card);
   void OnDragCardExit(RummyCardUI& card);
+  void LetGo();  // of a card that he holds
 
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;

@@ -131,6 +131,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
     add(meld.IsHaveEmptyCard() ? meld.rummyCards : GetNormalSortedCardList(meld.rummyCards, true));
   }
   add(GetNormalSortedCardList(free, true));
+  isJustRankSorted_ = true;
   cardSeatUI_->cardMelds = melds;
   cardSeatUI_->SetCardInfo(std::move(order), false);
   cardSeatUI_->ResetMeldEffect();
@@ -186,9 +187,14 @@ Routine RummySeatController::ShowDiscarded(Ref<RummyCardUI> card) {
   card->SetCardState(isOffered ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
 }
 
+void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
+  isJustRankSorted_ = isSortDependOnRank;
+  cardSeatUI_->DoNormalSortCardAnimate(true, isSortDependOnRank);
+}
+
 void RummySeatController::ResortTheHandCards() {
-  isJustRankSorted_ = !isJustRankSorted_;
-  DoNormalSort(isJustRankSorted_);
+  cardSeatUI_->LetGo();  // the fingers that sort may have come down on cards
+  DoNormalSort(!isJustRankSorted_);
 }
 
 }  // namespace plazio

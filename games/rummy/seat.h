@@ -44,8 +44,8 @@ class RummySeatController : public Component {
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // none: he has no such card, and no closed one
   void AddDiscard(RummyCardUI& card);
-  void DoNormalSort(bool isSortDependOnRank) { cardSeatUI_->DoNormalSortCardAnimate(true, isSortDependOnRank); }
-  void ResortTheHandCards();  // by rank and by suit in turn
+  void DoNormalSort(bool isSortDependOnRank);
+  void ResortTheHandCards();  // by suit and by rank in turn
   void GainExperience(float newLevel);
 
   Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
