@@ -66,7 +66,14 @@ void RummyNetwork::HearGame() {
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
   if (scene != SceneNameRummy) return ForgetRoom();  // also when he was signed out at the table
   Publish();
-  if (!HasRoomInfo()) ReqRoomInfo();  // he may come here without having joined just now
+  if (HasRoomInfo()) return;
+  constexpr Seconds patience = 0.5s;  // whoever has joined just now is told without asking
+  RoomNetworkManager::ReqRoomInfo();
+  CallLater(patience, &RummyNetwork::AskUnlessTold);
+}
+
+void RummyNetwork::AskUnlessTold() {
+  if (!HasRoomInfo() && Stage::current->SceneName() == SceneNameRummy) RequestRoomState();
 }
 
 void RummyNetwork::ReqRoomInfo() {

@@ -25,6 +25,7 @@ class RummyNetwork
  private:
   void HearGame();
   void OnSceneLoaded(const std::string& scene);
+  void AskUnlessTold();
 
   UserAgent* user_ = nullptr;  // whose messages it hears
   FIELDS(RummyNetwork, NetworkOf)
