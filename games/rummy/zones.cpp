@@ -8,6 +8,8 @@ COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
 static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
+  constexpr int depth = 4;  // above what players say
+  card.object.Get<Panel>()->depth = depth;
   card.SetInteract(false);
   card.SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
   card.FaceUp(true);
