@@ -81,6 +81,7 @@ void RummyCardUIView::ShowMask(Colour colour) {
 
 void RummyCardUIView::SetNormalEffect() {
   mask_->object.SetActive(false);
+  stealMeImage_->StopMotions();
   stealMeImage_->object.SetActive(false);
   object.Parent()->Get<Panel>()->alpha = 1;
 }
@@ -101,7 +102,9 @@ void RummyCardUIView::SetEffect(RummyCardState state) {
   stealMeImage_->object.scale = {1.6, 1.6, 1};
   stealMeImage_->alpha = 0;
   stealMeImage_->ScaleTo(1, 0.3s).With(OutQuad);
-  stealMeImage_->FadeTo(1, 0.3s);
+  stealMeImage_->FadeTo(1, 0.3s).Then([this] {
+    stealMeImage_->FadeTo(0.15f, 4s).With(Curve({{0, 0}, {0.5f, 1}, {1, 0}})).Loop();
+  });
 }
 
 // ---- the card -----------------------------------------------------------------------------------

@@ -12,7 +12,7 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
   // false: there is no such seat. The callback, if any, comes when the card has arrived.
   bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);
-  void SetGlowEffect(bool isOn) { glowEffect_->object.SetActive(isOn); }  // the player has to draw
+  void SetGlowEffect(bool isOn);  // the player has to draw
 
   // One card to each seat in turn, and one more to whoever starts; the player's own turn over when all are there.
   Routine DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos);
