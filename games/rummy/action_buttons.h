@@ -3,6 +3,7 @@
 #pragma once
 #include "core/popup_button.h"
 #include "games/rummy/hand.h"
+#include "table/table_notice.h"
 #include "toolkit/base_controller.h"
 
 namespace plazio {
@@ -88,8 +89,9 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   Ref<Button> setButton_, runButton_;
   Ref<Label> remainTimeText_;
   Ref<Object> panel_;
+  Ref<TableNotice> turnPlate_;
   FIELDS(RummyPickerController, BaseController, setRummyGroup_, runRummyGroup_, setButton_, runButton_, remainTimeText_,
-         panel_)
+         panel_, turnPlate_)
 };
 
 // Gestures that sort the hand: two fingers that come down together and move, or the right mouse button.

@@ -53,6 +53,7 @@ void RummyPickerController::End(std::optional<RummyMeld> chosen) {
 
 void RummyPickerController::OnFrame() {
   if (hasEnded_) return;
+  turnPlate_->Hide(false);  // it would look out from behind the question, which tells the time as well
   const int left = static_cast<int>(endsAt_ - Now());
   remainTimeText_->text = std::to_string(std::max(left, 0));
   if (Now() >= endsAt_) End({});
