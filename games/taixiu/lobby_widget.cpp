@@ -12,6 +12,9 @@ namespace plazio {
 
 COMPONENT(TaiXiuObject)
 COMPONENT(LobbyTaiXiuUI)
+COMPONENT(LobbyTaiXiuResults)
+
+static constexpr Seconds diceFall = 5s;
 
 void TaiXiuObject::OnCreated() {
   eventWinStreak_->SetActive(QuenvarConfigData::Instance().GetClientFlag("eventWinStreak"));
@@ -65,16 +68,17 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
   StopRoutines();  // also a change of gold that has not been shown
   if (info.current_state() == PopupTaiXiu::Result) {
     const bool isNew = std::exchange(shownRound_, info.game_no()) != info.game_no();
-    if (isNew) result_ = DiceOf(info);
+    if (isNew) {
+      HideResult();  // he may have missed the bets of this one
+      result_ = DiceOf(info);
+    }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
     for (auto& die : dices_) {
       if (isNew && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
-    ShowDices(false);
-    ShowResultIcon(false);
-    changeMoneyEffect_->SetActive(false);
+    HideResult();
     ShowPots(Sum(info.total_over_money(), info.total_under_money()));
     Start(CountDown(info.time_count(), info.current_state()));
   } else {
@@ -108,6 +112,12 @@ void TaiXiuObject::ShowDices(bool isShow) {
   for (auto& die : dices_) die->object.SetActive(isShow);
 }
 
+void TaiXiuObject::HideResult() {
+  ShowDices(false);
+  ShowResultIcon(false);
+  changeMoneyEffect_->SetActive(false);
+}
+
 void TaiXiuObject::ShowResultDices() {
   for (size_t i = 0; i < dices_.size(); ++i) {
     if (dices_[i]->IsActive()) dices_[i]->SetDiceUI(result_[i]);
@@ -128,16 +138,13 @@ void TaiXiuObject::ShowResultIcon(bool isShow) {
 // ---- the player's part ----------------------------------------------------------------------------
 void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   if (result.service_id() != taixiuVersion_) return;
-  Start(ShowTaiXiuGoldChange(result.change_money(), result.total_win_lose_money()));
-  Overunder::ReceivedResultToS received;
-  received.set_service_id(result.service_id());
-  BrovikNetworkSender::Send(received);
+  if (result.total_win_lose_money()) {
+    Start(ShowTaiXiuGoldChange(result.change_money(), result.total_win_lose_money()));
+  }
 }
 
 Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
-  co_await 5s;  // the dice have to fall first
-  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-  if (!net) co_return;
+  co_await diceFall;
   changeMoneyEffect_->SetActive(true);
   lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
   lbChangeMoney_->colour = net > 0 ? gain : loss;
@@ -153,6 +160,20 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
   if (rule.service_id() == taixiuVersion_) (*PopupTaiXiu::maxMoneyBetting)[rule.service_id()] = rule.max_bet();
+}
+
+void LobbyTaiXiuResults::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult)); }
+
+void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
+  Overunder::ReceivedResultToS received;
+  received.set_service_id(result.service_id());
+  BrovikNetworkSender::Send(received);
+  CancelCalls(&LobbyTaiXiuResults::RefreshGold);
+  CallLater(diceFall, &LobbyTaiXiuResults::RefreshGold);
+}
+
+void LobbyTaiXiuResults::RefreshGold() {
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
 }
 
 void LobbyTaiXiuUI::OnCreated() {

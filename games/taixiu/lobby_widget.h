@@ -21,6 +21,7 @@ class TaiXiuObject : public Component {
   void ShowDices(bool isShow);
   void ShowResultDices();
   void ShowResultIcon(bool isShow);
+  void HideResult();  // of the round before
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
   void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);
@@ -39,6 +40,17 @@ class TaiXiuObject : public Component {
   Ref<Sprite> iconTaiXiuResult_;
   FIELDS(TaiXiuObject, Component, OnBtnTaixiuPopup, taixiuVersion_, dices_, countDownTaiXiuLabel_, lbChangeMoney_,
          lbPots_, lbResultSum_, lbResultSide_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
+};
+
+// Results also come while no button of the game shows: each is answered, and his gold asked for when the dice lie.
+class LobbyTaiXiuResults : public Component {
+ public:
+  void OnActive() override;
+
+ private:
+  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
+  void RefreshGold();
+  FIELDS(LobbyTaiXiuResults, Component)
 };
 
 class LobbyTaiXiuUI : public Component {  // the buttons of those versions that the settings name for this game

@@ -80,7 +80,19 @@ TEST_F(TaiXiuWidgetTest, IsRightAgainAfterItWasHidden) {
   EXPECT_EQ(Look(), "8");
 }
 
+TEST_F(TaiXiuWidgetTest, ForgetsARoundWhoseEndItHasNotSeen) {
+  game.Phase(PopupTaiXiu::Betting, 30);
+  game.Phase(PopupTaiXiu::Result, 10, {5, 3, 3});
+  game.Result(500'000);
+  stage.Advance(7s);
+  EXPECT_EQ(Look() + GoldChange(), "tai11+500,000");
+  ++game.round;  // its bets went by while the line was down
+  game.Phase(PopupTaiXiu::Result, 9, {1, 1, 2});
+  EXPECT_EQ(Look() + GoldChange(), "");
+}
+
 TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
+  Show("<LobbyTaiXiuResults/>");
   game.Phase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.Result(500'000);
   game.Read<Overunder::ReceivedResultToS>();
