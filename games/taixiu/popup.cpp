@@ -267,17 +267,21 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
 }
 
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
-  ResetMoneyBetting();
-  if (reply.status() != Overunder::OK) {
+  if (reply.status() == Overunder::OK) {
+    Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.CurrentAcceptBetting()));
+    myBet_.Take(reply);
+    SetMyMoney(myMoney_ - reply.bet_money());
+  } else {
     Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(!myBet_.Sum())));
     myBet_.Refuse();
-    if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
+  }
+  const int64_t most = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
+  SetBettingMoney(std::min(currentBettingMoney_, most));  // what he has put together since
+  if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
+  if (reply.status() != Overunder::OK) {
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.CurrentAcceptBetting()));
-  myBet_.Take(reply);
-  SetMyMoney(myMoney_ - reply.bet_money());
   UpdateGoldRealTime();
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());

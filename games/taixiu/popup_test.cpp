@@ -112,6 +112,22 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
 }
 
+TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.TapChip(1);
+  game.Tap("tai");
+  game.TapChip(0);
+  game.Answer();
+  EXPECT_EQ(game.Text("lbBettingMoney"), "50,000");
+
+  game.TapChip(3);
+  game.Tap("tai");
+  game.TapChip(2);
+  game.Answer();
+  EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "he has no more";
+}
+
 TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
   TaiXiuOnline game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
