@@ -67,7 +67,8 @@ void PopupTaiXiu::UpdateGoldRealTime() {
 // ---- the round ------------------------------------------------------------------------------------
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   Indicator::Instance()->Hide("SetTaiXiuInfo");
-  if (reply.current_state() == Result) myBet_.betType = TaiXiuBettingType::NONE;
+  isShowingResult_ = reply.current_state() == Result;
+  if (isShowingResult_) myBet_.betType = TaiXiuBettingType::NONE;
   totalTaiMoney_ = reply.total_over_money();
   totalXiuMoney_ = reply.total_under_money();
   SetGameInfo(AsPush(reply));
@@ -91,6 +92,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     }
     if (std::exchange(shownRound_, gameNo_) != gameNo_) dice_ = DiceOf(info);
   } else if (info.current_state() == Betting) {
+    isShowingResult_ = false;
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsClosed() || info.time_count() == roundTime) {
       if (!isNewRound) ResetAllInfoBetting();
@@ -115,7 +117,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
         ClosePanes();  // he sees who has won
         ShowSum(gameNo);
       }
-      if (left == listedAt) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();  // by now it holds this one
+      if (left == listedAt && isShowingResult_) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
     }
     co_await 1s;
   }
@@ -139,7 +141,9 @@ void PopupTaiXiu::ShowSum(int64_t gameNo) {
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = InkOn(IsTai(sum));
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
-  if (sum > 2) myChattingUI_->AddMessageResult(sum, gameNo);
+  if (sum < 3 || std::exchange(toldRound_, gameNo) == gameNo) return;
+  myChattingUI_->AddMessageResult(sum, gameNo);
+  if (!isShowingResult_) history_->ResetHistoryUI(dice_);
 }
 
 void PopupTaiXiu::ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice) {

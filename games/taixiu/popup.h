@@ -79,6 +79,8 @@ class PopupTaiXiu : public PopupBase {
   void ShowBettingRealTime(const UserBetting& bet);
 
   int64_t gameNo_ = 0, shownRound_ = 0;  // the running one, and whose dice have come
+  int64_t toldRound_ = 0;                // whose sum stands in the chat, and among the past rounds
+  bool isShowingResult_ = false;         // since he came: the server knows whether the past rounds hold it already
   int64_t currentBettingMoney_ = 0;      // put together with the chips, not sent yet
   TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;

@@ -128,6 +128,21 @@ TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
   EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "he has no more";
 }
 
+TEST_F(TaiXiuTest, AFinishedRoundStandsOnceAmongThePast) {
+  TaiXiuOnline game(*this);
+  const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetBelow<Label>()->text; };
+  game.Open(betting, 2);
+  stage.Advance(0.1s);
+  EXPECT_EQ(last(), "12");
+  for (int left : {10, 6}) {  // told twice
+    game.Phase(result, left, {5, 4, 4});
+    stage.Advance(5.5s);
+    EXPECT_EQ(last(), "13") << "without asking";
+  }
+  const std::string told = game.Text("chatMessage");
+  EXPECT_EQ(told.find("RESULT"), told.rfind("RESULT"));
+}
+
 TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
   TaiXiuOnline game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
