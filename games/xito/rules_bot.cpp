@@ -22,7 +22,8 @@ XitoSight XitoSight::Of(const XitoGame& game, int seat, int raises) {
     if (other != seat) sight.rivals.push_back(game.OpenCards(other));
   }
   sight.offers = OfferBets(game.bets, seat);
-  sight.pot = game.bets.pot;
+  const XitoBets::Seat& own = game.bets.seats[seat];  // it wins of each at most what it can pay itself
+  for (const auto& other : game.bets.seats) sight.pot += std::min(other.paid, own.paid + own.gold);
   sight.stake = game.bets.stake;
   return sight;
 }

@@ -205,6 +205,16 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
   }
 }
 
+TEST(XitoBotTest, CountsOfALargerPurseWhatItCanWin) {
+  std::mt19937 chance(13);
+  XitoGame game = Deal(0, chance, 2, 100'000);
+  for (int seat = 0; seat < 2; ++seat) game.OpenLast(seat);
+  game.DealRound();
+  game.bets.seats[game.turn].gold = 10'000'000;
+  ASSERT_TRUE(game.Bet(Allin));
+  EXPECT_EQ(XitoSight::Of(game, game.turn, 0).pot, 101'000) << "or anything would be worth its last gold";
+}
+
 TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
   std::mt19937 chance(9);
   const auto calls = [&](const char* own, int64_t pot, int64_t bet) {  // of 100; the other one shows nothing
