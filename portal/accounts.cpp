@@ -57,11 +57,13 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  database_.Whole([&] {  // earlier builds did not write down how names look
-    for (auto old = database_.Ask("SELECT id, nickname FROM accounts WHERE look = '' AND nickname != ''");
-         old.executeStep();) {
-      const std::string look = Look(old.getColumn(1).getString());
-      database_.Run("UPDATE accounts SET look = ? WHERE id = ?", look, old.getColumn(0).getInt64());
+  database_.Whole([&] {  // earlier builds compared names otherwise
+    for (auto named = database_.Ask("SELECT id, nickname, folded, look FROM accounts WHERE nickname != ''");
+         named.executeStep();) {
+      const std::string name = named.getColumn(1).getString(), folded = Fold(TidyName(name)), look = Look(name);
+      if (named.getColumn(2).getString() == folded && named.getColumn(3).getString() == look) continue;
+      database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", folded, look,
+                    named.getColumn(0).getInt64());
     }
   });
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
@@ -158,7 +160,7 @@ void Accounts::Save(const Account& account) {
       "UPDATE accounts SET nickname = ?, folded = ?, look = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
       "WHERE id = ?",
-      account.nickname, Fold(account.nickname), Look(account.nickname), account.sex, account.level,
+      account.nickname, Fold(TidyName(account.nickname)), Look(account.nickname), account.sex, account.level,
       account.previousLogin, account.lastLogin, account.lastChannel, account.banReason, account.comment,
       account.takesFriends, account.takesMessages, account.takesInvitations, account.id);
 }

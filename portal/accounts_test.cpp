@@ -83,15 +83,17 @@ TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
       "ban_reason TEXT, UNIQUE(provider, who))");
   Database(file).Run(
       "INSERT INTO accounts VALUES(100001, 'guest', 'x', '', 'G100001', 'Minh', 'minh', 1, 777, 0, 0, 1.5, "
-      "'', '', '', '')");
+      "'', '', '', ''), "
+      "(100002, 'guest', 'z', '', 'G100002', '\uff21nna', '\uff41nna', 1, 777, 0, 0, 1.5, '', '', '', '')");
   for (int start = 0; start < 2; ++start) {
     Database database(file);
     EXPECT_THROW(Database{file}, std::runtime_error) << "one portal for one database";
     Accounts accounts(database);
     const Account minh = accounts.Of("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.takesFriends && minh.comment.empty());
-    EXPECT_EQ(accounts.Of("guest", "y").id, 100002);
+    EXPECT_EQ(accounts.Of("guest", "y").id, 100003);
     EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "it looks like his";
+    EXPECT_EQ(database.Number("SELECT id FROM accounts WHERE folded = 'anna'"), 100002) << "as others type her name";
   }
   std::filesystem::remove(file);
 }

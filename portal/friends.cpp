@@ -67,7 +67,7 @@ std::optional<Account> Friends::Find(const std::string& plazioId) {
 
 std::optional<Account> Friends::FindNamed(const std::string& nickname) {
   return hall_.accounts.Find(
-      hall_.database.Number("SELECT id FROM accounts WHERE folded = ? AND nickname <> ''", Fold(Compose(nickname))));
+      hall_.database.Number("SELECT id FROM accounts WHERE folded = ? AND nickname <> ''", Fold(TidyName(nickname))));
 }
 
 }  // namespace plazio

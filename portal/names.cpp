@@ -3,7 +3,6 @@
 #include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
-#include <unicode/uscript.h>
 #include <unicode/uspoof.h>
 
 #include <algorithm>
@@ -12,13 +11,26 @@
 namespace plazio {
 
 namespace {
-icu::UnicodeString Normal(std::string_view name, const icu::Normalizer2* form) {
-  UErrorCode error = U_ZERO_ERROR;
-  return form->normalize(icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())}), error);
-}
 icu::UnicodeString Composed(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
-  return Normal(name, icu::Normalizer2::getNFCInstance(error));
+  const auto letters = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
+  return icu::Normalizer2::getNFCInstance(error)->normalize(letters, error);
+}
+icu::UnicodeString Plain(const icu::UnicodeString& letters) {  // in place of wide, raised, round and painted ones
+  UErrorCode error = U_ZERO_ERROR;
+  return icu::Normalizer2::getNFKCInstance(error)->normalize(letters, error);
+}
+
+// At the size of a name, marks of other languages look like Vietnamese ones, as in Ngǫc.
+UChar32 AsVietnamese(UChar32 mark) {
+  constexpr std::u32string_view foreign = U"\u0304\u0308\u0311\u0307\u030a\u0313\u0314\u030b\u030f",
+                                alike = U"\u0303\u0303\u0303\u0309\u0309\u0309\u0309\u0301\u0300";
+  constexpr UChar32 dotBelow = 0x323;
+  constexpr int below = 220, joinedBelow = 202;  // the classes of marks there
+  const int place = u_getCombiningClass(mark);
+  if (place == below || place == joinedBelow) return dotBelow;
+  const size_t at = foreign.find(static_cast<char32_t>(mark));
+  return at == foreign.npos ? mark : static_cast<UChar32>(alike[at]);
 }
 
 // An i has a dot already, and a second one is drawn in its place. Marks stand apart from their letters here.
@@ -33,7 +45,7 @@ icu::UnicodeString WithoutSecondDots(const icu::UnicodeString& letters) {
     const int place = u_getCombiningClass(letter);
     if (place == 0) hasDot = u_hasBinaryProperty(letter, UCHAR_SOFT_DOTTED);
     if (place == above) hasDot = false;
-    plain.append(letter);
+    plain.append(AsVietnamese(letter));
   }
   return plain;
 }
@@ -46,15 +58,17 @@ template <class Test> bool HasAny(std::string_view text, Test isMeant) {
   return false;
 }
 
-bool IsForeign(UChar32 letter) {  // the app draws all of them as the same box
-  UErrorCode error = U_ZERO_ERROR;
-  constexpr UScriptCode known[] = {USCRIPT_LATIN, USCRIPT_GREEK, USCRIPT_CYRILLIC, USCRIPT_COMMON, USCRIPT_INHERITED};
-  return !std::ranges::count(known, uscript_getScript(letter, &error));
+// By the app: for all others it shows the same box.
+bool IsDrawn(UChar32 letter) {
+  constexpr UChar32 firstSymbol = 0x2190;  // from here on it has emoji only
+  constexpr std::pair<UChar32, UChar32> known[] = {{0, 0x4ff}, {0x1e00, 0x2026}, {0x20a0, 0x20b5}};
+  if (letter >= firstSymbol) return u_hasBinaryProperty(letter, UCHAR_EMOJI);
+  return std::ranges::any_of(known, [=](auto& range) { return range.first <= letter && letter <= range.second; });
 }
 
 bool IsVariation(UChar32 letter) {  // of an emoji: a phone types it by itself, and the app draws the plain one
-  constexpr UChar32 joiner = 0x200d, coloured = 0xfe0f, keycap = 0x20e3;
-  return letter == joiner || letter == coloured || letter == keycap ||
+  constexpr UChar32 joiner = 0x200d, plain = 0xfe0e, coloured = 0xfe0f, keycap = 0x20e3;
+  return letter == joiner || letter == plain || letter == coloured || letter == keycap ||
          u_hasBinaryProperty(letter, UCHAR_EMOJI_MODIFIER);
 }
 
@@ -77,10 +91,10 @@ std::string TidyName(std::string_view typed) {
     const UChar32 letter = text.char32At(i);
     const bool isBlank = u_isUWhiteSpace(letter);
     if (IsVariation(letter) || (isBlank && name.endsWith(u" "))) continue;
-    name.append(isBlank ? u' ' : letter);
+    name.append(isBlank ? u" " : IsDrawn(letter) ? icu::UnicodeString(letter) : Plain(letter));
   }
   std::string tidy;
-  return name.trim().toUTF8String(tidy);
+  return Compose(name.trim().toUTF8String(tidy));
 }
 
 std::string Fold(std::string_view name) {
@@ -92,8 +106,9 @@ std::string Look(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
   static USpoofChecker* const looks = uspoof_open(&error);
   icu::UnicodeString shape = Composed(name);
+  shape.findAndReplace(u"\u04cf", u"\u04c0");  // drawn as this one, not as the i that ICU takes it for
   for (int i = 0; i < 2; ++i) {  // wide and raised letters become plain ones between, which look like others again
-    if (i) shape = icu::Normalizer2::getNFKCInstance(error)->normalize(shape, error);
+    if (i) shape = Plain(shape);
     uspoof_getSkeletonUnicodeString(looks, 0, icu::UnicodeString(shape), shape, &error);
   }
   if (U_FAILURE(error)) return Fold(name);
@@ -136,7 +151,7 @@ bool HasOddLetter(std::string_view name) {
   for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
     const UChar32 letter = letters.char32At(i);
     const int8_t kind = u_charType(letter);
-    if (kind == U_UNASSIGNED || kind == U_PRIVATE_USE_CHAR || IsForeign(letter)) return true;
+    if (kind == U_UNASSIGNED || !IsDrawn(letter)) return true;
     const bool isAbove = kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;  // or below; others stand beside it
     marks = isAbove ? marks + 1 : 0;
     if (marks > mostMarks || (!hasLetter && (isAbove || kind == U_COMBINING_SPACING_MARK))) return true;

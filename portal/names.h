@@ -5,11 +5,12 @@
 
 namespace plazio {
 
-std::string Compose(std::string_view name);    // letters and marks that were typed apart become one
-// Composed, with single blanks between its words, none around them, and emoji without colours and joints of their own.
+std::string Compose(std::string_view name);  // letters and marks that were typed apart become one
+// Composed, with single blanks between its words, none around them, plain letters in place of wide and painted ones,
+// and emoji without colours and joints of their own.
 std::string TidyName(std::string_view typed);
-std::string Fold(std::string_view name);       // equal for names that differ only in case
-std::string Look(std::string_view name);       // equal for names that look alike, as with Cyrillic letters among them
+std::string Fold(std::string_view name);  // equal for names that differ only in case
+std::string Look(std::string_view name);  // equal for names that look alike, as with Cyrillic letters among them
 int CountLetters(std::string_view composed);
 bool HasControl(std::string_view line);    // ends of lines, and what turns the text after it around; no joined emoji
 bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike

@@ -186,18 +186,21 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"Mi\u200dnh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"M\u0131\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"\u03f9\u00fac", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"C\u0171c", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"\U0001d4dc\U0001d4f2nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"\u2605Lan\u2605", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"\u5c0f\u660e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
                                    {"Ngo\u0323\u0301\u0302c", 0, UpdateUserInfoToC::RET_FAIL},
-                                   {" Thu  Ha\u0300 \u2764\ufe0f", 2, UpdateUserInfoToC::RET_OK},
+                                   {" Thu  \uff28a\u0300 \u263a\ufe0e", 2, UpdateUserInfoToC::RET_OK},
                                    {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
     Common::UpdateUserInfoToS request;
     request.set_nickname(name);
     request.set_sex(sex);
     EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(request).ret_code(), result) << name;
   }
-  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u2764");
+  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u263a");
 }
 
 TEST_F(SignedIn, RemembersWhatHeHasSetAboutHimself) {
