@@ -70,13 +70,17 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
-  // Each start of an app, and each look at his profile, takes two or three. Hundreds would only fill the disk. What
-  // belongs to a login drives out no other login: whoever has copied one would keep its owner out.
+  database_.Run("PRAGMA recursive_triggers = ON");  // what belongs to a token ends with it, and what belongs to that
+  database_.Run(
+      "CREATE TRIGGER IF NOT EXISTS ended_tokens AFTER DELETE ON tokens BEGIN "
+      "DELETE FROM tokens WHERE login = OLD.digest; END");
+  // Each start of an app, and each look at his profile, takes some. Hundreds would only fill the disk. They drive out
+  // their like of the same login alone, or whoever has copied one would keep its owner's other devices out.
   database_.Run("DROP TRIGGER IF EXISTS newest_tokens");
   database_.Run(
       "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
-      "(SELECT rowid FROM tokens WHERE account = NEW.account AND (login = '') = (NEW.login = '') "
-      "ORDER BY rowid DESC LIMIT -1 OFFSET 200); END");
+      "(SELECT rowid FROM tokens WHERE account = NEW.account AND login = NEW.login AND kind = NEW.kind "
+      "ORDER BY rowid DESC LIMIT -1 OFFSET 20); END");
   database_.Table("ledger",
                   "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
                   "amount INTEGER, balance INTEGER, reason TEXT");
@@ -244,10 +248,7 @@ bool Accounts::IsLive(std::string_view digest) const {
 void Accounts::EndLogins(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
 void Accounts::EndLogin(const std::string& digest) const {
-  database_.Run(
-      "WITH RECURSIVE ended(token) AS (VALUES(?) UNION SELECT digest FROM tokens, ended WHERE login = token) "
-      "DELETE FROM tokens WHERE digest IN ended",
-      digest);
+  database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
 }
 
 }  // namespace plazio

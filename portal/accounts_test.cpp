@@ -55,13 +55,17 @@ TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
 }
 
 TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
-  const std::string own = accounts.Issue(minh, Accounts::Token::Platform);
+  const std::string own = accounts.Issue(minh, Accounts::Token::Platform),
+                    bearer = accounts.Issue(minh, Accounts::Token::Identity, own);
   std::string copied = accounts.Issue(minh, Accounts::Token::Platform);
   for (int i = 0; i < 300; ++i) {
     copied = accounts.Issue(minh, Accounts::Token::Platform, copied);
     EXPECT_EQ(accounts.Owner(copied, Accounts::Token::Platform), minh);
   }
+  for (int i = 0; i < 300; ++i) accounts.Issue(minh, Accounts::Token::Identity, copied);
+  for (int i = 0; i < 300; ++i) accounts.ProfileKey(bearer);  // which he has seen in an address
   EXPECT_EQ(accounts.Owner(own, Accounts::Token::Platform), minh);
+  EXPECT_EQ(accounts.Owner(bearer, Accounts::Token::Identity), minh);
 }
 
 TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
@@ -69,6 +73,10 @@ TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
   std::string last;
   for (int i = 0; i < 1000; ++i) last = accounts.Issue(minh, Accounts::Token::Identity);
   for (int i = 0; i < 100; ++i) accounts.ProfileKey(last);
+  const std::string login = accounts.Issue(minh, Accounts::Token::Platform);
+  for (int i = 0; i < 1000; ++i) {  // whose answers are lost
+    accounts.Issue(minh, Accounts::Token::Identity, accounts.Issue(minh, Accounts::Token::Platform, login));
+  }
   EXPECT_LE(database.Number("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
   EXPECT_EQ(accounts.Owner(last, Accounts::Token::Identity), minh);
   EXPECT_EQ(accounts.Owner(others, Accounts::Token::Platform), lan);
