@@ -143,7 +143,8 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
     if (!ticket.empty() || provider == "guest") {  // of the identity service
       const auto owner = hall_.accounts.Owner(ticket, Accounts::Token::Ticket);
       if (!owner) return SdkError(endedLogin, "This sign-in has ended.");
-      hall_.accounts.End(ticket);
+      // A guest has one device. Where it has to sign in anew, somebody else may have copied its last login.
+      provider == "guest" ? hall_.accounts.EndLogins(*owner) : hall_.accounts.End(ticket);
       return LogIn(*owner, provider);
     }
     const std::string facebook = FacebookName(TextIn(info, "facebook_access_token"));

@@ -50,18 +50,22 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   portal.Fail({.what = "identity", .how = "number"});
   EXPECT_EQ(SignUp("device-1").at("Status"), "success");
 
+  const auto signInAgain = [&](const json::object& login) {
+    return Call("login/last",
+                {{"userId", Text(login, "/member/userId")}, {"accessToken", Text(login, "/token/accessToken")}});
+  };
+  EXPECT_EQ(json::value(signInAgain(first)).at_pointer("/error/code"), 3101) << "somebody may have copied it";
+
   // The token that the platform hands out opens the game server, until the next one does: its answer may be lost.
-  const json::object last{{"userId", Text(first, "/member/userId")},
-                          {"accessToken", Text(first, "/token/accessToken")}};
-  const json::object lost = Call("login/last", last), next = Call("login/last", last);
+  const json::object lost = signInAgain(again), next = signInAgain(again);
   EXPECT_TRUE(next.at("error").is_null());
   Player phone(*this, "phone");
   phone.Connect();
-  for (const json::object* login : {&next, &first, &lost}) {
+  for (const json::object* login : {&next, &again, &lost}) {
     phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(*login, "/token/accessToken"));
     phone.Expect(login == &next ? "auth 1" : "auth 0");
   }
-  EXPECT_EQ(json::value(Call("login/last", last)).at_pointer("/error/code"), 3101);
+  EXPECT_EQ(json::value(signInAgain(again)).at_pointer("/error/code"), 3101);
 }
 
 TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
