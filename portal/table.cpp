@@ -251,7 +251,7 @@ void Table::BeginHand() {
     seat->plays = seat->isReady;
     seat->missed = seat->plays ? 0 : seat->missed + 1;
   }
-  Begin();
+  Next(0, [this] { Begin(); });  // a step of its own: if it fails, it alone is tried again
 }
 
 Debt Table::Lost(int from, int to, int64_t gold, const std::vector<Debt>& before) const {

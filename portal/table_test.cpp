@@ -175,6 +175,14 @@ TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
   EXPECT_TRUE(Play([&] { return !IsHere(lan); }, 6));
 }
 
+TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
+  portal.DealCards({{2, 15}}, 0);  // there are two who play
+  Sit(Wish(100, 1, 2));
+  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }));
+  expectedErrors = portal.Errors();
+  EXPECT_EQ(expectedErrors.size(), 1);
+}
+
 TEST_F(AnyTable, WhoStartsIsReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter();
