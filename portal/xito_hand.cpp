@@ -171,7 +171,10 @@ void XitoTable::GoOn() {
   if (room_.seats[game_.turn]->IsBot()) {
     Next(Think(1, 3), [this] { ActAsBot(); });
   } else {
-    Next(betTime, [this] { Act(XitoBet::Die); });
+    Next(awayTime, [this] {
+      const double left = room_.seats[game_.turn]->isAway ? 0 : betTime - awayTime;
+      Next(left, [this] { RunOutOfTime(); });
+    });
   }
 }
 
@@ -197,7 +200,8 @@ Xito::PrepareBettingToC XitoTable::Notice(int seat) const {
 }
 
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
-  if (state_ == State::Turn && seat == game_.turn) Act(XitoBet(bet.selected_button()));
+  if (state_ != State::Turn || seat != game_.turn) return;
+  bet.is_timeout_die() ? RunOutOfTime() : Act(XitoBet(bet.selected_button()));
 }
 
 template <class M> bool XitoTable::Place(XitoBet bet, M& result) {
@@ -224,6 +228,8 @@ void XitoTable::Act(XitoBet bet) {
   Tell(result);
   Next(game_.turn < 0 ? 1.2 : 0.5, [this] { GoOn(); });
 }
+
+void XitoTable::RunOutOfTime() { Act(game_.bets.ToCall(game_.turn) > 0 ? XitoBet::Die : XitoBet::Check); }
 
 void XitoTable::BetByItself() {
   constexpr double perBet = 0.5, patience = 3;  // seconds, for screens that say nothing

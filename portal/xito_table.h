@@ -26,6 +26,7 @@ class XitoTable : public Table {
 
  private:
   static constexpr int openTime = 22, betTime = 15;  // seconds that a player has; newcomers read what they choose from
+  static constexpr int awayTime = 3;                 // the same, for whoever has been reported away
 
   enum class State { Waiting, Dealing, Opening, Showing, Turn };
   bool IsOpen(int seat, int card) const;  // to the others
@@ -42,6 +43,7 @@ class XitoTable : public Table {
   Xito::PrepareBettingToC Notice(int seat) const;
   void ActAsBot();
   void Act(XitoBet bet);                                  // of the seat on turn
+  void RunOutOfTime();                                    // he has said nothing
   template <class M> bool Place(XitoBet bet, M& result);  // the same, for one of several; false: he can't
   void BetByItself();                                     // a whole round
   std::vector<int64_t> Settle(const std::vector<int>& best);

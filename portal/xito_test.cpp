@@ -88,12 +88,37 @@ TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
     ASSERT_TRUE(Play([&] { return !one.offers.betting_infos().empty(); })) << bet << ": his buttons come back";
     one.offers.Clear();
   }
-  ASSERT_TRUE(Play([&] { return !one.results.empty(); })) << "he folds when his time is over";
+  one.Bet(int(XitoBet::Die));
+  ASSERT_TRUE(Play([&] { return !one.results.empty(); }));
   const auto& infos = one.results[0].game_result_infos();
   const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
   EXPECT_TRUE(own->is_die());
   EXPECT_TRUE(own->cards().empty()) << "nobody sees what he had";
   EXPECT_LT(own->change_money(), 0);
+}
+
+TEST_F(XitoTableTest, WhoSaysNothingStaysWhereThatIsFree) {
+  int bets = 0;
+  one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++bets; });
+  one.isEager = one.isIdle = two.isIdle = true;
+  one.Enter();
+  const std::string room = one.Create(Wish(100, 1, 2));
+  two.Enter();
+  two.Join(room.substr(5, room.find(' ', 5) - 5));
+  two.OpenTable();
+  one.OpenTable();
+  ASSERT_TRUE(Play([&] { return !one.offers.betting_infos().empty() || !two.offers.betting_infos().empty(); }));
+  Xito::BettingToS late;  // as apps say it whose countdown has ended
+  late.set_selected_button(int(XitoBet::Die));
+  late.set_is_timeout_die(true);
+  for (XitoGambler* player : {&one, &two}) player->user->Send(late);
+  ASSERT_TRUE(Play([&] { return bets == 1; }, 1));
+  EXPECT_FALSE(Play([&] { return bets == 2; }, 14)) << "the other one has his whole time";
+  Xito::XitoTimeOutExitToS away;
+  away.set_istimeoutexit(true);
+  for (XitoGambler* player : {&one, &two}) player->user->Send(away);
+  ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 60)) << "nobody waits long for them";
+  EXPECT_FALSE(one.results[0].is_give_up());
 }
 
 }  // namespace
