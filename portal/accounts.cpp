@@ -17,10 +17,15 @@ constexpr const char* query =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
+constexpr size_t tokenBytes = 24;
+
+// A login begins as the one that it follows. So whoever holds either can sign out from both.
+std::string OriginOf(std::string_view login) { return std::string(login.substr(0, 2 * tokenBytes)); }
+
 }  // namespace
 
 std::string MakeToken() {
-  unsigned char bytes[24];
+  unsigned char bytes[tokenBytes];
   randombytes_buf(bytes, sizeof bytes);
   return ToHex(bytes);
 }
@@ -67,9 +72,11 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
     }
   });
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
-  database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER", {"login TEXT DEFAULT ''"});
+  database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
+                  {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
+  database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_origin ON tokens(origin)");
   database_.Run("PRAGMA recursive_triggers = ON");  // what belongs to a token ends with it, and what belongs to that
   database_.Run(
       "CREATE TRIGGER IF NOT EXISTS ended_tokens AFTER DELETE ON tokens BEGIN "
@@ -213,10 +220,22 @@ bool Accounts::Book(std::string_view reason, const std::vector<Change>& changes)
 }
 
 std::string Accounts::Issue(int64_t account, Token kind, std::string_view login) {
-  std::string token = MakeToken();
-  database_.Run("INSERT INTO tokens(digest, account, kind, login) VALUES(?, ?, ?, ?)", DigestOf(token), account, kind,
-                login.empty() ? "" : DigestOf(login));
+  const std::string origin = kind != Token::Platform ? "" : login.empty() ? MakeToken() : OriginOf(login);
+  std::string token = origin + MakeToken();
+  database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", DigestOf(token),
+                account, kind, login.empty() ? "" : DigestOf(login), DigestOf(origin));
   return token;
+}
+
+std::optional<int64_t> Accounts::SignOut(std::string_view login) {
+  std::optional<int64_t> owner;
+  for (auto ended = database_.Ask(  // logins of earlier builds have no origin
+           "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", Token::Platform,
+           DigestOf(login), DigestOf(OriginOf(login)));
+       ended.executeStep();) {
+    owner = ended.getColumn(0).getInt64();
+  }
+  return owner;
 }
 
 std::string Accounts::ProfileKey(std::string_view bearer) {

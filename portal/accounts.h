@@ -84,7 +84,8 @@ class Accounts {
   std::optional<int64_t> Owner(std::string_view token, Token kind) const;
   bool IsLive(std::string_view digest) const;  // of a token; until End
   void End(std::string_view token) { EndLogin(DigestOf(token)); }
-  void EndLogins(int64_t account);  // all that he has, on every device
+  std::optional<int64_t> SignOut(std::string_view login);  // and from all that has followed it: whose it was
+  void EndLogins(int64_t account);                         // all that he has, on every device
 
  private:
   void EndLogin(const std::string& digest) const;

@@ -68,6 +68,18 @@ TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
   EXPECT_EQ(accounts.Owner(bearer, Accounts::Token::Identity), minh);
 }
 
+TEST_F(AccountsTest, ASignOutEndsWhatACopyHasBecome) {
+  const std::string own = accounts.Issue(minh, Accounts::Token::Platform),
+                    other = accounts.Issue(minh, Accounts::Token::Platform),
+                    thiefs = accounts.Issue(minh, Accounts::Token::Platform, own),
+                    bearer = accounts.Issue(minh, Accounts::Token::Identity, thiefs);
+  ASSERT_EQ(accounts.Owner(thiefs, Accounts::Token::Platform), minh);
+  EXPECT_FALSE(accounts.SignOut(bearer)) << "it is no login";
+  EXPECT_EQ(accounts.SignOut(own), minh);
+  for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsLive(DigestOf(ended)));
+  EXPECT_TRUE(accounts.IsLive(DigestOf(other))) << "of his other device";
+}
+
 TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
   const std::string others = accounts.Issue(lan, Accounts::Token::Platform);
   std::string last;
