@@ -238,6 +238,7 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
     for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
     password.OnBtnOK();
     app->Wait("an answer, or the end of waiting", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
+    if (keys == 12) EXPECT_EQ(app->ReadNotice(), Translate("@PopupSafe_PasswordMayBeNew"));
   }
   auto store = [&] {
     app->Wait("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });

@@ -58,7 +58,7 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_receiver_id(receiver.plazioId);
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
-  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::AskToLook);
+  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet"));
   if (!reply) {  // it may have been given all the same
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     co_return;

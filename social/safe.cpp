@@ -201,7 +201,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   request.set_change_money(money);
   items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
-  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::AskToLook);
+  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet"));
   if (!answer) co_return Hide();  // what it shows may not be true any more
   const auto& reply = *answer;
   auto tell = [](const char* text) { PopupUtil::Tell(Translate(text)); };

@@ -133,8 +133,9 @@ class PopupSafeBox_Buy : public Component {
 
 class LobbySafe : public Component {  // below the lobby's button: opens the safe, and hears what time does to it
  public:
-  // Gold may have moved, and the line took the answer with it: he reads so as soon as he sees again what he owns.
-  static void AskToLook() { isToLook_ = true; }
+  // For Ask's OrLost, where something may have been done all the same: he reads this as soon as he sees again what he
+  // owns.
+  static std::function<void()> TellLater(const char* text);
   void OnActive() override;
 
  private:
@@ -143,7 +144,11 @@ class LobbySafe : public Component {  // below the lobby's button: opens the saf
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
-  static inline PerRun<bool> isToLook_;
+  struct Later {
+    std::string account;  // nobody else reads it
+    const char* text;     // none: there is nothing to tell
+  };
+  static inline PerRun<Later> later_;
   FIELDS(LobbySafe, Component)
 };
 

@@ -65,8 +65,13 @@ void LobbySafe::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
+std::function<void()> LobbySafe::TellLater(const char* text) {
+  return [text] { later_ = Later{MyInfo::Instance().PlazioID(), text}; };
+}
+
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  if (std::exchange(*isToLook_, false)) PopupUtil::Tell(Translate("@Popup_LookAtWallet"));
+  const Later later = std::exchange(*later_, {});
+  if (later.text && later.account == MyInfo::Instance().PlazioID()) PopupUtil::Tell(Translate(later.text));
 }
 
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {

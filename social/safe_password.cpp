@@ -16,6 +16,8 @@ COMPONENT(PopupSafeForgotPassword)
 
 namespace {
 
+constexpr const char* mayBeNew = "@PopupSafe_PasswordMayBeNew";  // the line took the answer with it
+
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
   FacebookTrackingManager::LogPlazioEvent("Open Safebox", how);
   if (auto* safe = PopupUtil::ShowPopup<PopupSafe>()) safe->SetPopupInfo(info);
@@ -36,7 +38,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed a
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto answer = co_await Ask<Reply>(request);
+  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater(mayBeNew));
   if (!answer) co_return;
   const auto& reply = *answer;
   switch (reply.ret_code()) {
@@ -91,8 +93,8 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto answer = co_await Ask<Reply>(request);
-  if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
+  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater(mayBeNew));
+  if (!answer) co_return Hide();
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
     Refuse("@PopupSafe_FailCreatePassword");
@@ -151,8 +153,8 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto answer = co_await Ask<Reply>(request);
-  if (!answer) co_return Hide();  // it may be the new one already: the way in will tell
+  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater(mayBeNew));
+  if (!answer) co_return Hide();
   const auto& reply = *answer;
   auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
     PopupUtil::Tell(Translate(text), WhileAlive([this, act] { (this->*act)(); }));

@@ -191,6 +191,23 @@ TEST_SCENE(SafeTypedAmount) {
   tip("8000000");
 }
 
+TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  if (!Stage::current->Scene().GetBelow<LobbySafe>()) Show("<LobbySafe/>");
+  const auto lose = LobbySafe::TellLater("@Popup_LookAtWallet");
+  Common::UserInfoReply record;
+  *record.mutable_user_info() = LobbyOnline::MinhChau();
+  lose();
+  lobby.Push(record);
+  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_LookAtWallet"));
+  stage.Advance(0.5s);
+  lose();
+  record.mutable_user_info()->set_plazio_id("lan");
+  lobby.Push(record);
+  EXPECT_EQ(ReadNotice(finger), "");
+}
+
 TEST_SCENE(SafeAsksBeforeItMoves) {
   SafeOnline online(*this, MakeSafe(Info::SILVER, 12'000'000));
   online.Tap(0);
