@@ -22,6 +22,8 @@ static std::string PriceOf(const Common::ShopProductInfo& product) {
   return MakeStringMoneyFull(product.pay_price() / 100) + " VND";
 }
 
+static const char* TextOfSuccess(int type) { return type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"; }
+
 static void Pop(Label& amount) { amount.Punch({0.2f, 0.2f}, 0.1s); }
 
 // ---- an amount -------------------------------------------------------------------------------------
@@ -66,9 +68,7 @@ void PopupSafe_Item::OnBtn() {
 // ---- what it shows ---------------------------------------------------------------------------------
 void PopupSafe::SetPopupInfo(const SafeInfo& info) {
   safeMoneyInfo_ = info;
-  fundMoney_ = MyInfo::Instance().GameMoney();
-  depositMoney_ = info.safemoney();
-  ShowBalances(fundMoney_, depositMoney_);
+  MyInfo::Instance().SetSafeMoney(info.safemoney());
 
   std::vector<SafeInfo::SafeMoneyDenomination> amounts(info.denominationitems().begin(),
                                                        info.denominationitems().end());
@@ -81,8 +81,28 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
   for (auto& amount : amounts) {
     Create<PopupSafe_Item>(items_->object).SetData(amount, index++, info.current_safe_type());
   }
-  ShowTab(true);
+  ShowTab(isDeposit_);
+  ShowPurses();
+}
+
+void PopupSafe::OnActive() {
+  PopupBase::OnActive();
+  Listen(MyInfo::Instance().changed, &PopupSafe::FollowPurses);
+}
+
+void PopupSafe::FollowPurses() {
+  const MyInfo& me = MyInfo::Instance();
+  const bool hasMoved = fundMoney_ != me.GameMoney() || depositMoney_ != me.SafeMoney();
+  if (hasMoved && !isPlaying_) ShowPurses();
+}
+
+void PopupSafe::ShowPurses() {
+  fundMoney_ = MyInfo::Instance().GameMoney();
+  depositMoney_ = MyInfo::Instance().SafeMoney();
+  safeMoneyInfo_.set_safemoney(depositMoney_);
+  ShowBalances(fundMoney_, depositMoney_);
   ShowGrade();
+  SetCurrentMoney(currentMoney_);
 }
 
 void PopupSafe::ShowBalances(int64_t fund, int64_t deposit) {
@@ -201,15 +221,20 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   request.set_change_money(money);
   items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
+  isPlaying_ = true;
   const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet"));
   if (!answer) co_return Hide();  // what it shows may not be true any more
   const auto& reply = *answer;
+  if (reply.ret_code() == Reply::RET_OK && reply.has_safe_money_info()) {  // what he owns now, LobbySafe has heard
+    co_return UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
+  }
+  isPlaying_ = false;
+  FollowPurses();
   auto tell = [](const char* text) { PopupUtil::Tell(Translate(text)); };
   switch (reply.ret_code()) {
-    case Reply::RET_OK:  // what he owns now, LobbySafe has heard
-      if (reply.has_safe_money_info()) {
-        UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
-      }
+    case Reply::RET_OK:
+      Hide();  // nobody has said what lies in it now: he sees that when he opens it again
+      tell(TextOfSuccess(reply.safe_type()));
       break;
     case Reply::RET_NOT_ENOUGH:
       tell(reply.safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
@@ -225,27 +250,23 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
   ShowGrade();
-  PopupUtil::Tell(Translate(type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"),
+  PopupUtil::Tell(Translate(TextOfSuccess(type)),
                   WhileAlive([this, change = type ? -changeMoney : changeMoney] { Start(Count(change)); }));
 }
 
 Routine PopupSafe::Count(int64_t change) {
   constexpr int steps = 30;
-  isPlaying_ = true;
-  SetButtonState();
   const int64_t step = change / steps;
   for (int i = 0; i < steps; ++i) {
     ShowBalances(fundMoney_ - step * i, depositMoney_ + step * i);
     lbMoney_->text = ToMoneyString(std::abs(change) - std::abs(step) * i);
     co_await 0.01s;
   }
-  fundMoney_ = MyInfo::Instance().GameMoney();
-  depositMoney_ = safeMoneyInfo_.safemoney();
-  ShowBalances(fundMoney_, depositMoney_);
+  isPlaying_ = false;
+  currentMoney_ = 0;
+  ShowPurses();
   Pop(*lbFund_);
   Pop(*lbDeposit_);
-  isPlaying_ = false;
-  SetCurrentMoney(0);
 }
 
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {

@@ -41,6 +41,7 @@ class PopupSafe : public PopupBase {
   bool IsDeposit() const { return isDeposit_; }
   int64_t Source() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
+  void OnActive() override;
   void OnBtnDeposit() { ShowTab(true); }
   void OnBtnWithdrawal() { ShowTab(false); }
   void OnBtnMoney() { Confirm(currentMoney_); }
@@ -58,6 +59,8 @@ class PopupSafe : public PopupBase {
   void ShowTab(bool isDeposit);
   void ShowGrade();
   void ShowOffer(SafeType type);
+  void ShowPurses();
+  void FollowPurses();  // gold may come and go while it is open
   void ShowBalances(int64_t fund, int64_t deposit);
   void SetButtonState();
   void Confirm(int64_t money);
@@ -65,7 +68,8 @@ class PopupSafe : public PopupBase {
   Routine Count(int64_t change);  // from the wallet into the safe; below 0 the other way
 
   Common::SafeMoneyInfo safeMoneyInfo_;
-  bool isDeposit_ = true, isPlaying_ = false;  // the balances count
+  bool isDeposit_ = true;
+  bool isPlaying_ = false;  // gold moves, until the balances have counted
   int64_t fundMoney_ = 0, depositMoney_ = 0, currentMoney_ = 0;
 
   Ref<PopupButton> depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_;

@@ -49,6 +49,7 @@ void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee
 void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& msg) {
   const auto& grades = msg.info().default_grades();
   lbDepositedGold_->text = ToMoneyString(msg.info().safemoney());
+  lbDepositedGold_->object.Parent()->SetActive(msg.has_info());
   lbNotifyContent_->text = Format(Translate("@PopupSafebox_ContentNotifyFee"), ToMoneyString(msg.maintain_fee_gold()));
   if (msg.maintain_fee_charge_times() >= 1) {
     lbNotifyContent_->text += Format(Translate("@PopupSafebox_ChargedTime"), msg.maintain_fee_charge_times());
@@ -77,23 +78,25 @@ void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
   if (reply.ret_code() != Common::UpdateSafeMoneyReply::RET_OK) return;
   Logger::Warning("RcvUpdateSafeMoney -----> " + Print(reply));
-  if (PopupUtil::FindPopup<PopupSafe>()) Logger::Warning("RcvUpdateSafeMoney 1-----> " + Print(reply));
   if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
   if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
 }
 
 void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg) {
   Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> " + Print(msg));
-  if (!msg.has_info()) return;
   MyInfo& me = MyInfo::Instance();
-  const bool isWhole = !msg.info().denominationitems().empty();  // of a fee it may say no more than the balance
-  if (auto* user = me.GetUserInfo(); user && isWhole) user->set_safe_type(msg.info().current_safe_type());
-  me.SetSafeMoney(msg.info().safemoney());
+  const bool isFee = msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE;  // else he has a better safe
+  if (msg.has_info()) {
+    if (auto* user = me.GetUserInfo(); user && !isFee) user->set_safe_type(msg.info().current_safe_type());
+    me.SetSafeMoney(msg.info().safemoney());
+  }
   if (msg.user_info().has_currency_info()) TakeCurrency(msg.user_info().currency_info());
-  if (auto* safe = PopupUtil::FindPopup<PopupSafe>(); safe && isWhole) safe->SetPopupInfo(msg.info());
-  if (msg.notice_type() != Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE) return;
-  if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-  LobbySceneManager::Instance()->RefreshCurrency();
+  if (isFee) {
+    if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
+    LobbySceneManager::Instance()->RefreshCurrency();
+  } else if (auto* safe = PopupUtil::FindPopup<PopupSafe>(); safe && msg.has_info()) {
+    safe->SetPopupInfo(msg.info());
+  }
 }
 
 void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg) {

@@ -98,10 +98,10 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
     Refuse("@PopupSafe_FailCreatePassword");
-  } else if (reply.ret_code() == Reply::SUCCESS && reply.has_safe_money_info()) {
-    PopupUtil::Tell(Translate("@PopupSafe_SuccessCreatePassword"), [self = Ref(*this), info = reply.safe_money_info()] {
+  } else if (reply.ret_code() == Reply::SUCCESS) {
+    PopupUtil::Tell(Translate("@PopupSafe_SuccessCreatePassword"), [self = Ref(*this), reply] {
       if (self) self->Hide();
-      ShowSafe(info, "FirstTimeCreate");
+      if (reply.has_safe_money_info()) ShowSafe(reply.safe_money_info(), "FirstTimeCreate");
     });
   } else {
     TellUnexpected(reply);

@@ -94,17 +94,18 @@ TEST_SCENE(SafeMovesGold) {
   EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
 }
 
-TEST_SCENE(EveryRefusalOfTheSafeHasItsText) {
+TEST_SCENE(EveryAnswerOfTheSafeHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
   SafeOnline online(*this, MakeSafe(Info::PREMIUM, 5'000'000));
   ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
-  const std::tuple<Reply::eRetCode, int, const char*> refusals[] = {
+  const std::tuple<Reply::eRetCode, int, const char*> answers[] = {
       {Reply::RET_NOT_ENOUGH, 0, "@PopupSafe_NotEnoughMoneyDeposit"},
       {Reply::RET_NOT_ENOUGH, 1, "@PopupSafe_NotEnoughMoneyWithdraw"},
       {Reply::RET_MAX_USE_COUNT, 0, "@PopupSafe_MaxUseCount"},
       {Reply::RET_MAX_GOLD_BALANCE_ALLOW, 0, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
-      {Reply::RET_FAIL, 0, "@Lobby_CommonErrorMessage"}};
-  for (auto [code, type, text] : refusals) {
+      {Reply::RET_FAIL, 0, "@Lobby_CommonErrorMessage"},
+      {Reply::RET_OK, 1, "@PopupSafe_SuccessWithdraw"}};  // without a record of what is left
+  for (auto [code, type, text] : answers) {
     if (type) {
       online.safe->OnBtnWithdrawal();
     } else {
@@ -142,6 +143,20 @@ TEST_SCENE(SafePassword) {
   lobby.Reply(wrong);
   EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "");
   type("1234");
+}
+
+TEST_SCENE(SafePasswordIsMadeAlsoWithoutARecord) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
+  popup.SetDataSetPassword();
+  for (int i = 0; i < 12; ++i) popup.object.Get<PinPad>()->Press(1);
+  popup.OnBtnOK();
+  lobby.Read<Common::CreateSafeMoneyServicePasswordRequest>();
+  Common::CreateSafeMoneyServicePasswordReply made;
+  made.set_ret_code(made.SUCCESS);
+  lobby.Reply(made);
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupSafe_SuccessCreatePassword"));
 }
 
 TEST_SCENE(SafeNewPassword) {
@@ -189,6 +204,30 @@ TEST_SCENE(SafeTypedAmount) {
   EXPECT_EQ(tip("1284001"), Translate("@PopupSafe_TipEnterGoldError"));
   EXPECT_EQ(tip("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError")) << "more than any number holds";
   tip("8000000");
+}
+
+TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
+  SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
+  if (!Stage::current->Scene().GetBelow<LobbySafe>()) Show("<LobbySafe/>");
+  Common::UserCurrencyInfoReply won;
+  won.mutable_user_currency_info()->set_game_money(3'000'000);
+  online.lobby.Push(won);
+  EXPECT_EQ(online.Text("lbFund"), "3,000K");
+
+  online.safe->OnBtnWithdrawal();
+  online.safe->SetCurrentMoney(12'000'000);
+  Common::NoticeSafeMoneyUpdateToC notice;
+  notice.set_maintain_fee_gold(120'000);
+  *notice.mutable_info() = MakeSafe(Info::FREE, 11'880'000);
+  online.lobby.Push(notice);
+  EXPECT_EQ(online.Text("lbDeposit"), "11,880K");
+  EXPECT_EQ(online.Text("lbMoney"), "11,880K") << "no more than there is";
+  PopupUtil::FindPopup<PopupSafeNotiyMaintainFee>()->Hide();
+  notice.set_notice_type(notice.COMPLETE_PURCHASE);
+  *notice.mutable_info() = MakeSafe(Info::PREMIUM, 11'880'000);
+  online.lobby.Push(notice);
+  EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
+  EXPECT_FALSE(online.safe->IsDeposit()) << "he still withdraws";
 }
 
 TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
