@@ -43,7 +43,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed a
   const auto& reply = *answer;
   switch (reply.ret_code()) {
     case Reply::RET_OK: PopupUtil::Tell(Translate("@PopupSafe_SuccessSendEmail")); break;
-    case Reply::RET_FAIL:
+    case Reply::RET_FAIL: PopupUtil::Tell(Translate("@PopupSafe_NoNewPassword")); break;
     case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(TellWrongEmail()); break;
     default: TellUnexpected(reply);
   }
