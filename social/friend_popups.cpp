@@ -55,7 +55,7 @@ void PopupDetailMessage::WriteTo(const char* text) {
 }
 
 void PopupDetailMessage::OnBtnAddFriend() {
-  if (auto* sender = Receiver()) sender->ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+  PlayerRequests::ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
 void PopupDetailMessage::OnBtnBlockFriend() {

@@ -8,25 +8,17 @@
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tracking.h"
-#include "social/popup_friend.h"
-#include "social/popup_player_info.h"
 #include "social/safe.h"
 
 namespace plazio {
 
 COMPONENT(PlayerRequests)
 
-PlayerRequests* PlayerRequests::Current() {
-  if (auto* player = PopupUtil::FindPopup<PlayerInfoNetworkReceiver>()) return player;
-  return PopupUtil::FindPopup<FriendNetworkReceiver>();
-}
-
 static int GiftLevel() { return QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"); }
 
 bool PlayerRequests::MaySendGold() { return WholeLevel(MyInfo::Instance().Level()) >= GiftLevel(); }
 
-Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category,
-                                 std::string message) {
+static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category, std::string message) {
   using Reply = Common::SendMailReply;
   Common::SendMailRequest request;
   request.set_receiver_id(receiver.plazioId);
@@ -50,7 +42,7 @@ Routine PlayerRequests::SendMail(UserDetailInfo receiver, Common::MailInfo::eMai
   }
 }
 
-Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
+static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   using Reply = Common::SendGoldGiftReply;
   constexpr int chosenAmount = 2;
   Common::SendGoldGiftRequest request;
@@ -84,6 +76,15 @@ Routine PlayerRequests::SendGoldGift(UserDetailInfo receiver, int64_t gold) {
       break;
     default: break;
   }
+}
+
+void PlayerRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
+                                 const std::string& message) {
+  PopupManager::Instance()->Start(SendMail(receiver, category, message));
+}
+
+void PlayerRequests::ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) {
+  PopupManager::Instance()->Start(SendGoldGift(receiver, gold));
 }
 
 }  // namespace plazio

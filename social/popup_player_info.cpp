@@ -248,7 +248,7 @@ void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {  // the serv
 
 // ---- mail and gold ---------------------------------------------------------------------------------
 void PopupPlayerInfo::OnBtnAddFriend() {
-  if (userInfo_) object.Get<PlayerInfoNetworkReceiver>()->ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+  if (userInfo_) PlayerRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
 void PopupPlayerInfo::WriteTo(const char* text) {

@@ -77,8 +77,8 @@ void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
 void PopupSendGold::OnBtnSend() {
   if (sendMoney_ < moneyData[0]) {
     PopupUtil::Tell(Translate("@PopupSendGold_LimitMinimumGold"));
-  } else if (auto* sender = PlayerRequests::Current()) {
-    sender->ReqSendGoldGift(userInfo_, sendMoney_);
+  } else {
+    PlayerRequests::ReqSendGoldGift(userInfo_, sendMoney_);
   }
   Hide();
 }
@@ -120,9 +120,7 @@ void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::strin
 
 void PopupSendMessage::OnBtnSend() {
   if (input_->value.empty()) return NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSendMessage_InputMessage"));
-  if (auto* sender = PlayerRequests::Current()) {
-    sender->ReqSendMail(userInfo_, Common::MailInfo::SEND_MESSAGE, input_->value);
-  }
+  PlayerRequests::ReqSendMail(userInfo_, Common::MailInfo::SEND_MESSAGE, input_->value);
   Hide();
 }
 

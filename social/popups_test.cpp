@@ -268,6 +268,19 @@ TEST_SCENE(SendMessage) {
   stage.Advance(0.3s);
 }
 
+TEST_SCENE(WhatHeWritesGoesOutAlsoWhenTheCardHasClosed) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  ExpectError("Authorization is null");
+  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  card.SetPopupInfo(Player(), false);
+  card.OnBtnGiftRequest();
+  card.Hide();  // his turn begins
+  stage.Advance(0.5s);
+  PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
+  EXPECT_EQ(lobby.Read<Common::SendMailRequest>().receiver_id(), "lan");
+}
+
 Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text, bool isRead = false) {
   Common::MailInfo mail;
   mail.set_mail_sid(sid);
