@@ -20,21 +20,29 @@ void PopupSendGold::OnActive() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     Listen(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
   }
+  Listen(MyInfo::Instance().changed, &PopupSendGold::FollowPurse);
 }
 
 void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   const MyInfo& me = MyInfo::Instance();
   userInfo_ = info;
-  myMoney_ = me.GameMoney();
-  sendMoney_ = 0;
   receiveNicknameText_->text = info.nickName.Shown();
-  presentGoldText_->text = ToMoneyString(myMoney_);
   giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
   const auto& config = QuenvarConfigData::Instance();
   if (!config.GetClientSetting("sendgoldCommission")) Logger::Warning("Get Tip_Fee Fail");
   tipLabel_->text = Format(Translate("@PopupGift_Tip"), config.GetClientNumber("sendgoldCommission"));
-  ShowSum();
-  DisableWhatIsTooMuch();
+  sendMoney_ = 0;
+  ShowPurse();
+}
+
+void PopupSendGold::FollowPurse() {
+  if (myMoney_ != MyInfo::Instance().GameMoney()) ShowPurse();
+}
+
+void PopupSendGold::ShowPurse() {
+  myMoney_ = MyInfo::Instance().GameMoney();
+  presentGoldText_->text = ToMoneyString(myMoney_);
+  UpdateChangeGold(sendMoney_);
 }
 
 void PopupSendGold::ShowSum() {
@@ -44,7 +52,8 @@ void PopupSendGold::ShowSum() {
 
 void PopupSendGold::DisableWhatIsTooMuch() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
-    if (moneyData[i] > myMoney_ - sendMoney_) goldButtonList_[i]->SetState(State::Disable);
+    const bool isTyped = moneyData[i] == 0;  // what was too much can be typed anew
+    if (!isTyped && moneyData[i] > myMoney_ - sendMoney_) goldButtonList_[i]->SetState(State::Disable);
   }
 }
 

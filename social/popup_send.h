@@ -20,6 +20,8 @@ class PopupSendGold : public PopupBase {
 
  private:
   using State = PopupButton::State;
+  void ShowPurse();
+  void FollowPurse();  // gold may come and go while he chooses
   void ShowSum();
   void DisableWhatIsTooMuch();
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // of the amount buttons; 0: he types it

@@ -246,7 +246,12 @@ TEST_SCENE(SendGold) {
   EXPECT_EQ(sum(), "3,000K") << "it was typed all the same";
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
   EXPECT_TRUE(isOff(0) && isOff(1));
+  EXPECT_FALSE(isOff(2)) << "he can type it anew";
   popup.UpdateChangeGold(1'000'000);
+  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
+  MyInfo::Instance().changed();
+  EXPECT_EQ(popup.object.FindBelow("presentGoldText")->Get<Label>()->text, "1,500K");
+  EXPECT_TRUE(isOff(0));
   stage.Advance(0.3s);
 }
 
