@@ -78,7 +78,7 @@ void PopupOption::SaveOption() {
   PlayerPrefs::Set(optionDownloadPhoto, int(downloadProfileToggleButton_->on));
   PlayerPrefs::Save();
   if (loadsPhotos != downloadProfileToggleButton_->on) {
-    Stage::current->Each<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); });
+    Stage::current->Each<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
   }
 }
 
