@@ -41,7 +41,6 @@ void PopupOption::OnActive() {
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
   sliderVolume_->value = SoundManager::GetVolume();
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
-  if (TavenrixManager::LastLoginType.Get() == "facebook") changePasswordBtn_->SetState(PopupButton::State::Disable);
   photo_->SetInfo(me.GetProfileInfo());
   if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // he may have a new one
   nickname_->text = me.NIckname().Shown();
@@ -53,6 +52,7 @@ void PopupOption::ShowAccount() {
   const bool isGuest = MyInfo::Instance().isGuestLogin;
   guest_->SetActive(isGuest);
   notGuest_->SetActive(!isGuest);
+  changePasswordBtn_->Enable(TavenrixManager::LastLoginType.Get() != "facebook");
   accountText_->text = Translate(isGuest ? "@Ui_GuestAccount" : "@Ui_AccountLoggedIn");
   accountHint_->text = Translate(isGuest ? "@Ui_GuestHint" : "@Ui_AccountHint");
 }
