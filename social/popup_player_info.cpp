@@ -119,7 +119,9 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
 }
 
 WebAPIManager::Answer<std::string> PopupPlayerInfo::DisableIfSo(GameButton& button) {
-  return WhileAlive([&button](const std::string* yes) { button.Enable(!yes); });
+  return WhileAlive([&button](const std::string* yes) {
+    if (yes) button.SetState(State::Disable);
+  });
 }
 
 void PopupPlayerInfo::CheckFriend() {
