@@ -145,9 +145,13 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
       break;
     }
     case Reply::DAY_REWARD_LIMIT_OVER: PopupUtil::Tell(Translate("@PopupInviteFacebook_DayLimit")); break;
-    default:
+    case Reply::NONE:
+    case Reply::ALREADY_RECV_COMPLETE:
+    case Reply::ERROR:
       Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + MemberName(reply->result()));
       PopupUtil::TellError();
+      break;
+    default: break;
   }
 }
 
