@@ -118,6 +118,7 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
 void PopupFriend_FriendListUI::OnActive() {
   FriendTab::OnActive();
   Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNews));
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
 // That somebody is a friend now comes like a message of his.
@@ -165,16 +166,14 @@ Routine PopupFriend_FriendListUI::LoadPlaces() {
     ids.push_back(row.plazioID);
     request.add_plazio_ids(row.plazioID);
   }
+  BrovikNetworkSender::Send(request);
   const auto places = co_await WebAnswer<std::vector<UserLCSInfo>>([&ids](auto answer) {
     WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), answer);
   });
   if (!places) Logger::Error("lcsInfo is null");
-  auto find = [this](const std::string& id) {
-    auto row = std::ranges::find(friendItemList_, id, &FriendListItemInfo::plazioID);
-    return row == friendItemList_.end() ? nullptr : &*row;
-  };
   for (const auto& place : places.value_or(std::vector<UserLCSInfo>())) {
-    if (auto* row = find(place.plazioId)) {
+    const auto row = std::ranges::find(friendItemList_, place.plazioId, &FriendListItemInfo::plazioID);
+    if (row != friendItemList_.end()) {
       row->channelId = place.channelId;
       row->sessionState = place.sessionState;
       row->sessionData = place.sessionData;
@@ -182,10 +181,17 @@ Routine PopupFriend_FriendListUI::LoadPlaces() {
       Logger::Error("SetLCSInfo error / can not find userID = " + place.plazioId);
     }
   }
-  const auto levels = co_await Ask<Common::FriendListReply>(request);
-  if (!levels) co_return;
-  for (int i = 0; i < std::min(levels->plazio_ids_size(), levels->vip_types_size()); ++i) {
-    if (auto* row = find(levels->plazio_ids(i))) row->vipType = levels->vip_types(i);
+}
+
+void PopupFriend_FriendListUI::RcvGameFriendList(const Common::FriendListReply& levels) {
+  for (int i = 0; i < std::min(levels.plazio_ids_size(), levels.vip_types_size()); ++i) {
+    const auto row = std::ranges::find(friendItemList_, levels.plazio_ids(i), &FriendListItemInfo::plazioID);
+    if (row == friendItemList_.end()) continue;
+    row->vipType = levels.vip_types(i);
+    const int at = static_cast<int>(row - friendItemList_.begin());
+    const bool isShown = at < std::ssize(infiniteList_->dataList) &&
+                         infiniteList_->GetData<FriendListItemInfo>(at).plazioID == row->plazioID;
+    if (isShown) infiniteList_->UpdateData(at, *row);
   }
 }
 

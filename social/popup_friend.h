@@ -110,6 +110,7 @@ class PopupFriend_FriendListUI : public FriendTab {
 
  private:
   void RcvNews(const Common::NewMailAlarmToC& alarm);
+  void RcvGameFriendList(const Common::FriendListReply& levels);  // the list does not wait for them
   Routine LookForFriend(std::string id);
   Routine Load(int page);
   Routine LoadPlaces();
