@@ -104,6 +104,7 @@ void FriendTab::SetPages(int total) {
   pageController_->object.SetActive(pages > 1);
   pageController_->Set(pages, WhileAlive([this](int page) {
                          Downloads::StopAllRequest();  // photos of the page that he has left
+                         infiniteList_->Clear();       // rows that stay ask for theirs anew
                          UpdatePage(page);
                        }));
 }
@@ -264,6 +265,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
 // He may be reading: what is in view stays where it is, and new ones come in above.
 void PopupFriend_MessageUI::Follow() {
   const auto rows = RowsOf(pageController_->GetPage());
+  if (rows.empty()) return Refresh();  // his page has gone with its last message
   auto isThere = [this](size_t i, const MessageItemInfo& row) {
     return i < infiniteList_->dataList.size() &&
            infiniteList_->GetData<MessageItemInfo>(static_cast<int>(i)).mailSid == row.mailSid;

@@ -345,6 +345,11 @@ TEST_SCENE(FriendMessages) {
   ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
   stage.Advance(0.6s);
+  pages.UpdatePage(2);
+  Common::MailBoxReply fewer;
+  *fewer.add_mail_infos() = Mail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+  popup.messageUI->SetInfo(fewer);
+  EXPECT_EQ(row(0).mailSid, 32) << "his page has gone, and he reads the first one";
 }
 
 TEST_SCENE(FriendMessageThatComesNow) {
@@ -368,6 +373,25 @@ TEST_SCENE(FriendMessageThatComesNow) {
   lobby.Reply(box);
   EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>()) << "in the tab that he looks at";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
+}
+
+TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
+  TestServer server([](const TestRequest&) { return TestServer::Page(Image(30, 30).EncodePng()); });
+  Prepare(*this, 1);
+  ExpectError("ReceiveFriendList fail");
+  ExpectError("plazio::BrovikCoreInspector");  // nobody to ask for the mails
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  stage.Advance(0.5s);
+  Step("messages", [&] { finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]); });
+  Common::MailBoxReply box;
+  for (int sid : {1, 2}) {
+    *box.add_mail_infos() = Mail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+    box.mutable_mail_infos()->rbegin()->mutable_sender()->set_photo_path(server.url + "/photo.png");
+  }
+  popup.messageUI->SetInfo(box);
+  popup.messageUI->DeleteMessage(int64_t{2});  // while they are on their way
+  const Photo& photo = *popup.messageUI->object.GetBelow<PopupFriend_MessageItem>()->object.GetBelow<Photo>();
+  Check("the photo of the other one", [&] { return bool(photo.image); });
 }
 
 TEST_SCENE(FriendRequestInFull) {
