@@ -212,23 +212,26 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
+static bool IsGift(MailInfo::eMailCategory category) {  // they have a box of their own
+  using enum MailInfo::eMailCategory;
+  return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
+         category == MailInfo::GIFT;
+}
+
+// Both boxes are told in the same way. What the other one holds is no answer to the question for this one.
+static bool IsGiftBox(const Common::MailBoxReply& box) {
+  return !box.mail_infos().empty() && std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) {
+    return IsGift(MailInfo::eMailCategory(mail.mail_category())) || mail.item_info().quantity() > 0;
+  });
+}
+
 Routine PopupFriend_MessageUI::Load() {
   FacebookTrackingManager::LogPlazioEvent("OpenMailBox", MyInfo::Instance().PlazioID());
   constexpr int messages = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
-  const auto box = co_await Ask<Common::MailBoxReply>(request);
-  if (box) {
-    SetInfo(*box);
-  } else if (infiniteList_->dataList.empty()) {
-    ShowMissing();
-  }
-}
-
-static bool IsGift(MailInfo::eMailCategory category) {  // they have a box of their own
-  using enum MailInfo::eMailCategory;
-  return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
-         category == MailInfo::GIFT;
+  const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo hears it, too
+  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowMissing();
 }
 
 // A list without anything new is left as it is, with what he has read in it.
@@ -238,7 +241,13 @@ bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& 
          });
 }
 
+void PopupFriend_MessageUI::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also when it comes late
+  LoadAgain();
+}
+
 void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
+  if (IsGiftBox(box)) return;
   std::vector<MessageItemInfo> rows;
   for (const MailInfo& mail : box.mail_infos()) {
     const auto category = MailInfo::eMailCategory(mail.mail_category());

@@ -129,7 +129,7 @@ class PopupFriend_BlockListUI : public FriendTab {
 
 class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
  public:
-  void OnActive() override { LoadAgain(); }
+  void OnActive() override;
   void LoadAgain() { Begin(Load()); }
   void LoadAnew() override;  // also without those that it does not name any more
   void UpdatePage(int page) override;

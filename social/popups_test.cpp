@@ -373,6 +373,15 @@ TEST_SCENE(FriendMessageThatComesNow) {
   lobby.Reply(box);
   EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>()) << "in the tab that he looks at";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
+  popup.messageUI->LoadAnew();
+  lobby.Read<Common::MailBoxRequest>();
+  Common::MailBoxReply gifts;  // he has asked for them before
+  *gifts.add_mail_infos() = Mail(7, Common::MailInfo::GACHA, "");
+  gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
+  lobby.Push(gifts);
+  EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>());
+  lobby.Reply(Common::MailBoxReply());  // he has deleted it on another phone
+  EXPECT_TRUE(popup.messageUI->object.FindBelow("emptyItem")->IsActive());
 }
 
 TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
