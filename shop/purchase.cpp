@@ -101,29 +101,24 @@ void PurchaseNetworkUtil::OnActive() {
   RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);
 }
 
-void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {  // the store first, then what Zirbel has paid
-  RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD,
-                               WhileAlive([this] { RequestItemListOfNotConsumed(Shop::ePayType_ZIRBEL); }));
+void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {
+  RequestItemListOfNotConsumed(Shop::ePayType_ZIRBEL);
+  RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD);  // the last one: its store stays the present one
 }
 
-void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, std::function<void()> then) {
-  CreditRest(PurchaseNetwork::GetStoreCodeTavenrix(payType), "", std::move(then));
+void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::string& credited) {
+  CreditRest(PurchaseNetwork::GetStoreCodeTavenrix(payType), credited);
 }
 
 void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::string& credited,
-                                     std::function<void()> then) {
+                                     std::function<void()> ifNone) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
-      [self = Ref(*this), storeCode, credited, then](const auto& receipts, const TavenrixError& error) {
-        if (self && error.IsSuccess()) {
-          if (!receipts.empty()) {
-            self->Consume(storeCode, credited);
-          } else if (!credited.empty()) {
-            PopupUtil::Tell(Translate(credited.c_str()));
-          }
-        }
-        if (then) then();
-      });
+      WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
+        if (!error.IsSuccess()) return;
+        if (!receipts.empty()) return Consume(storeCode, credited);
+        if (ifNone) ifNone();
+      }));
 }
 
 void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
@@ -148,7 +143,10 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
   const auto answer = co_await Ask<Common::ConsumeReply>(request);
   if (!answer) {  // what he has paid for may be credited already
     co_await Reconnected();
-    CreditRest(storeCode, credited);
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    CreditRest(storeCode, credited, [credited] {
+      if (!credited.empty()) PopupUtil::Tell(Translate(credited));
+    });
     co_return;
   }
   const auto& reply = *answer;

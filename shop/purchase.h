@@ -33,7 +33,8 @@ using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
   void Buy(const Common::ShopProductInfo& product) override;  // for rooms beside this one; the portal tells the end
-  void RequestItemListOfNotConsumed(int payType, std::function<void()> then = {});
+  // Credits what was paid in this way and is still due. If there was something he reads `credited`, a text's key.
+  void RequestItemListOfNotConsumed(int payType, const std::string& credited = "");
   // What the store of this way to pay sells, and from then on its currency is known.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& why)> fail = {});
@@ -43,7 +44,7 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
 
  private:
   void Recover(const Common::UserInfoReply&);
-  void CreditRest(const std::string& storeCode, const std::string& credited, std::function<void()> then = {});
+  void CreditRest(const std::string& storeCode, const std::string& credited, std::function<void()> ifNone = {});
   Routine Credit(std::string storeCode, std::string credited);
   FIELDS(PurchaseNetworkUtil, Component)
 };

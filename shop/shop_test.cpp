@@ -179,6 +179,40 @@ TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
   EXPECT_TRUE(ask().starts_with("Get list failed. error is "));
 }
 
+TEST_SCENE(WhatIsCreditedWhenHeWaitsNoLongerIsInHisPurse) {
+  Store store;
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  Show("<ReconnectManager/>");
+  PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");
+  lobby.Read<Common::ConsumeRequest>();
+  StopWaiting(*this);
+  EXPECT_EQ(lobby.Read<Common::UserInfoRefreshRequest>().request_type(), Common::UserInfoRefreshRequest::CURRENCY);
+  lobby.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store knows of nothing that is due
+}
+
+TEST_SCENE(ShopTellsOfWhatWasPaidBefore) {
+  struct Owing : SimulatedTavenrix {
+    using SimulatedTavenrix::SimulatedTavenrix;
+    std::vector<PurchasableReceipt> due;
+    void RequestItemListOfNotConsumed(
+        std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override {
+      callback(due, {});
+    }
+  };
+  Store store;
+  Owing sdk(store.web.url);
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG") << "what Zirbel have paid was looked for, too";
+  sdk.due.emplace_back();
+  PopupUtil::ShowPopup<PopupShop>();
+  stage.Step();
+  EXPECT_EQ(lobby.Read<Common::ConsumeRequest>().storetype(), "GG");
+  lobby.Reply(Common::ConsumeReply());
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyGold_BuySuccess"));
+}
+
 TEST_SCENE(GoldJar) {
   Store store;
   LobbyOnline lobby(*this);
