@@ -139,13 +139,16 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   request.set_card_pin_code(code);
   const int64_t before = MyInfo::Instance().Zirbel();
   auto answer = co_await Ask<Reply>(request);
-  if (!answer) {  // a card counts once, so it does no harm to ask again
+  const bool isRepeated = !answer;
+  if (isRepeated) {  // a card counts once, so it does no harm to ask again
     co_await Reconnected();
+    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
     answer = co_await Ask<Reply>(request);
   }
   if (!answer) co_return;
   const auto& reply = *answer;
-  const bool hasCounted = reply.res() == Reply::CONSUMED_NUMBER && reply.user_currency_info().zirbel() > before;
+  const bool hasCounted =
+      isRepeated && reply.res() == Reply::CONSUMED_NUMBER && reply.user_currency_info().zirbel() > before;
   const char* text = "@PopupBuyZirbel_BuyFail";
   if (reply.res() == Reply::SUCCESS || hasCounted) {
     text = "@PopupBuyZirbel_BuySuccess";

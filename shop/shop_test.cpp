@@ -129,6 +129,7 @@ TEST_SCENE(ShopCards) {
     EXPECT_EQ(lobby.Read<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
+    reply.mutable_user_currency_info()->set_zirbel(7);  // not of this card
     lobby.Reply(reply);
     EXPECT_EQ(ReadNotice(finger), Translate(text));
   }
