@@ -276,6 +276,9 @@ TEST_SCENE(VideoRewards) {
   state.reason = Common::GetAdsRewardListReply::END_EVENT;
   popup.SetData(state, {});
   EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "he would get nothing for it";
+  stage.Find("btnWatchButton").SetActive(true);
+  popup.SetData({2, 3, 12, 12, 0}, {});
+  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "none is left today";
 }
 
 TEST_SCENE(MoreGold) {

@@ -101,7 +101,8 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   MyInfo::Instance().rewardAdsCount = ToWhole(double(state.maxViewToday) - state.currentViewToday);
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
-  if (state.waitTime > 0 || state.reason != Limit::NONE) btnWatchButton_->object.SetActive(false);
+  const char* whyNone = WhyNone(state);
+  if (state.waitTime > 0 || state.reason != Limit::NONE || whyNone) btnWatchButton_->object.SetActive(false);
   std::ranges::sort(steps);
   for (size_t i = 0; i < std::min(steps.size(), adsRewardItemUIArray_.size()); ++i) {
     adsRewardItemUIArray_[i]->FindBelow("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
@@ -110,8 +111,8 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
   PlaceStatus();
-  if (const char* reason = WhyNone(state)) {
-    txtNextWatchRemain_->text = Translate(reason);
+  if (whyNone) {
+    txtNextWatchRemain_->text = Translate(whyNone);
     return;
   }
   btnWatchButton_->ChangeButtonText(Fill("@Ads_WatchButton", "{view}", state.View()));
