@@ -41,8 +41,7 @@ void PopupShop::OnActive() {
   Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
-  const bool hasZirbel =
-      QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
+  const bool hasZirbel = PurchaseNetwork::TakesZirbel();
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   cash_->SetActive(hasZirbel);
   RefreshMoneyInfo();

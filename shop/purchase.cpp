@@ -5,6 +5,7 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
+#include "core/remote_config.h"
 #include "lobby/lobby_scene.h"
 #include "protocol/numbers.h"
 #include "session/ask.h"
@@ -42,6 +43,10 @@ std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
     case Shop::ePayType_DOLLAR_CARD: return "GG";
     default: return "";
   }
+}
+
+bool PurchaseNetwork::TakesZirbel() {
+  return QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
 }
 
 auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> Wish {

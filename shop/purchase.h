@@ -24,6 +24,7 @@ struct PurchaseNetwork {
   // Asks first, and buys where the store's currency is sold in.
   static void Confirm(const std::string& amount, const std::string& price, Wish wish);
 
+  static bool TakesZirbel();  // this player, and at the moment
   static std::string GetStoreCodeTavenrix(int payType);
 };
 

@@ -22,19 +22,25 @@ void PopupSavedGoldBox::SetPopupInfo() {
   for (size_t i = 0; i < gaugeItem_.size(); ++i) {
     gaugeItem_[i]->picture = i < filled ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
   }
-  buyButton_->Enable(saved >= most);
+  constexpr float besideZirbel = 364, alone = 584;
+  const auto* forZirbel = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_ZIRBEL);
+  const bool takesZirbel = forZirbel && PurchaseNetwork::TakesZirbel();
+  if (takesZirbel) zirbelButton_->ChangeButtonText(PriceInWords(*forZirbel));
+  zirbelButton_->object.SetActive(takesZirbel);
+  buyButton_->object.Get<Sprite>()->size.x = takesZirbel ? besideZirbel : alone;
+  for (auto* button : {&zirbelButton_, &buyButton_}) (*button)->Enable(saved >= most);
   if (const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD)) {
     buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceInWords(*product));
   }
   fourTimeImage_->picture = LocalizingStringManager::IsEnglish() ? "Img_4Times" : "Img_4Times_VI";
 }
 
-Routine PopupSavedGoldBox::Buy() {
+Routine PopupSavedGoldBox::Buy(int payType) {
   const auto answer = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
   if (!answer) co_return;
   const auto& reply = *answer;
   const MyInfo& me = MyInfo::Instance();
-  const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD);
+  const auto* product = me.GetSavedGoldBoxProductInfo(payType);
   if (!reply.enable() || !product) {
     PopupUtil::Tell(Translate("@PopupBuySavingGold_BuyFail"));
     co_return;

@@ -1,24 +1,27 @@
 // The jar that fills while he plays. Once it is full he can buy what is in it.
 #pragma once
 #include "core/popup_button.h"
-#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/PlazioCommonProto.pb.h"
+#include "protocol/names.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
 
 class PopupSavedGoldBox : public PopupBase {
  public:
-  void OnBtnBuyCash() { Start(Buy()); }
+  void OnBtnBuyCash() { Start(Buy(Common::ShopEnum::ePayType_DOLLAR_CARD)); }
+  void OnBtnBuyZirbel() { Start(Buy(Common::ShopEnum::ePayType_ZIRBEL)); }
   void OnActive() override { SetPopupInfo(); }
 
  private:
   void SetPopupInfo();
-  Routine Buy();
+  Routine Buy(int payType);
   std::vector<Ref<Sprite>> gaugeItem_;
-  Ref<PopupButton> buyButton_;
+  Ref<PopupButton> buyButton_, zirbelButton_;
   Ref<Sprite> fourTimeImage_;
   Ref<Label> goldText_, maxText_;
-  FIELDS(PopupSavedGoldBox, PopupBase, gaugeItem_, buyButton_, fourTimeImage_, goldText_, maxText_, OnBtnBuyCash)
+  FIELDS(PopupSavedGoldBox, PopupBase, gaugeItem_, buyButton_, zirbelButton_, fourTimeImage_, goldText_, maxText_,
+         OnBtnBuyCash, OnBtnBuyZirbel)
 };
 
 }  // namespace plazio

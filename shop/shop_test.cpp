@@ -240,6 +240,7 @@ TEST_SCENE(GoldJar) {
   lobby.Read<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuySavingGold_BuyFail"));
+  EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "it is not sold for them";
 }
 
 TEST_SCENE(VideoRewards) {
