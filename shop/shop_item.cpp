@@ -54,6 +54,8 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   txtItemName_->text = isVietnamese ? extra.item_name_vn : extra.item_name_en;
   imgItem_->picture = PictureOf(extra.image_id);
   if (promotionText_) promotionText_->text = isVietnamese ? extra.promotion_vn : extra.promotion_en;
+  const bool isNormal = extra.product_type == 1 && extra.feature_type == 0;
+  if (background_ && isNormal) background_->picture = "bg_pack1";
   bonusObject_->SetActive(hasBonus);
   bonusText_->text = "+" + std::to_string(extra.bonus_count_rate) + "%";
   txtOriginalGold_->object.SetActive(hasBonus);

@@ -40,11 +40,12 @@ class ShopItem : public Component, public IShopItem {
   Common::ShopProductInfo productInfo_;
   Ref<Label> txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_;
   Maybe<Label> promotionText_;
+  Maybe<Sprite> background_;
   Ref<Sprite> imgItem_, moneyLineImage_;
   Ref<Object> bonusObject_;
   Ref<PopupButton> priceButton_;
-  FIELDS(ShopItem, Component, txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_, promotionText_, imgItem_,
-         moneyLineImage_, bonusObject_, priceButton_, OnBtnClick)
+  FIELDS(ShopItem, Component, txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_, promotionText_, background_,
+         imgItem_, moneyLineImage_, bonusObject_, priceButton_, OnBtnClick)
 };
 
 class PopupBuyGold_Item : public ShopItem {  // in a list of one way to pay
