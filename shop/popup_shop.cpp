@@ -164,9 +164,12 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
 
 // ---- one way to pay --------------------------------------------------------------------------------
 void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
-  title_->text = Translate(payType == Shop::ePayType_SMS      ? "@PopupBuyGold_Title_SMS"
-                           : payType == Shop::ePayType_ZIRBEL ? "@PopupBuyGold_Title_Zirbel"
-                                                              : "@PopupBuyGold_Title_Credit");
+  switch (payType) {
+    case Shop::ePayType_SMS: title_->text = Translate("@PopupBuyGold_Title_SMS"); break;
+    case Shop::ePayType_ZIRBEL: title_->text = Translate("@PopupBuyGold_Title_Zirbel"); break;
+    case Shop::ePayType_DOLLAR_CARD: title_->text = Translate("@PopupBuyGold_Title_Credit"); break;
+    default: return;  // nothing is sold for it in a list
+  }
   auto sort = [&](auto order) { std::ranges::stable_sort(productList, order, &Common::ShopProductInfo::pay_price); };
   payType == Shop::ePayType_SMS ? sort(std::less()) : sort(std::greater());
   for (auto& product : productList) Create<PopupBuyGold_Item>(items_->object).SetInfo(product);
