@@ -19,6 +19,11 @@ template <class Reply> class Asked : public Wait {
     question_->onLost = std::move(then);
     return std::move(*this);
   }
+  // Called with an answer that comes after he has stopped waiting, when who asked may be gone.
+  Asked OrLate(std::function<void(const Reply&)> then) && {
+    question_->onLate = std::move(then);
+    return std::move(*this);
+  }
   ~Asked() override {
     if (question_) question_->GiveUp();
   }
@@ -57,7 +62,9 @@ template <class Reply> class Asked : public Wait {
       if (!isAnswered && !mayBeOurs) return;
       reply = answer;
       certainAt = RealTime() + (isAnswered ? 0 : patience);
-      if (isAnswered && !isWanted) End();
+      if (!isAnswered || isWanted) return;
+      if (onLate) onLate(answer);
+      End();
     }
     void Lose(bool isLineGone) {
       isLost = true;
@@ -69,7 +76,7 @@ template <class Reply> class Asked : public Wait {
     }
     void GiveUp() {
       isWanted = false;
-      if (number || IsOver()) End();
+      if ((number && !onLate) || IsOver()) End();
     }
     void End() {
       for (auto& one : std::exchange(listening, {})) one.end();
@@ -80,6 +87,7 @@ template <class Reply> class Asked : public Wait {
     bool isWanted = true, isAnswered = false, isLost = false;
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
+    std::function<void(const Reply&)> onLate;
     double certainAt = 0;  // until then a better one may replace it
     std::vector<Subscription> listening;
   };
