@@ -201,20 +201,26 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
   }
 }
 
-Routine LobbyMission::LoadAgain() {  // the gold may be his already
+Routine LobbyMission::LoadAgain() {  // what he sees is not true any more
   co_await Reconnected();
   PopupUtil::FindPopup<PopupMission>() ? LoadMissionRequest() : RequestNotify();  // he may have closed it meanwhile
+}
+
+static void TakeGold(const Common::UserCurrencyInfoReply& currency) {
+  if (currency.has_user_currency_info()) TakeCurrency(currency.user_currency_info());
 }
 
 Routine LobbyMission::Claim(int idMission) {
   Common::ClaimPlazioMissionBonusRequest request;
   request.set_id(idMission);
-  const auto answer = co_await Ask<Common::ClaimPlazioMissionBonusResponse>(request);
+  const auto answer = co_await Ask<Common::ClaimPlazioMissionBonusResponse>(request).OrLate(
+      [](auto& late) { TakeGold(late.currency_info()); });
   if (!answer) co_return co_await LoadAgain();
   const auto& reply = *answer;
   const bool isClaimed = reply.result() == Common::RET_OK;
   Update(reply.claimed_mission(), reply.next_mission(), isClaimed);
-  Finish(isClaimed ? reply.claimed_mission().reward_gold() : 0, reply.currency_info());
+  const int64_t gold = reply.has_claimed_mission() ? reply.claimed_mission().reward_gold() : reply.received_gold();
+  Finish(isClaimed, gold, reply.currency_info());
 }
 
 Routine LobbyMission::ClaimAll(int tab) {
@@ -222,7 +228,8 @@ Routine LobbyMission::ClaimAll(int tab) {
   for (auto& one : ListOf(tab)) {
     if (one.status() == MISSION_STATUS_COMPLETED) request.add_ids(one.id());
   }
-  const auto answer = co_await Ask<Common::ClaimMultiPlazioMissionBonusResponse>(request);
+  const auto answer = co_await Ask<Common::ClaimMultiPlazioMissionBonusResponse>(request).OrLate(
+      [](auto& late) { TakeGold(late.currency_info()); });
   if (!answer) co_return co_await LoadAgain();
   const auto& reply = *answer;
   int64_t gold = 0;
@@ -232,19 +239,21 @@ Routine LobbyMission::ClaimAll(int tab) {
     Update(reply.claimed_missions(i), i < reply.next_missions_size() ? reply.next_missions(i) : PlazioMissionInfo(),
            isClaimed);
   }
-  Finish(gold, reply.currency_info());
+  const bool isPaid = std::ranges::count(reply.result(), Common::RET_OK) > 0;
+  Finish(isPaid, reply.claimed_missions().empty() ? reply.received_gold() : gold, reply.currency_info());
 }
 
-void LobbyMission::Finish(int64_t gold, const Common::UserCurrencyInfoReply& currency) {
+void LobbyMission::Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency) {
   if (auto* popup = PopupUtil::FindPopup<PopupMission>()) popup->Refresh();
-  if (gold > 0) {
+  if (isPaid) {
     PopupUtil::ShowMessagePopup(Translate("@Mission_TiltePopupReciverGold"),
                                 Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
                                 Translate("@Popup_Close"), nullptr);
   } else {
     PopupUtil::TellError();
+    Start(LoadAgain());  // they may be of yesterday
   }
-  if (currency.has_user_currency_info()) TakeCurrency(currency.user_currency_info());
+  TakeGold(currency);
 }
 
 }  // namespace plazio

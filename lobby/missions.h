@@ -76,7 +76,7 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
   Routine LoadAgain();
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& ListOf(int tab) const;
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
-  void Finish(int64_t gold, const Common::UserCurrencyInfoReply& currency);
+  void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
 
   Common::LoadPlazioMissionResponse data_;  // the popup shows it, and claims change it
   FIELDS(LobbyMission, Component)

@@ -46,6 +46,7 @@ struct MissionsOnline {  // the popup is open
   explicit MissionsOnline(SceneTest& test) : lobby(test) {
     lobby.ComeBack({});
     if (!LobbyMission::HasInstance()) test.Show("<LobbyMission/>");
+    test.Show("<ReconnectManager/>");
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.Read<Common::LoadPlazioMissionRequest>();
     lobby.Reply(Missions());
@@ -82,6 +83,12 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
   EXPECT_EQ(missions.CountComplete(0), 1);
+  claimed.clear_claimed_mission();
+  claimed.set_received_gold(20'000);
+  missions.RequestClaim(4);
+  lobby.Read<Common::ClaimPlazioMissionBonusRequest>();
+  lobby.Reply(claimed);
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
 
   missions.RequestAllClaim(1);
   EXPECT_EQ(lobby.Read<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
@@ -91,6 +98,15 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   lobby.Reply(refused);
   EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "no record, no change";
+  lobby.Read<Common::LoadPlazioMissionRequest>();  // it was midnight, and these are of yesterday
+  lobby.Reply(Missions());
+
+  missions.RequestClaim(3);
+  lobby.Read<Common::ClaimPlazioMissionBonusRequest>();
+  StopWaiting(*this);
+  claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
+  lobby.Reply(claimed);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "it is his, although he did not wait for it";
 }
 
 TEST(MissionProgress, IsShort) {
