@@ -63,17 +63,22 @@ static const char* WhyNot(int code) {
   return "@Popup_ErrorFreeGold";
 }
 
+static bool IsPaid(const Common::FreeGoldToC& reply) { return reply.ret_code() == 0; }
+
+static void TellNextTime(const Common::FreeGoldToC& reply) {
+  if (!IsPaid(reply) && !reply.server_time()) return;
+  LobbyFreeGoldComponent::SetInfo(reply.remain_count(), double(reply.next_time()) - double(reply.server_time()));
+}
+
 Routine LobbyFreeGoldComponent::Claim() {
-  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
-  if (!answer) {  // it may come late, and nobody hears it then
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-    co_return;
-  }
+  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OrLate([](auto& late) {
+    TellNextTime(late);
+    if (late.has_currency_info()) TakeCurrency(late.currency_info());
+  });
+  if (!answer) co_return;
   const auto& reply = *answer;
-  const bool isPaid = reply.ret_code() == 0;
-  if (isPaid || reply.server_time())
-    SetInfo(reply.remain_count(), double(reply.next_time()) - double(reply.server_time()));
-  if (!isPaid) {
+  TellNextTime(reply);
+  if (!IsPaid(reply)) {
     PopupUtil::Tell(Translate(WhyNot(reply.ret_code())));
     co_return;
   }

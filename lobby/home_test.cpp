@@ -252,6 +252,15 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 
+  gold.SetInfo(3, 0);
+  gold.ReqFreeGold();
+  lobby.Read<Common::FreeGoldToS>();
+  StopWaiting(*this);
+  paid.mutable_currency_info()->set_game_money(1'304'000);
+  lobby.Reply(paid);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "it is his, although he did not wait for it";
+  EXPECT_FALSE(canTake());
+
   gold.ReqFreeGold();
   lobby.Read<Common::FreeGoldToS>();
   lobby.Reply(paid);

@@ -9,7 +9,6 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/all_in_one/select_game_type.h"
-#include "lobby/free_gold.h"
 #include "lobby/popup_invite_game.h"
 #include "lobby/top_popup.h"
 #include "session/kick_out.h"
@@ -260,10 +259,7 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
   FacebookTrackingManager::LogPlazioEvent("Leave Room", reply.channel_id(), 0, hasLeft);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", 0, hasLeft);
   ShowReserveMessagePopup();
-  if (hasLeft) {
-    LobbyFreeGoldComponent::SetInfo(MyInfo::Instance().freeGoldCount, 0);  // the server knows when the next one is
-    TavenrixManager::LastLocationUser.Set(reply.channel_id());
-  }
+  if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
   if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // he was in none
     changingChannel_.End();
     isLeavingChannel_ = false;
