@@ -77,7 +77,8 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   };
   const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
-  PopupUtil::Tell(text, isNowhere ? leave : std::function<void()>());
+  const bool knowsWhy = isNowhere && !reservePopupMessages_->empty();         // he reads that in the lobby
+  knowsWhy ? leave() : PopupUtil::Tell(text, isNowhere ? leave : std::function<void()>());
   return text;
 }
 

@@ -288,6 +288,26 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
   lobby.Read<Common::ExitChannelToS>();
 }
 
+TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
+  LobbyOnline lobby(*this);
+  LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));
+  LobbySceneManager::SetState(eLobbyState::InChannel, "test");
+  stage.LoadScene(SceneNameLobby);
+  stage.Step();
+  lobby.Read<Common::EnterChannelToS>();
+  Common::EnterChannelToC refused;
+  refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
+  lobby.Push(refused);
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(Common::UserInfoReply());
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(Common::ExitChannelToC());
+  lobby.Read<Common::EnterAppReq>();
+  lobby.Reply(Common::EnterAppRes());
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupMessage_afk_30s"));
+  EXPECT_EQ(ReadNotice(finger), "");
+}
+
 TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");
