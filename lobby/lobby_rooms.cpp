@@ -170,14 +170,12 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   }
 }
 
-void LobbySceneManager::RcvCreateRoom(UserAgent&, bool isMade, const std::string&, const Payload& payload) {
+void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   using Result = Common::CreateRoomResult;
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
   joining_.End();
-  // One that was made because none fits may come without a word more.
-  const bool isPlain = MakesRooms() && isMade && !payload.GetPacket(WireName<Result>());
-  if (isPlain || (result && result->ret_code() == Result::RET_OK)) return LoadGameScene();
+  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   TellNoSeat(result ? WhyNoRoom(*result) : Translate("@Lobby_CreateRoomFail"));
 }
 

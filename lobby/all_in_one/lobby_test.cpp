@@ -52,6 +52,7 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
       {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
       {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
+      {{}, Translate("@Lobby_CreateRoomFail")},  // a room that nobody says a word about
       {none, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [answer, text] : refusals) {
     SCOPED_TRACE(text);
