@@ -72,6 +72,11 @@ void GameLobbySceneManager::ReturnFromTable() {
   ReqEnterChannel("");
 }
 
+void GameLobbySceneManager::StayWhereHeIs() {
+  const ChannelData* own = GetState() == eLobbyState::InChannel ? channelListUI_->Current() : nullptr;
+  own ? ReqEnterChannel(own->channelID, [](auto&) {}) : LobbySceneManager::StayWhereHeIs();
+}
+
 void GameLobbySceneManager::ShowChannel(const Common::EnterChannelToC& reply) {
   SetState(eLobbyState::InChannel, "EnterChannelToC");
   ShowInChannelUI();

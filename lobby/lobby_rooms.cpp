@@ -24,8 +24,11 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 
 // ---- into a channel --------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toSeat) {
-  changingChannel_.Begin();
-  isLeavingChannel_ = false;
+  isLeavingChannel_ = isUnwanted_ = false;
+  changingChannel_.Begin([this, isOther = !channelID.empty()] {
+    way_ = {};
+    isUnwanted_ = isOther;
+  });
   if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
   way_ = {channelID, std::move(toSeat)};
   if (!channelID.empty()) *channelID_ = channelID;
@@ -35,22 +38,21 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toS
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  if (!IsLoggedIn()) return;                       // once he is, he goes this way again, and asks for his seat once
-  const bool isAwaited = changingChannel_.IsOn();  // else he has given it up, and the server lets him in all the same
-  changingChannel_.End();
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
-    RefuseChannel(reply, way_.channelID.empty());
-    return;
+  if (!IsLoggedIn()) return;      // once he is, he goes this way again, and asks for his seat once
+  if (isLeavingChannel_) return;  // by now the server has let him out again
+  const bool isIn = reply.ret_code() == Common::EnterChannelToC::RET_OK;
+  if (std::exchange(isUnwanted_, false)) return isIn ? StayWhereHeIs() : void();
+  if (isIn && reply.channel_type() != int(ChannelType::Lobby)) {
+    currentChannelId_ = reply.channel_type();
+    ShowChannel(reply);
+    const ToSeat toSeat = way_.toSeat;
+    if (toSeat && !joining_.IsOn()) toSeat(reply);  // else an earlier answer has led him on already
   }
-  if (reply.channel_type() == int(ChannelType::Lobby)) return;
-  currentChannelId_ = reply.channel_type();
-  ShowChannel(reply);
-  if (!way_.toSeat || joining_.IsOn()) return;  // an earlier answer has led him on already
-  if (!isAwaited) return ReturnToChannel();
-  const Way way = way_;
-  way.toSeat(reply);
-  way_ = way;  // a drop would take him out of the channel, too
+  changingChannel_.End();
+  if (!isIn) RefuseChannel(reply, way_.channelID.empty());
 }
+
+void LobbySceneManager::StayWhereHeIs() { BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce); }
 
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
@@ -110,6 +112,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 // ---- into a room -----------------------------------------------------------------------------------
 void LobbySceneManager::BeginJoining(std::function<void()> again) {
   joining_.Begin();
+  if (changingChannel_.IsOn()) return;  // he has just been let in for it, and goes that whole way again
   way_ = {"", [again = std::move(again)](auto&) { again(); }};
 }
 
@@ -153,7 +156,7 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   using Result = Common::JoinRoomResult;
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("joinRoomResult--->" + MemberName(result->ret_code()));
-  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
+  if (result && result->ret_code() == Result::RET_OK) return TakeSeat();
   joining_.End();
   if (result) Logger::Info("Join Room Fail : " + MemberName(result->ret_code()));
   switch (result ? result->ret_code() : Result::RET_FAIL) {
@@ -174,8 +177,8 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
   using Result = Common::CreateRoomResult;
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
+  if (result && result->ret_code() == Result::RET_OK) return TakeSeat();
   joining_.End();
-  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   TellNoSeat(result ? WhyNoRoom(*result) : Translate("@Lobby_CreateRoomFail"));
 }
 
@@ -192,6 +195,12 @@ std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result)
       Logger::Error("CreateRoomRes RetCode = " + MemberName(result.ret_code()));
       return Translate("@Lobby_CommonErrorMessage");
   }
+}
+
+void LobbySceneManager::TakeSeat() {
+  if (joining_.IsOn() || !IsLoggedIn()) return LoadGameScene();
+  BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
+  ReturnToChannel();
 }
 
 void LobbySceneManager::LoadGameScene() {

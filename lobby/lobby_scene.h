@@ -83,6 +83,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowInLobbyUI() = 0;   // the channels of the present game
   virtual void ReturnFromTable() = 0;
   virtual void ReturnToChannel() = 0;  // the server has him in one, and he wants no seat there
+  virtual void StayWhereHeIs();        // the server has let him into a channel for which he waits no longer
   static void ShowGame();              // labels and pictures that differ from game to game
   void ShowBanner();                   // or not, as the configuration says
   static void ShowGameEndPopup();      // he is asked whether to quit
@@ -116,6 +117,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
 
   void ActOnJoin(const Payload& payload, const char* what);
+  void TakeSeat();               // the server has given him one
   virtual void LoadGameScene();  // the table asks for its room itself
   void GiveSeatBack();           // there is no table
   void EnterLobbyAgain();
@@ -125,6 +127,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   bool isInitialized_ = false;                   // the app has been entered since this scene began
   Busy entering_, changingChannel_, joining_;    // the app or a lobby, a channel, a room
   bool isLeavingChannel_ = false;
+  bool isUnwanted_ = false;  // the channel that still has to answer: he has stopped waiting for it
   int currentChannelId_ = 0;
 
  private:

@@ -288,6 +288,34 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
   lobby.Read<Common::ExitChannelToS>();
 }
 
+TEST_SCENE(WhoeverStopsWaitingForAChannelStaysWhereHeIs) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  Common::EnterChannelToC late;
+  late.set_channel_type(3);
+  late.set_channel_no(1);
+  auto giveUp = [&] {
+    LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
+    lobby.Read<Common::EnterChannelToS>();
+    StopWaiting(*this);
+    lobby.Push(late);
+  };
+  giveUp();
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+  lobby.Push(MakeChannel(someRooms));
+  LobbySceneManager::Instance()->ReqExitChannel();
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(Common::ExitChannelToC());
+  lobby.Read<Common::EnterAppReq>();
+  lobby.Reply(lobby.InAlready());
+  giveUp();
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(Common::ExitChannelToC());
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
+  EXPECT_FALSE(IsBusy());
+}
+
 TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
   LobbyOnline lobby(*this);
   LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));

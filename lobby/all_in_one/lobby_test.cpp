@@ -82,6 +82,13 @@ TEST_SCENE(WhoeverHasStoppedWaitingForAChannelGetsNoSeatThere) {
   late.set_channel_type(2);
   lobby.Push(late);
   lobby.Leave();
+
+  lobby.Enter("TIENLEN:2", 2);
+  lobby.Read<Base::AutoJoinRoomReq>();
+  StopWaiting(*this);
+  lobby.Reply(Carry<Base::AutoJoinRoomRes>(Join()));
+  lobby.Read<Common::ExitRoomToS>();
+  lobby.Leave();
 }
 
 TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
