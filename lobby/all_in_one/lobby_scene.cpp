@@ -26,6 +26,10 @@ static bool IsForOneGame() { return AllinOneAssetBundleManager::GetGameTypeFollo
 
 void AllInOneLobbySceneManager::AwakeEx() {
   LobbySceneManager::AwakeEx();
+  const bool isComplete =
+      AllinOneAssetBundleManager::GetInstance()->DidDownloadGame(GameModeManager::GetCurrentGameMode());
+  loadingPage_->SetActive(GetState() == eLobbyState::Space && !isComplete);
+  UpdateProgress(0);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
 }
 

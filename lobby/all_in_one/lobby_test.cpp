@@ -91,6 +91,16 @@ TEST_SCENE(WhoeverHasStoppedWaitingForAChannelGetsNoSeatThere) {
   lobby.Leave();
 }
 
+TEST_SCENE(TheFirstLaunchShowsFromItsBeginningThatItLoads) {
+  Channels lobby(*this, GameType::AIO);
+  lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
+  LobbySceneManager::SetState(eLobbyState::Space, "test");
+  stage.LoadScene(SceneNameAIOLobby);
+  stage.Step();
+  lobby.Read<Common::EnterAppReq>();
+  EXPECT_TRUE(stage.Find("loadingPage").IsActive());
+}
+
 TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   Channels lobby(*this, GameType::Xito);
   auto refuse = [&](Common::GameType game) {
