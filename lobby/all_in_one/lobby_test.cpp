@@ -91,6 +91,31 @@ TEST_SCENE(WhoeverHasStoppedWaitingForAChannelGetsNoSeatThere) {
   lobby.Leave();
 }
 
+TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
+  Channels lobby(*this, GameType::Tienlen);
+  LobbySceneManager::SetState(eLobbyState::InLobby, "test");
+  stage.LoadScene(SceneNameAIOLobby);
+  stage.Step();
+  lobby.Read<Common::EnterLobbyReq>();
+  lobby.EnterLobby(GameType::Tienlen);
+  Common::FreeGoldInfoReply freeGold;
+  freeGold.set_remain_count(2);
+  freeGold.set_next_time(30 * 60'000);
+  lobby.Push(freeGold);
+  Base::AutoJoinRoomRes none;
+  none.set_resulttype(Base::NOT_FOUND);
+  for (int visits = 2; visits--;) {  // and nothing is asked for between
+    lobby.Enter("TIENLEN:2", 2);
+    lobby.Read<Base::AutoJoinRoomReq>();
+    lobby.Reply(none);
+    lobby.Leave();
+    ReadNotice(finger);
+    stage.Advance(0.3s);
+  }
+  finger.Tap(stage.Find("home"));
+  EXPECT_TRUE(stage.Find("remainTimeText").IsActive()) << "there is no free gold yet";
+}
+
 TEST_SCENE(TheFirstLaunchShowsFromItsBeginningThatItLoads) {
   Channels lobby(*this, GameType::AIO);
   lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
