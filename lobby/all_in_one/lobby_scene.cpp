@@ -48,7 +48,6 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
   CheckGuestNoti();
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
-  ShowBanner();
   if (GetState() == eLobbyState::InLobby) {  // back from a table, so he has entered the app before
     isInitialized_ = true;
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
