@@ -31,6 +31,9 @@ void LobbyChannelUserListUI::OnActive() {
 }
 
 void LobbyChannelUserListUI::OnInactive() {
+  waiting_.End();
+  CancelCalls(&LobbyChannelUserListUI::Initailize);
+  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   userInfoList_.clear();
   chattingList_.clear();
 }
@@ -45,7 +48,13 @@ void LobbyChannelUserListUI::StopRepeateLogic() {
 }
 
 void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
+  waiting_.End();  // after a drop no answer will come
   userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
+  const std::pair now{channel.channel_type(), channel.channel_no()};
+  if (std::exchange(channel_, now) != now) {
+    chattingList_.clear();
+    RefreshChatMessage();
+  }
   CancelCalls(&LobbyChannelUserListUI::Initailize);
   CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
 }
@@ -61,8 +70,7 @@ void LobbyChannelUserListUI::ResetAllBubble() {
 void LobbyChannelUserListUI::Initailize() {
   ResetAllBubble();
   FillFreeBubbles();
-  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
-  CallLater(refreshInterval, &LobbyChannelUserListUI::ReqChannelUserList);
+  AskAgainLater();
 }
 
 // With anybody who is not shown yet, as chance has it.
@@ -106,34 +114,15 @@ void LobbyChannelUserListUI::SortBubbleDepth() {
   for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
 }
 
-void LobbyChannelUserListUI::RemoveUserBubble(const PlayerText& nickname) {
-  auto bubble = std::ranges::find_if(userBubbleList_, [&](auto& one) { return one->IsMe(nickname); });
-  if (bubble == userBubbleList_.end()) return;
-  (*bubble)->Hide();
-  std::erase(activeBubbleList_, *bubble);
-}
-
-void LobbyChannelUserListUI::AddUser(const User& user) {
-  if (std::ranges::count(userInfoList_, user.plazio_id(), &User::plazio_id)) return;
-  userInfoList_.push_back(user);
-  const bool isOwn = user.plazio_id() == MyInfo::Instance().PlazioID();
-  if (!isOwn && std::ssize(activeBubbleList_) < MAX_BUBBLE) AddUserBubble(user);
-}
-
-void LobbyChannelUserListUI::RemoveUser(const std::string& plazioId, const PlayerText& nickname) {
-  if (!std::erase_if(userInfoList_, [&](const User& user) { return user.plazio_id() == plazioId; })) return;
-  RemoveUserBubble(nickname);
-  if (std::ssize(userInfoList_) > MAX_BUBBLE) FillFreeBubbles();
-}
-
 void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& page) {
-  for (const User& user : page.user_infos()) AddUser(user);
-  std::vector<UserBubbleInfo> gone;
-  for (auto& bubble : activeBubbleList_) {
+  userInfoList_.assign(page.user_infos().begin(), page.user_infos().end());
+  std::erase_if(activeBubbleList_, [&](auto& bubble) {
     const auto& shown = bubble->GetInfo();
-    if (shown && !std::ranges::count(page.user_infos(), shown->plazioID, &User::plazio_id)) gone.push_back(*shown);
-  }
-  for (auto& user : gone) RemoveUser(user.plazioID, user.nickname);
+    const bool hasGone = !shown || !std::ranges::count(userInfoList_, shown->plazioID, &User::plazio_id);
+    if (hasGone) bubble->Hide();
+    return hasGone;
+  });
+  FillFreeBubbles();
 }
 
 // ---- requests --------------------------------------------------------------------------------------
@@ -159,23 +148,34 @@ void LobbyChannelUserListUI::ReqChannelUserList() {
   BrovikNetworkSender::Send(request, Travels::AtOnce);
 }
 
+void LobbyChannelUserListUI::AskAgainLater() {
+  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+  CallLater(refreshInterval, &LobbyChannelUserListUI::ReqChannelUserList);
+}
+
 void LobbyChannelUserListUI::OnBtnAllUsers() {
-  if (IsSkipped("ReqChannelAllUserList")) return;
+  waiting_.Begin([this] {
+    state_ = State::None;
+    AskAgainLater();
+  });
+  ReqChannelAllUserList();
+}
+
+void LobbyChannelUserListUI::ReqChannelAllUserList() {
+  if (IsSkipped("ReqChannelAllUserList")) return;  // until the list that is under way has come
   state_ = State::RequestAllUserList;
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
-  waiting_.Begin();
   BrovikNetworkSender::Send(Common::ChannelAllUserListToS());
 }
 
 void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC& reply) {
+  const bool isOfAll = std::exchange(state_, State::None) == State::RequestAllUserList;
+  if (!isOfAll) RefreshUserList(reply);
+  if (!isOfAll && waiting_.IsOn()) return ReqChannelAllUserList();
   waiting_.End();
-  if (std::exchange(state_, State::None) == State::RequestAllUserList) {
-    if (auto* popup = PopupUtil::ShowPopup<PopupUserList>()) popup->SetPopupInfo(reply);
-  } else {
-    RefreshUserList(reply);
-  }
-  CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
-  CallLater(refreshInterval, &LobbyChannelUserListUI::ReqChannelUserList);
+  AskAgainLater();
+  if (!isOfAll) return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupUserList>()) popup->SetPopupInfo(reply);
 }
 
 // ---- invitations -----------------------------------------------------------------------------------

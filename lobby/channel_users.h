@@ -40,16 +40,15 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void ResetAllBubble();
   void Initailize();
   void AddUserBubble(const User& info);
-  void RemoveUserBubble(const PlayerText& nickname);
-  void AddUser(const User& user);
-  void RemoveUser(const std::string& plazioId, const PlayerText& nickname);
   void RefreshUserList(const Common::ChannelUserListToC& page);
   void FillFreeBubbles();
   void SortBubbleDepth();
 
   // ---- requests; one at a time, unless none of the last few was answered
   bool IsSkipped(const char* what);
+  void AskAgainLater();
   void ReqChannelUserList();
+  void ReqChannelAllUserList();
   void RcvChannelUserList(const Common::ChannelUserListToC& reply);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
@@ -60,8 +59,9 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   std::vector<ChattingInfo> chattingList_;
   std::vector<User> userInfoList_;
   State state_ = State::None;
+  std::pair<int, int> channel_;  // whose talk it is
   int skipCount_ = 0;
-  Busy waiting_;
+  Busy waiting_;               // for the list of all
   Ref<Object> people_, help_;  // only Mau binh has one here
   Ref<Sprite> inviteButton_;
   Ref<Label> chatMessage_, lastLine_;

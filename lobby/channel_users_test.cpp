@@ -61,6 +61,64 @@ TEST_SCENE(ChannelUsers) {
   }());
   panel.OnBtnOpen();
   stage.Advance(0.4s);
+  for (const bool isOther : {false, true}) {
+    channel.set_channel_no(channel.channel_no() + isOther);
+    panel.SetInfo(channel);
+    EXPECT_EQ(stage.Find("lastLine").Get<Label>()->text == Translate("@Ui_Chat"), isOther)
+        << "what was said stays in its channel";
+  }
+}
+
+TEST_SCENE(BubblesOfThoseWhoLeaveGoToThoseWhoStay) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  stage.Scene().GetBelow<LobbyChannelUserListUI>()->OnBtnOpen();
+  auto list = [&](int from, int to) {
+    Common::ChannelUserListToC users;
+    for (int i = from; i < to; ++i) *users.add_user_infos() = User(i);
+    lobby.Push(users);
+    stage.Advance(1.8s);
+    return CountBubbles();
+  };
+  EXPECT_EQ(list(1, 7), 6);
+  list(5, 11);  // four have left, and their bubbles are still shrinking when the others come
+  EXPECT_EQ(list(5, 11), 6);
+}
+
+TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& panel = *stage.Scene().GetBelow<LobbyChannelUserListUI>();
+  auto answer = [&] {
+    Common::ChannelUserListToC users;
+    *users.add_user_infos() = User(1);
+    lobby.Push(users);
+  };
+  auto isBusy = [] { return Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled; };
+  stage.Advance(2.2s);
+  lobby.Read<Common::ChannelUserListToS>();
+  panel.OnBtnAllUsers();  // while that is under way
+  answer();
+  lobby.Read<Common::ChannelAllUserListToS>();
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
+  answer();
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupUserList>());
+  EXPECT_FALSE(isBusy());
+  PopupUtil::FindPopup<PopupUserList>()->Hide();
+
+  panel.OnBtnAllUsers();
+  lobby.Read<Common::ChannelAllUserListToS>();
+  panel.SetInfo(MakeChannel({}));  // a drop has taken the answer, and he is back in his channel
+  EXPECT_FALSE(isBusy());
+  stage.Advance(0.2s);
+
+  panel.OnBtnAllUsers();
+  lobby.Read<Common::ChannelAllUserListToS>();
+  StopWaiting(*this);
+  answer();
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "he does not want to see them any more";
+  stage.Advance(2.2s);
+  lobby.Read<Common::ChannelUserListToS>();
 }
 
 TEST_SCENE(ChannelEverybody) {
