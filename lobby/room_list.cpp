@@ -110,6 +110,7 @@ void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
 }
 
 void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
+  if (FindRoom(info.room_no()) != roomItemList_.end()) return UpdateRoom(info);
   RoomItemInfo room = ConvertRoomInfo(info);
   roomItemList_.insert(std::ranges::lower_bound(roomItemList_, room.roomNo, {}, &RoomItemInfo::roomNo), room);
   if (IsFilterRoom(room)) rooms_->AddData(PlaceInView(info.room_no()), std::move(room));

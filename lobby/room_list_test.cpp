@@ -27,7 +27,8 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
     lobby.Push(message);
   };
   update(0, {8, 0, 1000, 1});
-  EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 8, 9}));
+  update(0, {8, 0, 1000, 2});
+  EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 8, 9})) << "it was listed already";
 
   Object& filters = stage.Find("buttons");
   Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
