@@ -14,9 +14,8 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
   return room;
 }
 
-// One against one there is only one kind of room, yet the three of Tien len can be asked for.
 std::vector<int> RoomFilter::TypesOf(GameType game) {
-  const RoomForm& rooms = GameOf(FamilyOf(game)).rooms;
+  const RoomForm& rooms = GameOf(game).rooms;
   std::vector<int> types;
   for (int half : {0, 2}) {  // with the switch and without it, where that is part of a room's name
     if (half && !rooms.noOption) break;

@@ -81,6 +81,7 @@ TEST_SCENE(TheRoomsOfTienLenOneAgainstOne) {
   lobby.ComeBack({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
   EXPECT_EQ(stage.Find("item00000").FindBelow("versus")->Get<Sprite>()->picture, "Icon_VS_Off");
   EXPECT_EQ(stage.Find("item00001").FindBelow("versus")->Get<Sprite>()->picture, "Icon_VS_On");
+  EXPECT_FALSE(stage.Find("buttons").Children()[1]->IsActive()) << "all rooms are of one type";
   Step("settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
 }
