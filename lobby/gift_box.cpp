@@ -24,7 +24,7 @@ void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
   const bool isOfPortal = info.nickname.empty();
   plazioImage_->SetActive(isOfPortal);
   profilePhoto_->object.SetActive(!isOfPortal);
-  if (!isOfPortal) profilePhoto_->SetInfo(info.photoInfo);
+  isOfPortal ? profilePhoto_->Reset() : profilePhoto_->SetInfo(info.photoInfo);
   goldText_->text = ToMoneyString(info.money);
   LocalizeText();
 }
@@ -53,6 +53,8 @@ void ShowNewGifts(Object& badge) {
 
 void LobbyGiftBoxUI::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ShowNews);
+  Listen(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
+  Listen(ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { isCountTold_ = true; }));
   knownCount_ = MyInfo::Instance().newGiftBoxCount;
   ReqMailBox();
 }
@@ -71,11 +73,14 @@ void LobbyGiftBoxUI::OnInactive() {
 Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
-  const auto box = co_await Ask<Common::MailBoxReply>(request);
-  if (box) co_return SetInfo({box->mail_infos().begin(), box->mail_infos().end()});
-  if (!IsLineLost()) co_return;
+  const bool hasCome = (co_await Ask<Common::MailBoxReply>(request)).has_value();
+  if (hasCome || !IsLineLost()) co_return;
   co_await Reconnected();  // the line took them with it, and the page does not stay empty
   ReqMailBox();
+}
+
+void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // however late, and the letters in the same way
+  SetInfo({box.mail_infos().begin(), box.mail_infos().end()});
 }
 
 void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
@@ -95,6 +100,7 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
                      mail.reason().empty() ? "MISSION_COMPLETED" : mail.reason(),
                      mail.item_info().quantity()});
   }
+  if (gifts.empty() && !mailInfoList.empty()) return;  // the letters
   const bool isNews = std::ranges::any_of(gifts, [&](auto& gift) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
   });
@@ -129,7 +135,9 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request);
+  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request).OrLate([](auto& late) {
+    if (late.has_currency_info()) TakeCurrency(late.currency_info());
+  });
   if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
     if (answer) PopupUtil::TellError();
     co_await Reconnected();
@@ -140,13 +148,15 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   }
   const auto& reply = *answer;
   const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
+  isCountTold_ = false;
   PopupUtil::Tell(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
                   [self = Ref(*this), taken, reply, take = TakeCurrencyLater(reply.currency_info())] {
+                    const bool isCounted = self && self->isCountTold_;
                     if (self) self->TakeGift(taken);
                     if (auto purse = LobbyUserInfoUI::Instance()) purse->ShowCoinEffect();
                     if (reply.has_currency_info()) take();
                     MyInfo& me = MyInfo::Instance();
-                    me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
+                    if (!isCounted) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
                     me.changed();
                   });
 }

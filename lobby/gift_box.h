@@ -52,9 +52,11 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void Draw();
   void ShowNews();  // another gift has come
   Routine Load();
+  void RcvMailBox(const Common::MailBoxReply& box);
   Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
   int knownCount_ = 0;
+  bool isCountTold_ = false;  // how many wait now, since he has taken the last one
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)

@@ -146,6 +146,10 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
   EXPECT_EQ(lobby.Read<Common::MailBoxRequest>().mail_box_type(), 1);
   Common::MailBoxReply box;
+  box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
+  lobby.Reply(box);
+  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindBelow("emptyItem")->IsActive()) << "these are the letters";
+  box.Clear();
   auto add = [&](int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
     auto& mail = *box.add_mail_infos();
     mail.set_mail_sid(sid);
@@ -174,9 +178,14 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
 
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119);
+  rows[1]->OnBtnReceiveGold();
+  taken.set_mail_sids(0, lobby.Read<Common::ReceiveMailItemRequest>().mail_sids(0));
+  lobby.Reply(taken);
   news.set_new_giftbox_count(121);
-  lobby.Push(news);
-  lobby.Read<Common::MailBoxRequest>();  // another one has come
+  lobby.Push(news);  // others have come while he reads
+  ReadNotice(finger);
+  EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121);
+  lobby.Read<Common::MailBoxRequest>();
   for (int sid = 4; sid < 24; ++sid) add(sid, MailInfo::GACHA, "", 5'000);
   lobby.Reply(box);
   auto& gifts = *LobbyGiftBoxUI::Instance();
