@@ -93,7 +93,6 @@ Routine LobbyGoldRankingItem::Fly() {  // the envelope on its way
 // ---- the ranking -----------------------------------------------------------------------------------
 void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankingCame, &LobbyGoldRankingUI::SetInfo);
-  Listen(LobbyFriends::rankChanged, &LobbyGoldRankingUI::ShowRankChange);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
     SetInfo(friends->listFriendRank);  // it may have come while nobody saw this
@@ -132,12 +131,6 @@ void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
 }
 
 void LobbyGoldRankingUI::OnBtnFacebookInvite() { LobbyFriends::inviteFriends(); }
-
-void LobbyGoldRankingUI::ShowRankChange(const RankingChange& change) {
-  const GameFriendInfo& other = change.other;
-  auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
-  if (popup) popup->SetPopupInfo(change.previousRank, change.rank, {other.sex, other.photoUrl}, other.nickName);
-}
 
 static std::string WhyNot(Common::SendGoldGiftReply::eRetCode code) {
   using Reply = Common::SendGoldGiftReply;

@@ -56,7 +56,6 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
 
  private:
   void Draw();
-  void ShowRankChange(const RankingChange& change);
   Routine SendGoldGift(GoldRankingItemInfo receiver);
   std::vector<GoldRankingItemInfo> goldRankingItemList_;
   Ref<InfiniteListPopulator> infiniteList_;

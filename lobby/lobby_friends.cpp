@@ -1,6 +1,8 @@
 #include "lobby/lobby_friends.h"
 
 #include "core/my_info.h"
+#include "core/popup_util.h"
+#include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
 #include "session/friend_info.h"
 #include "session/network.h"
@@ -47,24 +49,40 @@ Routine LobbyFriends::Load() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
 
+// His rank in the last ranking on this device: 1 is the richest, 0 that there were no others.
+static std::string RankKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
+
+static void StoreRank(int rank) {
+  PlayerPrefs::Set(RankKey(), rank);
+  PlayerPrefs::Save();
+}
+
 void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
-  const std::string key = "GlodRank_" + MyInfo::Instance().PlazioID();
   listFriendRank = friends;
   std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = Me();
   const auto below = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
-  const int rank = static_cast<int>(below - listFriendRank.begin()) + 1, previous = PlayerPrefs::GetInt(key);
+  const int rank = static_cast<int>(below - listFriendRank.begin()) + 1, previous = PlayerPrefs::GetInt(RankKey());
   listFriendRank.insert(below, me);
 
   auto lobby = LobbySceneManager::Instance();
   const bool isTold = rank <= longestRanking && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  if (isTold && rank > previous) rankChanged({previous, rank, listFriendRank[rank - 2]});
-  if (isTold && rank < previous && rank < std::ssize(listFriendRank)) {
-    rankChanged({previous, rank, listFriendRank[rank]});
+  const int other = rank > previous ? rank - 2 : rank;  // who has passed him, or whom he has passed
+  if (isTold && rank != previous && other < std::ssize(listFriendRank)) {
+    Start(TellRank(previous, rank, listFriendRank[other]));
+  } else {
+    StoreRank(friends.empty() ? 0 : rank);
   }
   if (rank <= longestRanking && std::ssize(listFriendRank) > longestRanking) listFriendRank.resize(longestRanking);
-  PlayerPrefs::Set(key, friends.empty() ? 0 : rank);
-  PlayerPrefs::Save();
+}
+
+Routine LobbyFriends::TellRank(int previous, int rank, GameFriendInfo other) {
+  const int mine = attempt_;
+  while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // a player's card asks for the ranking, too
+  if (mine != attempt_) co_return;                                     // by now another one tells
+  auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
+  if (popup) popup->SetPopupInfo(previous, rank, {other.sex, other.photoUrl}, other.nickName);
+  StoreRank(rank);
 }
 
 void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) {  // and for his own

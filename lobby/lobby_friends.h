@@ -9,16 +9,10 @@
 
 namespace plazio {
 
-struct RankingChange {  // from the last ranking on this device to this one; 1 is the richest
-  int previousRank, rank;
-  GameFriendInfo other;  // whom he has passed, or who has passed him
-};
-
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
   std::vector<GameFriendInfo> listFriendRank;
   static inline Event<const std::vector<GameFriendInfo>&> rankingCame;  // again when their VIP levels are known
-  static inline Event<const RankingChange&> rankChanged;
 
   // ---- filled by the popups themselves; `profile` is a picture of him that shows already, or none
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayer;
@@ -30,6 +24,7 @@ class LobbyFriends : public Singleton<LobbyFriends> {
  private:
   Routine Load();
   void Rank(const std::vector<GameFriendInfo>& friends);
+  Routine TellRank(int previous, int rank, GameFriendInfo other);
   void AskForVipTypes(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);
   int attempt_ = 0;

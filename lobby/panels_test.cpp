@@ -1,10 +1,12 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/gold_ranking.h"
 #include "lobby/testing.h"
 #include "lobby/top_bottom.h"
 #include "platform/simulated/tavenrix.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/indicator.h"
+#include "toolkit/preferences.h"
 
 namespace plazio {
 namespace {
@@ -185,6 +187,30 @@ TEST_SCENE(PagesThatGreetThePlayer) {
   EXPECT_EQ(opened, "https://portal/event") << "beside it, and nearer to it than to the next one";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
+}
+
+TEST_SCENE(WhoeverPassesAFriendReadsOfItOnceNothingElseIsOpen) {
+  TestServer web([](const TestRequest&) {
+    return TestServer::Page(R"({"status":"success","data":{"friendList":[
+        {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
+  });
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});  // into a channel, where the ranking does not show
+  Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
+  SignedIn sdk("token");
+  const char* key = "GlodRank_a&b";
+  PlayerPrefs::Set(key, 3);
+  PopupUtil::Tell("a player's card");
+  LobbySceneManager::friendsWanted();
+  lobby.Wait([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
+  lobby.Read<Common::FriendListRequest>();
+  stage.Advance(1s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
+  EXPECT_EQ(PlayerPrefs::GetInt(key), 3);
+  ReadNotice();
+  stage.Advance(1s);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupRankingChange>());
+  EXPECT_EQ(PlayerPrefs::GetInt(key), 2);
 }
 
 TEST_SCENE(APlayerReadsOfHisVipLevel) {
