@@ -99,6 +99,23 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   EXPECT_EQ(visit(queue), "") << "they rest for an hour";
   queue.resetTime = "soon";
   EXPECT_EQ(visit(queue), "") << "also when nobody can read from when on they begin anew";
+  PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");
+  queue.resetTime = "2020-01-02 00:00:00";
+  for (auto& item : queue.data) item.displayCondition = 1;
+  EXPECT_EQ(visit(queue), "6");
+  EXPECT_EQ(visit(queue), "5") << "only what was shown is over for today, and it does not rest yet";
+
+  ToppopupItemData both = offer(8, 1, "xito");
+  both.gameTarget.push_back("tuvo");
+  for (int day : {1, 2}) {
+    for (GameType game : {GameType::Xito, GameType::Tuvo}) {
+      GameModeManager::Instance()->SetGameType(game);
+      both.destinationURL = "https://portal/" + InWords(game) + std::to_string(day);  // each page opens once
+      EXPECT_EQ(visit({"", 0, All, {both}}), std::to_string(day)) << InWords(game);
+    }
+    PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next one
+  }
+  GameModeManager::Instance()->SetGameType(GameType::Xito);
 
   ToppopupItemData picture = offer(7, 1);
   picture.imageURL = "http://127.0.0.1:1/7";

@@ -23,7 +23,12 @@ namespace {
 
 enum EConditionType { ShowAll = 1, ShowQueue };
 
-// Under which "may be shown" is remembered, for each game and platform of the picture that fit.
+// Under which "may be shown" is remembered.
+std::string Mark(const ToppopupItemData& item, const std::string& game, const std::string& os) {
+  return game + os + "toppopup_id:" + std::to_string(item.id);
+}
+
+// Those of the games and platforms that fit.
 std::vector<std::string> Marks(const ToppopupItemData& item) {
   std::vector<std::string> marks;
   const std::string present = InWords(GameModeManager::GetCurrentGameMode());
@@ -31,9 +36,7 @@ std::vector<std::string> Marks(const ToppopupItemData& item) {
   for (auto& game : item.gameTarget) {
     if (!boost::iequals(game, "ALL") && !boost::iequals(game, present)) continue;
     for (auto& os : item.osTarget) {
-      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) {
-        marks.push_back(game + os + "toppopup_id:" + std::to_string(item.id));
-      }
+      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) marks.push_back(Mark(item, game, os));
     }
   }
   return marks;
@@ -65,7 +68,8 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   const bool isQueue = data->conditionType == ShowQueue;
   const auto last = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (isQueue && last && !data->resetTime.empty()) {
-    if (VietnamNow() - *last < std::chrono::minutes(data->restTime)) {  // all were shown, and they rest
+    const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
+    if (wereAllShown && VietnamNow() - *last < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
     }
     const auto reset = ReadDateTime(data->resetTime);
@@ -99,10 +103,11 @@ bool TopPopupManager::MayShow(const ToppopupItemData& item) {
   const std::string day = "Date:" + std::to_string(item.id);
   if (PlayerPrefs::GetInt(day, 0) != DayOfYear(now)) {  // a new day lifts what was put away
     PlayerPrefs::Set(day, DayOfYear(now));
-    for (auto& mark : marks) PlayerPrefs::Set(mark, 1);
+    for (auto& game : item.gameTarget) {  // in all of them
+      for (auto& os : item.osTarget) PlayerPrefs::Set(Mark(item, game, os), 1);
+    }
   }
   if (std::ranges::none_of(marks, [](auto& mark) { return PlayerPrefs::GetInt(mark, 1) == 1; })) return false;
-  if (item.displayCondition == 1) PutAway(item);
   Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
   return true;
 }
@@ -131,6 +136,7 @@ void TopPopupManager::ResetQueue() {
 
 void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
   FacebookTrackingManager::LogPlazioEvent("ShowTopPopup", "ShowBannerOrShop");
+  if (item.displayCondition == 1) PutAway(item);
   if (item.imageURL.empty()) return Follow(item.destinationURL);
   if (currentWindowTarget_ == EWindowTarget::Shop) return Open(item);
   if (std::ranges::count(waiting_, item.id, &ToppopupItemData::id)) return;
