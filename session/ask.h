@@ -29,18 +29,21 @@ template <class Reply> class Asked : public Wait {
   }
 
   void Begin() override {
-    if (UserAgent* user = Util::GetUser()) {
-      question_->Listen(user->AddListener<Reply>(
-          [asked = question_](UserAgent& user, const Reply& reply) { asked->Hear(user, reply); }));
-    }
     auto lose = [asked = question_](bool isLineGone) {
       return [asked, isLineGone](auto&&...) { asked->Lose(isLineGone); };
     };
+    if (UserAgent* user = Util::GetUser()) {
+      question_->Listen(user->AddListener<Reply>(
+          [asked = question_](UserAgent& user, const Reply& reply) { asked->Hear(user, reply); }));
+      question_->Listen(user->onErrorCustomCommandListeners.Add(lose(false)));  // the server has left one unanswered
+    }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
       question_->Listen(session->onDisconnectListeners.Add(lose(true)));
     }
-    if (auto reconnect = ReconnectManager::Instance()) {  // its queue was emptied
-      question_->Listen(reconnect->onConnectResult.Add(lose(false)));
+    if (auto reconnect = ReconnectManager::Instance()) {
+      question_->Listen(reconnect->onConnectResult.Add([asked = question_](ConnectResult result) {
+        if (result != ConnectResult::OK) asked->Lose(false);  // else the line has held, and still brings the answer
+      }));
     }
   }
   bool IsOver() override { return question_->IsOver() || !busy_.IsOn(); }

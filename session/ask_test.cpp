@@ -85,6 +85,28 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
 }
 
+TEST_F(AskTest, WhoeverHasLookedAtAnotherAppStillHearsTheAnswer) {
+  Show("<ReconnectManager/>");
+  asker.Load(2, Travels::InTurn);
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
+  server.Read<Common::MailBoxRequest>();
+  server.Reply(Box("letters"));
+  stage.Step();
+  EXPECT_EQ(asker.answers, std::vector<std::string>{"2:letters"});
+}
+
+TEST_F(AskTest, WhatTheServerLeavesUnansweredIsOver) {
+  Connector& line = BrovikCoreInspector::Instance()->connector;
+  auto now = line.clock();
+  line.clock = [&] { return now; };
+  asker.Load(2, Travels::InTurn);
+  server.Read<Common::MailBoxRequest>();
+  now += std::chrono::seconds(line.defaultReqestTimeout);
+  stage.Step();
+  stage.Step();
+  EXPECT_EQ(asker.answers, std::vector<std::string>{"2:none"});
+}
+
 TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
   *isTestMode = true;
   asker.Load(2, Travels::AtOnce);
