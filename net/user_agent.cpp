@@ -93,7 +93,11 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   answeredSeq_ = 0;  // the number is that of the reply alone, which comes last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
   answeredSeq_ = frame.header.seq();
-  if (batch.has_reply()) SingleDispatch(NexlowPacket(ToPayload(batch.reply())));
+  if (batch.has_reply()) {
+    NexlowPacket reply(ToPayload(batch.reply()));
+    reply.header.set_error_code(frame.header.error_code());  // as it is answered
+    SingleDispatch(reply);
+  }
   return true;
 }
 

@@ -123,6 +123,19 @@ TEST_F(UserAgentTest, TheNumberOfABatchIsThatOfItsReply) {
   client.Expect({"plain question 1", "move 1 {}", "numbered 0 1", "logout 1"});
 }
 
+TEST_F(UserAgentTest, TheErrorOfABatchIsThatOfItsReply) {
+  Base::JoinRoomRes refusal;
+  refusal.set_result_code(Base::ERROR);
+  Base::MultiMessage batch;
+  *batch.mutable_reply() = Entry("JoinRoomRes", refusal.SerializeAsString());
+  Base::Header header;
+  header.set_service("serv");
+  header.set_subid("id");
+  header.set_error_code(Base::ALREADY_JOINED_ROOM);
+  server.Write(batch, header);
+  client.Expect({"error 3 2"});
+}
+
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
   Base::MultiMessage batch;
   for (int i = 0; i < 100; ++i) *batch.add_payload() = Entry("Ping", "");
