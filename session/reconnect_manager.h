@@ -32,7 +32,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
 
   // What only the lobby can do, if there is one.
   static inline Event<> enterLobby, exitChannel;
-  static inline Event<> roomRefused;  // a room is full of him already, or does not exist
+  static inline Event<> roomRefused;  // he gets no seat, and reads why
 
   void AwakeEx() override { SetEnabled(false); }
   void OnActive() override { ListenToServer(*this); }
@@ -57,6 +57,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void CallResultFail();
   void OnError(ErrorCode code, const std::string& command) override;
   void OnRoomError(ErrorCode code) override;
+  static void RefuseRoom(const char* why);
   void OnDisconnect(const std::string& reason) override;
 
   bool isRestoreComplete_ = true;  // also once it has failed
