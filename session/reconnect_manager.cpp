@@ -23,7 +23,7 @@ constexpr auto gap = 1s;                         // between two attempts, and be
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   restoring_.End();
-  if (asked_) ShowAsked(nullptr);
+  if (asked_) EndQuestion();
   // One that runs ends here, and with it a line that nobody would log in on.
   if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
@@ -71,7 +71,7 @@ Routine ReconnectManager::Restore() {
 void ReconnectManager::Attempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
-  ShowAsked(nullptr);
+  EndQuestion();
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isTrying_ = Connect();
@@ -134,7 +134,7 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
       return Question(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
                       [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      ShowAsked(PopupUtil::ShowMessagePopup(
+      WaitForHim(PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
           Translate("@Login_Retry"), LogoutElsewhere));
       return;
@@ -143,20 +143,26 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
   }
 }
 
-void ReconnectManager::ShowAsked(PopupBase* popup) {
-  if (asked_) asked_->Hide();  // it was about an earlier login
-  asked_ = popup;
-  if (popup) retryCount_ = 0;  // he may read as long as he likes
-  Indicator::Instance()->SetAside(popup != nullptr);
+void ReconnectManager::WaitForHim(PopupBase* question) {
+  EndQuestion();  // it was about an earlier login
+  asked_ = question;
+  retryCount_ = 0;
+  Indicator::Instance()->SetAside(true);
+}
+
+void ReconnectManager::EndQuestion() {
+  if (asked_) asked_->Hide();
+  asked_ = {};
+  Indicator::Instance()->SetAside(false);
 }
 
 void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
-  ShowAsked(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                        WhileAlive([this, onRetry = std::move(onRetry)] {
-                                          ShowAsked(nullptr);
-                                          onRetry();
-                                        }),
-                                        LogoutElsewhere));
+  WaitForHim(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                                         WhileAlive([this, onRetry = std::move(onRetry)] {
+                                           EndQuestion();
+                                           onRetry();
+                                         }),
+                                         LogoutElsewhere));
 }
 
 // A lobby or table without a login would be a dead end.
@@ -172,8 +178,8 @@ void ReconnectManager::Refused(const std::string& why) {
     return;
   }
   retryLogin_ = 0;
-  ShowAsked(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                        WhileAlive([this] { CallResultFail(); })));
+  WaitForHim(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                         WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::LoginAgain() {
@@ -188,7 +194,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  ShowAsked(nullptr);
+  EndQuestion();
   if (result <= ConnectResult::ReconnectRoom) {
     retryLogin_ = 0;
   } else {

@@ -50,7 +50,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void Act(const Common::LoginResult& result, const std::string& channelId);
   void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
-  void ShowAsked(PopupBase* popup);  // his wait goes on behind it; none: it is over
+  void WaitForHim(PopupBase* question);                                   // he may read as long as he likes
+  void EndQuestion();
   static void LogoutElsewhere();
   void Refused(const std::string& why);
   void CallResult(ConnectResult result);
