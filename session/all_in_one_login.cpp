@@ -1,7 +1,6 @@
 #include "session/all_in_one_login.h"
 
 #include "core/game_mode.h"
-#include "core/remote_config.h"
 #include "session/network.h"
 
 namespace plazio {
@@ -27,13 +26,6 @@ void AllInOneLoginManager::LoginError(const std::string& text) {
   Logger::Error("RcvLogin Error code = " + text);
   StartStateLoadConfig();
   LoginSceneManager::LoginError(text);
-}
-
-void AllInOneLoginManager::LogInAgain(bool isForceKickOut) {
-  const std::string channelId = QuenvarConfigData::Instance().GetAIOChannelID();
-  Logger::Info("ReqLogin---AIOLoginManager" + channelId);
-  Logger::Info("ReqLogin--------------------AIOCHANEL: " + channelId);
-  LoginSceneManager::LogInAgain(isForceKickOut);
 }
 
 }  // namespace plazio

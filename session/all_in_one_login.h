@@ -9,7 +9,6 @@ class AllInOneLoginManager : public LoginSceneManager {
  private:
   void Act(const Common::LoginResult& result) override;
   void LoginError(const std::string& text) override;
-  void LogInAgain(bool isForceKickOut) override;
   FIELDS(AllInOneLoginManager, LoginSceneManager)
 };
 

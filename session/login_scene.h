@@ -44,7 +44,6 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  protected:  // where the app for all games goes on in its own way
   virtual void Act(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
-  virtual void LogInAgain(bool isForceKickOut) { ReqLogin(isForceKickOut); }
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") { BeginAgain(reason, LoginState::LoadConfig); }
 
  private:

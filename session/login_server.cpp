@@ -57,7 +57,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
     if (retryConnect_ < mostRetries) {
       Logger::Log((isForAllGames ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
                   std::to_string(retryConnect_++));
-      return LogInAgain(false);
+      return ReqLogin(false);
     }
     retryConnect_ = 0;
     const char* reason = isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
@@ -93,7 +93,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
-                                  Translate("@Login_Retry"), "", WhileAlive([this] { LogInAgain(true); }),
+                                  Translate("@Login_Retry"), "", WhileAlive([this] { ReqLogin(true); }),
                                   WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
