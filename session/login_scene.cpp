@@ -152,12 +152,15 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
 void LoginSceneManager::AutoLogin() {
   Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
-  isAutoLogin_ =
+  isAutoLogin_ = true;  // its answer may come within the call
+  loggedInByHand = false;
+  const bool hasBegun =
       TavenrixManager::LoginByHistory(WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) {
         if (state_ == LoginState::TXLogin) OnTXLogin(error);
       }));
-  loggedInByHand = !isAutoLogin_;
-  if (isAutoLogin_) return;
+  if (hasBegun) return;
+  isAutoLogin_ = false;
+  loggedInByHand = true;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
   CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
   if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // of an account that is signed out by now
@@ -175,7 +178,10 @@ Tavenrix::LoginDone LoginSceneManager::BeginManualLogin() {
 
 void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
-    Logger::Log("Login succeeded. Tavenrix userId is " + TavenrixManager::GetTavenrixUserID());
+    const std::string& id = TavenrixManager::GetTavenrixUserID();
+    Logger::Log("Login succeeded. Tavenrix userId is " + id);
+    TavenrixManager::LastTavenrixId.Set(id);  // also of a login that names no provider
+    MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     Done(LoginState::WaitForTXLogin);
   } else if (isAutoLogin_ || error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
     StartStateTavenrixManualLogin();
