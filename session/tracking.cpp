@@ -49,7 +49,6 @@ void FacebookTrackingManager::AwakeEx() {
       if (self) self->Activate();
     });
   }
-  LogPlazioEvent("LoadingScene", "LoadIntro");
 }
 
 void FacebookTrackingManager::Activate() {
