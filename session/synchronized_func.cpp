@@ -104,6 +104,7 @@ Running SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType
 }
 
 void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {
+  std::erase_if(running_, [](RunningOne& other) { return other.running.IsOver(); });
   const auto one = std::ranges::find_if(
       running_, [&](const RunningOne& other) { return other.name == name && other.funcType == funcType; });
   if (one == running_.end()) return;

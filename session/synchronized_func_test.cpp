@@ -64,5 +64,16 @@ TEST_F(SynchronizedFuncTest, RunsRoutinesInTurnOrSideBySide) {
   EXPECT_EQ(done, "112234-34.");
 }
 
+TEST_F(SynchronizedFuncTest, StopsWhatRunsNotWhatHasEnded) {
+  chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", Working("1"));
+  for (const Seconds until : {Seconds(2), Seconds(0.5)}) {
+    chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
+    stage.Advance(until);
+  }
+  chain.StopCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
+  stage.Advance(2s);
+  EXPECT_EQ(done, "111");
+}
+
 }  // namespace
 }  // namespace plazio
