@@ -239,7 +239,7 @@ void TavenrixManager::RequestItemListPurchasable(
     std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback) {
   Tavenrix::current->RequestItemListPurchasable([callback](const auto& items, const TavenrixError& error) {
     LogOutcome("TavenrixManager.RequestItemListPurchasable list", error);
-    callback(items, error);
+    if (callback) callback(items, error);
   });
 }
 
@@ -251,7 +251,7 @@ void TavenrixManager::Purchase(
     } else {
       LogOutcome("TavenrixManager.Purchase is", error);
     }
-    callback(receipt, error);
+    if (callback) callback(receipt, error);
   });
 }
 
