@@ -24,10 +24,11 @@ json::object Read(const WebReply& reply) {
   json::value answer = json::parse(reply.body, error);
   return reply.error.empty() && !error && answer.is_object() ? answer.as_object() : json::object();
 }
-// Members of an answer that says success; nothing for any other.
-json::object ReadSuccess(const WebReply& reply, const char* status = "Status") {
+// Members of an answer that says success and has what the next step needs; nothing for any other.
+template <class... Names> json::object ReadSuccess(const WebReply& reply, const char* status, Names... needed) {
   json::object answer = Read(reply);
-  return answer.contains(status) && answer[status] == "success" ? answer : json::object();
+  const bool isWhole = answer.contains(status) && (answer.contains(needed) && ...);
+  return isWhole && answer[status] == "success" ? answer : json::object();
 }
 
 std::string Text(const json::object& from, const char* name) {  // numbers too, as they are signed
@@ -97,8 +98,8 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 
 // ---- with a name and a password, or with Facebook ------------------------------------------------
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
-  const json::object answer =
-      ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), patience));
+  const json::object answer = ReadSuccess(
+      co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), patience), "Status", "access_token");
   if (TokenId(answer).empty()) {
     Fail("PlazioLogin", callback);
     co_return;
@@ -108,8 +109,9 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
 }
 
 Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
-  const json::object answer = ReadSuccess(
-      co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), patience), "status");
+  const json::object answer =
+      ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), patience), "status",
+                  "access_token");
   if (TokenId(answer).empty()) {
     Fail("PlazioRegister", callback);
     co_return;
@@ -131,17 +133,19 @@ Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAcces
 
 // ---- as a guest ----------------------------------------------------------------------------------
 Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
-  const json::object begun =
-      ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), FirstStep(), patience));
+  const json::object begun = ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), FirstStep(), patience),
+                                         "Status", "InitId", "Guid");
   json::object confirmed;
   if (!begun.empty()) {
-    confirmed = ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), SecondStep(begun), patience));
+    confirmed = ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), SecondStep(begun), patience),
+                            "Status", "AccessToken", "TokenId");
   }
   if (confirmed.empty()) {
     Fail(begun.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);
     co_return;
   }
   access_token = Text(confirmed, "AccessToken");
+  TavenrixManager::LastLoginType.Set("guest");
   TavenrixManager::PlazioLoginWithGuestTokenID(access_token, Text(confirmed, "TokenId"), callback);
 }
 

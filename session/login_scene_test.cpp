@@ -4,6 +4,7 @@
 #include "engine/run/test_server.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
+#include "session/identity.h"
 #include "session/new_mail.h"
 #include "toolkit/brovik_core_inspector.h"
 
@@ -38,7 +39,12 @@ struct LoginTest : SceneTest {
 
   std::string settings;
   std::atomic<bool> isPoor = false;  // the configuration lacks its channels
+  std::string confirmed;             // what a new guest is told at last
   TestServer portal{[this](const TestRequest& request) {
+    if (request.path.ends_with("SignupAppInit")) {
+      return TestServer::Page(R"({"Status":"success","InitId":5,"Guid":"g"})");
+    }
+    if (request.path.ends_with("SignupAppConfirm")) return TestServer::Page(confirmed);
     if (!request.path.starts_with("/config")) return TestServer::Page(R"({"launching":{"status":{"code":200}}})");
     return TestServer::Page(isPoor ? R"({"gameInfo":[],"client_setting":{}})"
                                    : R"({"channelList":[{"channelID":"tienlen:1"}],"gameInfo":[],"client_setting":{)" +
@@ -80,6 +86,19 @@ TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
     EXPECT_TRUE(stage.Find("login").IsActive());
   };
   finger.Tap(stage.Find("account"));
+}
+
+TEST_F(LoginTest, AGuestWithoutHisTokensIsNotSignedIn) {
+  settings = R"("wepApiURL_VN":")" + portal.url + R"(","wepApiURL_VN_DEV":")" + portal.url + '"';
+  ShowButtons();
+  for (const char* answer : {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
+    confirmed = answer;
+    std::optional<int> code;
+    LoginSceneManager::Instance()->Start(
+        PlazioIdentity::PlazioGuestLogin([&](auto&, const TavenrixError& error) { code = error.code; }));
+    Wait([&] { return code.has_value(); });
+    EXPECT_EQ(code, TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) << answer;
+  }
 }
 
 TEST_F(LoginTest, HowLongAMailIsNewTheConfigurationSays) {
