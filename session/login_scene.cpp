@@ -11,7 +11,6 @@
 #include "session/identity.h"
 #include "session/network.h"
 #include "session/popup_set_user_info.h"
-#include "session/reconnect_manager.h"
 #include "session/sign_out.h"
 #include "session/tracking.h"
 #include "toolkit/device_info.h"
@@ -84,7 +83,12 @@ void LoginSceneManager::InitStateChain() {
   loginProcedure_->SetStateChain(chain);
 }
 
-void LoginSceneManager::StartState(LoginState state) { loginProcedure_->JumpToState(InWords(state)); }
+void LoginSceneManager::StartState(LoginState state) {
+  if (!isEnteringRoom_) return loginProcedure_->JumpToState(InWords(state));
+  StateReserve(state);  // in a scene of their own, which his table does not open into
+  ToLogin();
+}
+
 void LoginSceneManager::Done(LoginState waiting) { loginProcedure_->Done(signals.at(waiting)); }
 
 // ---- configuration -------------------------------------------------------------------------------
@@ -223,7 +227,6 @@ void LoginSceneManager::EnterLobby() {
   CancelCalls(&LoginSceneManager::EnterLobby);
   const bool isPushOn = PlayerPrefs::GetInt("Option_Push", 1) == 1;
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
   beforeLobby(false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }

@@ -95,7 +95,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static inline PerRun<LoginState> startState_;
   Ref<SynchronizedFunc> loginProcedure_;
   LoginState state_ = LoginState::None;
-  bool isAutoLogin_ = false, isEnteringRoom_ = false;
+  bool isAutoLogin_ = false;
+  bool isEnteringRoom_ = false;  // his seat was kept: its table opens as soon as it can
   int retryConnect_ = 0;
   Ref<PopupBase> errorPopup_, welcome_;
   Ref<Object> login_;

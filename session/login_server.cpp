@@ -10,7 +10,6 @@
 #include "session/login_scene.h"
 #include "session/network.h"
 #include "session/popup_set_user_info.h"
-#include "session/reconnect_manager.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "session/web_api.h"
@@ -133,9 +132,10 @@ void LoginSceneManager::EnterRoom() {  // a table finds its own seat by the user
 
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isEnteringRoom_ || !reply.has_user_info()) return;
-  isEnteringRoom_ = false;
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(true);
+  // That may take a while. If the line drops meanwhile, he reads so here, and the table brings it back when it opens.
   AppBuild::OpenTable(WhileAlive([this] {
+    if (errorPopup_) return;  // what has kept the table away took the line, too: he begins anew
+    isEnteringRoom_ = false;
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
   }));

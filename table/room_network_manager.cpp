@@ -11,6 +11,11 @@
 
 namespace plazio {
 
+void RoomNetworkManager::Publish() {
+  instance_ = *this;
+  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(!*isTestMode);
+}
+
 void RoomNetworkManager::OnCreated() {
   Publish();
   UserAgent* user = Util::GetUser();

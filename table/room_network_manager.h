@@ -81,7 +81,7 @@ class RoomNetworkManager : public Component {
   virtual void SendNoInput(bool isTimeOut) = 0;
   virtual double InputCheckTime() const { return 30; }  // seconds
   virtual bool AwaitsMore() const { return false; }     // than one touch: each begins the time anew
-  void Publish() { instance_ = *this; }                 // its table shows
+  void Publish();                                       // its table shows, and from now on outlives a drop
 
  private:
   static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
