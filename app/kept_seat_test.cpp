@@ -40,6 +40,12 @@ TEST_F(KeptSeat, OutlivesADropWhileItsTableIsOpened) {
 }
 
 TEST_F(KeptSeat, IsTriedAgainFromTheQuestionWhyItDoesNotOpen) {
+  const auto nothing = std::make_shared<Common::UserInfoReply>();
+  portal.Fail({.what = "answer", .name = "UserInfoRequest", .answer = nothing});
+  Start(GameType::AIO);
+  app->ReadNotice();
+  ExpectBack();
+
   StartAgain(9);
   LoseLine();
   app->ReadNotice();  // he does not wait for the content

@@ -131,7 +131,8 @@ void LoginSceneManager::EnterRoom() {  // a table finds its own seat by the user
 }
 
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
-  if (!isEnteringRoom_ || !reply.has_user_info()) return;
+  if (!isEnteringRoom_) return;
+  if (!reply.has_user_info()) return OnError(ErrorCode::UNKNOWN, WireName(reply));
   // That may take a while. If the line drops meanwhile, he reads so here, and the table brings it back when it opens.
   AppBuild::OpenTable(WhileAlive([this] {
     if (errorPopup_) return;  // what has kept the table away took the line, too: he begins anew
