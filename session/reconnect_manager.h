@@ -1,6 +1,6 @@
 // Brings the player back after the line has dropped, a request was never answered, or the app was away: it connects,
-// authenticates and logs in again, or only logs in when the line is still there. The first scene holds it; the login
-// scene switches it off and on.
+// authenticates and logs in again, or only logs in when the line is still there. The first scene holds it. Each lobby
+// and each table switches it on; the login scene, which connects by itself, switches it off.
 #pragma once
 #include "session/game_server_login.h"
 #include "toolkit/indicator.h"
