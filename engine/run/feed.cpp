@@ -55,7 +55,8 @@ bool IsInput(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
     case SDL_TEXTINPUT:
-    case SDL_TEXTEDITING: return true;
+    case SDL_TEXTEDITING:
+    case SDL_TEXTEDITING_EXT: return true;
   }
   return false;
 }
@@ -93,7 +94,24 @@ void Feed(const SDL_Event& event, Vec2 pixels) {
     case SDL_TEXTINPUT:
       if (!Gui::current->Type(event.text.text)) ToField([&](TextInput& field) { field.Type(event.text.text); });
       return;
-    case SDL_TEXTEDITING: ToField([&](TextInput& field) { field.Edit(event.edit.text, event.edit.start); }); return;
+    case SDL_TEXTEDITING: ToField([&](TextInput& field) { field.Edit(event.edit.text); }); return;
+    case SDL_TEXTEDITING_EXT: {
+      const std::unique_ptr<char, decltype(&SDL_free)> words(event.editExt.text, SDL_free);
+      ToField([&](TextInput& field) { field.Edit(words.get()); });
+    }
+  }
+}
+
+// A keyboard that makes words tells the last one behind the key that has ended it.
+void Feed(std::span<SDL_Event> events, Vec2 pixels) {
+  auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
+  for (auto next = events.begin(); next != events.end(); ++next) {
+    const TextInput* field = TextInput::Focused();
+    if (next->type == SDL_KEYDOWN && field && field->IsUnsettled()) {
+      const auto word = std::find_if(next, events.end(), isWord);
+      std::rotate(next, word, std::find_if_not(word, events.end(), isWord));
+    }
+    Feed(*next, pixels);
   }
 }
 

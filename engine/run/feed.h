@@ -3,6 +3,8 @@
 #pragma once
 #include <SDL_events.h>
 
+#include <span>
+
 #include "engine/stage/math.h"
 
 namespace engine {
@@ -10,5 +12,6 @@ namespace engine {
 bool IsInput(const SDL_Event& event);  // a mouse that only passes by is none
 // At the beginning of a frame. `pixels`: real ones in a unit that the mouse is measured in.
 void Feed(const SDL_Event& event, Vec2 pixels);
+void Feed(std::span<SDL_Event> events, Vec2 pixels);  // in the order in which they were meant
 
 }  // namespace engine

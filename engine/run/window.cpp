@@ -23,6 +23,7 @@ template <class T> T* Made(T* thing) {
 SDL_Window* Open(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is a finger, the mouse is the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // a long word that is being typed comes whole
   SDL_InitSubSystem(SDL_INIT_VIDEO);
   // Without a display it would draw for nobody, until somebody finds it. Who wants that asks for it by name.
   const char* driver = SDL_GetCurrentVideoDriver();
@@ -84,7 +85,7 @@ void Window::Rest() {  // until the next frame begins
       Handle(event);
     }
   }
-  for (SDL_Event& event : input_) Feed(event, Pixels());
+  Feed(input_, Pixels());
   input_.clear();
   pace_.Begin(Time());
 }

@@ -44,7 +44,7 @@ void TextInput::Focus() {
 void TextInput::LoseFocus() {
   focused_ = nullptr;
   SDL_StopTextInput();
-  unsettled_ = {};  // the words stay as they were seen
+  around_.reset();  // the words stay as they were seen
   auto* sprite = object.Get<Sprite>();
   if (sprite && sprite->picture == focusPicture && !focusPicture.empty()) sprite->picture = picture_;
 }
@@ -77,32 +77,32 @@ void TextInput::Follow() {  // what code has written
   if (value == known_) return;
   known_ = value;
   cursor_ = anchor_ = value.size();
-  unsettled_ = {};
+  Settle();
   Show();
+}
+
+void TextInput::Settle() {  // the words stay as they are seen, and the keyboard begins new ones
+  if (!around_) return;
+  around_.reset();
+  SDL_StopTextInput();
+  SDL_StartTextInput();
 }
 
 void TextInput::Type(std::string_view words) {
   Follow();
-  Replace(unsettled_.to > 0 ? unsettled_ : Chosen(), words, true);
+  Write(words, true);
 }
 
-void TextInput::Edit(std::string_view words, int cursor) {
+void TextInput::Edit(std::string_view words) {
   Follow();
-  if (words.empty() && unsettled_.to == 0) return;
-  Replace(unsettled_.to > 0 ? unsettled_ : Chosen(), words, false);
-  if (!IsAlive() || unsettled_.to == 0) return;
-  auto letters = Letters(std::string_view(value).substr(unsettled_.from, unsettled_.to - unsettled_.from));
-  size_t place = unsettled_.from;
-  for (size_t i = 0; i < letters.size() && static_cast<int>(i) < cursor; ++i) place += letters[i].size();
-  Move(place, false);
+  if (!words.empty() || around_) Write(words, words.empty());
 }
 
-void TextInput::Replace(Range range, std::string_view words, bool settled) {
+void TextInput::Write(std::string_view words, bool settled) {
   if (readOnly) return;
-  std::string before = value.substr(0, range.from), after = value.substr(range.to);
-  // A mark that comes alone joins the letter before it, but not as long as the keyboard may take it back.
-  std::string begun = before + Cleaned(words, digitsOnly);
-  if (settled) begun = Compose(begun);
+  const auto [from, to] = Chosen();
+  const auto [before, after] = around_ ? *around_ : Around{value.substr(0, from), value.substr(to)};
+  std::string begun = Compose(before + Cleaned(words, digitsOnly));  // a mark that comes alone joins the letter before
   if (maxLetters > 0) {
     auto letters = Letters(begun);
     size_t room = std::max(maxLetters - std::min<size_t>(Letters(after).size(), maxLetters), Letters(before).size());
@@ -112,7 +112,7 @@ void TextInput::Replace(Range range, std::string_view words, bool settled) {
     }
   }
   cursor_ = anchor_ = begun.size();
-  unsettled_ = settled || begun.size() <= before.size() ? Range{} : Range{before.size(), begun.size()};
+  around_ = settled ? std::nullopt : std::optional(Around{before, after});
   value = begun + after;
   moved_ = RealTime();
   if (value != known_) {
@@ -126,9 +126,17 @@ void TextInput::Replace(Range range, std::string_view words, bool settled) {
     cursor_ = value.size() - std::min(behind, value.size());
     while (cursor_ > 0 && cursor_ < value.size() && (value[cursor_] & 0xc0) == 0x80) --cursor_;
     anchor_ = cursor_;
-    unsettled_ = {};
   }
   Show();
+}
+
+void TextInput::Erase(size_t to) {  // what is chosen, or else up to there
+  Settle();
+  if (cursor_ == anchor_) anchor_ = to;
+  const size_t goal = anchor_;
+  const std::string old = value;
+  Write("", true);
+  if (IsAlive() && value == old) Move(goal, false);  // what a handler brings back, as a comma, holds up nobody
 }
 
 bool TextInput::Press(int key, int modifiers) {
@@ -147,12 +155,12 @@ bool TextInput::Press(int key, int modifiers) {
     case SDLK_UP: Move(0, shift); return true;
     case SDLK_END:
     case SDLK_DOWN: Move(value.size(), shift); return true;
-    case SDLK_BACKSPACE: Replace({some ? from : Beside(cursor_, false, control), to}, "", true); return true;
-    case SDLK_DELETE: Replace({from, some ? to : Beside(cursor_, true, control)}, "", true); return true;
+    case SDLK_BACKSPACE: Erase(Beside(cursor_, false, control)); return true;
+    case SDLK_DELETE: Erase(Beside(cursor_, true, control)); return true;
     case SDLK_TAB: FocusNext(shift); return true;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: {
-      unsettled_ = {};
+      Settle();
       Show();
       if (SDL_HasScreenKeyboardSupport()) Leave();  // the keyboard covers half of the screen
       Ref<TextInput> self(*this);
@@ -171,7 +179,7 @@ bool TextInput::Press(int key, int modifiers) {
     case SDLK_x:
       if (!some || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) Replace({from, to}, "", true);
+      if (key == SDLK_x) Erase(to);
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> words(SDL_GetClipboardText(), SDL_free);
@@ -183,6 +191,7 @@ bool TextInput::Press(int key, int modifiers) {
 }
 
 void TextInput::Move(size_t to, bool choosing) {
+  Settle();
   cursor_ = to;
   if (!choosing) anchor_ = to;
   moved_ = RealTime();

@@ -29,9 +29,10 @@ class TextInput : public TouchArea {
   static TextInput* Focused() { return focused_.Get(); }
 
   // ---- from the window, for the one that has the focus
-  void Type(std::string_view words);              // SDL_TEXTINPUT
-  void Edit(std::string_view words, int cursor);  // SDL_TEXTEDITING: the keyboard may still change these words
-  bool Press(int key, int modifiers);             // SDL_KEYDOWN, repeats too; false: not a key for texts
+  void Type(std::string_view words);   // SDL_TEXTINPUT
+  void Edit(std::string_view words);   // SDL_TEXTEDITING: the keyboard may still change these words
+  bool Press(int key, int modifiers);  // SDL_KEYDOWN, repeats too; false: not a key for texts
+  bool IsUnsettled() const { return around_.has_value(); }
 
   // A tap brings the cursor, the second one takes the word, the third one everything; what a finger draws over is
   // taken.
@@ -51,7 +52,9 @@ class TextInput : public TouchArea {
   };
   Range Chosen() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
   void Follow();
-  void Replace(Range range, std::string_view words, bool settled);
+  void Write(std::string_view words, bool settled);
+  void Settle();
+  void Erase(size_t to);
   void Move(size_t to, bool choosing);
   size_t Beside(size_t from, bool right, bool word) const;
   size_t LetterAt(Vec2 finger);
@@ -67,8 +70,11 @@ class TextInput : public TouchArea {
   Ref<class TextInputMarks> marks_;  // the cursor, and what is chosen
   std::string known_;                // the value as this left it
   size_t cursor_ = 0, anchor_ = 0;   // what lies between them is chosen
-  Range unsettled_;                  // the keyboard may still change it
-  std::string picture_;              // of the sprite while the focus is elsewhere
+  struct Around {
+    std::string before, after;
+  };
+  std::optional<Around> around_;  // what stood around the words that the keyboard may still change; it sends them whole
+  std::string picture_;           // of the sprite while the focus is elsewhere
   float scrolled_ = 0;
   double moved_ = 0, tapped_ = -1;  // real time of the cursor's last move, of the last tap
   int taps_ = 0;

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/run/feed.h"
 #include "engine/run/testing.h"
 
 namespace engine {
@@ -23,7 +24,7 @@ struct TextInputTest : SceneTest {
 TEST_F(TextInputTest, VietnameseLettersAreWholeHoweverTheyCome) {
   std::vector<std::string> seen;
   field.changed.Add([&] { seen.push_back(field.value); });
-  for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"}) field.Edit(words, 9);  // a keyboard that makes words
+  for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"}) field.Edit(words);  // a keyboard that makes words
   field.Type("tiến ");
   EXPECT_EQ(seen.size(), 7u);
   EXPECT_EQ(seen[4], "tiế");
@@ -32,9 +33,52 @@ TEST_F(TextInputTest, VietnameseLettersAreWholeHoweverTheyCome) {
   EXPECT_EQ(field.value, "tiến lến");
   Press("Backspace Backspace");
   EXPECT_EQ(field.value, "tiến l");
-  field.Edit("en", 2);
+  field.Edit("en");
   field.Leave();  // in the middle of a word: it stays
   EXPECT_EQ(field.value, "tiến len");
+}
+
+TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
+  const struct {
+    const char *keys, *value;  // pressed without a last word before
+  } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
+  for (auto& [keys, value] : cases) {
+    field.value = "trả ";
+    for (auto* words : {"l", "lo", "lơ", "lờ", "lờn"}) field.Edit(words);
+    Press(keys);
+    field.Edit("i");
+    EXPECT_EQ(field.value, value) << keys;
+    field.Edit("");  // taken back
+  }
+  field.value = "";
+  field.Edit("chào");
+  field.value = "";  // it was sent
+  field.Edit("b");
+  field.Edit("bạn");
+  field.Type("bạn");
+  field.Edit("");  // as some keyboards end each word
+  EXPECT_EQ(field.value, "bạn");
+}
+
+TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
+  std::vector<SDL_Event> events;  // as the keyboards of a desktop send them
+  auto push = [&](uint32_t type, const std::string& words) {
+    SDL_Event& event = events.emplace_back();
+    event.type = type;
+    if (type == SDL_TEXTEDITING_EXT) event.editExt.text = SDL_strdup(words.c_str());
+    if (type == SDL_TEXTINPUT) words.copy(event.text.text, sizeof event.text.text - 1);
+    if (type == SDL_KEYDOWN) event.key.keysym.sym = SDL_GetKeyFromName(words.c_str());
+  };
+  std::vector<std::string> sent;
+  field.submitted.Add([&] { sent.push_back(std::exchange(field.value, {})); });
+  push(SDL_TEXTEDITING_EXT, "hahahahahahahahahahahahahahahahahaha");
+  push(SDL_KEYDOWN, "Return");
+  push(SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah");
+  push(SDL_TEXTINPUT, "ahaha");
+  push(SDL_TEXTEDITING, "");
+  Feed(events, {1, 1});
+  EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
+  EXPECT_EQ(field.value, "");
 }
 
 TEST_F(TextInputTest, KeysMoveAndChoose) {
@@ -90,8 +134,20 @@ TEST_F(TextInputTest, HandlerMayRewriteTheValue) {
   field.Type("0");
   field.Type("0");
   EXPECT_EQ(field.value, "123,450,067");
+  Press("End Left Left Left Backspace Backspace");
+  EXPECT_EQ(field.value, "12,345,067") << "a comma that comes back holds up nobody";
+
+  field.value = "";
+  for (auto* words : {"1", "12", "123", "1234", "12345", "1234"}) field.Edit(words);  // a keyboard that makes words
+  EXPECT_EQ(field.value, "1,234");
+  field.Type("1234");
+  Press("Left Left");
+  for (auto* words : {"5", "56", "567"}) field.Edit(words);
+  EXPECT_EQ(field.value, "1,256,734");
+  field.Leave();
+  EXPECT_EQ(field.value, "1,256,734");
   field.changed.Add([&] { field.object.DestroyNow(); });
-  field.Edit("1", 1);
+  field.Edit("1");
 }
 
 TEST_F(TextInputTest, FingerChoosesPlaceWordAndAll) {

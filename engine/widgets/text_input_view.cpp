@@ -165,7 +165,11 @@ void TextInput::Show() {
   auto [from, to] = Chosen();
   marks_->chosen =
       marks_->hasFocus ? TextInputMarks::Span{place(from) - scrolled_, place(to) - scrolled_} : TextInputMarks::Span{};
-  marks_->unsettled = {place(unsettled_.from) - scrolled_, place(unsettled_.to) - scrolled_};
+  marks_->unsettled = {};
+  if (around_ && value.starts_with(around_->before) && value.ends_with(around_->after)) {  // not rewritten
+    marks_->unsettled = {place(around_->before.size()) - scrolled_,
+                         place(value.size() - around_->after.size()) - scrolled_};
+  }
 }
 
 }  // namespace engine

@@ -61,7 +61,7 @@ TEST_SCENE(TextInputs) {
   finger.Tap(name);
   Step("type a name", [&] {
     name.Type("Minh ");
-    name.Edit("Châu", 4);
+    name.Edit("Châu");
   });
   EXPECT_EQ(name.value, "Minh Châu");
   Step("go on to the password", [&] { name.Press(SDLK_TAB, 0); });
