@@ -36,7 +36,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void BlockUI(float timeout = 0);
   void UnBlockUI();
   Event<> onIndicatorShowed, onIndicatorHided;
-  void EndAll();  // what was waited for will not come any more, and whoever calls this leads on
+  void EndAll();                // what was waited for will not come any more, and whoever calls this leads on
   void SetAside(bool isAside);  // all wait on, while he reads a question about it; a new scene ends that, too
 
   static inline Hook<void(Object&)> localize;  // filled by those who know texts
