@@ -68,9 +68,11 @@ TEST_F(WebImagesTest, APlaceShowsWhatWasAskedForLast) {
   Until([&] { return told == 1; });
   EXPECT_EQ(place.image->size.x, 40);
 
-  bool isFetched = false;  // for later, by whoever has no place for it yet
-  WebImage().CacheImage(server->url + "/first.png", [&](const Image& image) { isFetched = bool(image); });
-  Until([&] { return isFetched; });
+  int fetched = 0;  // for later, by two who have no place for it yet
+  for (int i = 0; i < 2; ++i) {
+    WebImage().CacheImage(server->url + "/first.png", [&](const Image& image) { fetched += bool(image); });
+  }
+  Until([&] { return fetched == 2; });
 }
 
 TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {

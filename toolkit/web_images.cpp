@@ -92,7 +92,8 @@ bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool sav
   const Key key{url, Downloads::stops};
   const bool isLoading = waiting_.contains(key);
   for (auto& [other, askers] : waiting_) {
-    if (other.first == url) std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
+    if (other.first != url || &asker == this) continue;  // whoever has no place for it yet asks in this one's name
+    std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
   }
   waiting_[key].push_back({asker, std::move(callback)});
   if (!isLoading) Start(Load(url, alwaysRefresh, saveFile));
