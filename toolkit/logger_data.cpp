@@ -13,13 +13,16 @@ constexpr Colour colors[] = {{50, 205, 50, 255}, {0, 255, 255, 255},   {255, 0, 
 }  // namespace
 
 size_t LoggerData::Find(std::string_view category) const {
-  return std::ranges::find(categories_, category, &Category::name) - categories_.begin();
+  return std::ranges::find(categories_, category) - categories_.begin();
 }
 
 void LoggerData::Log(LogMessage entry) {
   if (Find(entry.categoryName) == categories_.size()) {
+    categories_.push_back(entry.categoryName);
     bool isPlain = entry.categoryName == LogCat::EngineConsole;
-    categories_.push_back({entry.categoryName, isPlain ? Colour{} : colors[colorIndex_++ % std::size(colors)]});
+    if (!colours_.contains(entry.categoryName)) {
+      colours_[entry.categoryName] = isPlain ? Colour{} : colors[colorIndex_++ % std::size(colors)];
+    }
   }
   entries_.push_back(std::move(entry));
 }
@@ -48,20 +51,13 @@ std::array<int, 5> LoggerData::GetLogCount() const {
   return count;
 }
 
-std::vector<std::string> LoggerData::GetCategoryNames() const {
-  std::vector<std::string> names;
-  for (auto& category : categories_) names.push_back(category.name);
-  return names;
-}
-
 Colour LoggerData::GetCategoryColor(std::string_view category) const {
-  size_t found = Find(category);
-  return found < categories_.size() ? categories_[found].colour : Colour{0, 0, 0, 255};
+  const auto found = colours_.find(category);
+  return found == colours_.end() ? Colour{0, 0, 0, 255} : found->second;
 }
 
 void LoggerData::SetCategoryColor(std::string_view category, Colour colour) {
-  size_t found = Find(category);
-  if (found < categories_.size()) categories_[found].colour = colour;
+  colours_.insert_or_assign(std::string(category), colour);
 }
 
 // ---- stored ---------------------------------------------------------------------------------------
@@ -72,7 +68,7 @@ std::string LoggerData::OnBeforeSerialize() const {
   for (auto& [time, category, text, type, trace] : entries_) {
     entries.push_back(json::array{time, category, text, static_cast<int>(type), trace});
   }
-  for (auto& [name, colour] : categories_) {
+  for (auto& [name, colour] : colours_) {
     categories.push_back(json::array{name, colour.r, colour.g, colour.b, colour.a});
   }
   return serialize(json::object{{"LogMessages", std::move(entries)}, {"LogCategorys", std::move(categories)}});
@@ -82,6 +78,7 @@ void LoggerData::OnAfterDeserialize(const std::string& stored) {
   const json::value read = json::parse(stored);
   auto text = [](const json::value& value) { return std::string(value.as_string()); };
   categories_.clear();
+  colours_.clear();
   Clear();
   for (const json::value& entry : read.at("LogMessages").as_array()) {
     const json::array& e = entry.as_array();

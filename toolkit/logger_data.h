@@ -23,8 +23,8 @@ class LoggerData {
   std::vector<const LogMessage*> GetMaskedLogMessages() const;
   std::array<int, 5> GetLogCount() const;  // by LogType
 
-  std::vector<std::string> GetCategoryNames() const;
-  Colour GetCategoryColor(std::string_view category) const;  // black for one without entries
+  const std::vector<std::string>& GetCategoryNames() const { return categories_; }
+  Colour GetCategoryColor(std::string_view category) const;  // black for an unknown one
   void SetCategoryColor(std::string_view category, Colour colour);
 
   // As it is stored: entries, and the colours of their categories.
@@ -32,13 +32,10 @@ class LoggerData {
   void OnAfterDeserialize(const std::string& stored);  // categories come anew, in the order of the entries
 
  private:
-  struct Category {
-    std::string name;
-    Colour colour;
-  };
   size_t Find(std::string_view category) const;
   std::vector<LogMessage> entries_;
-  std::vector<Category> categories_;
+  std::vector<std::string> categories_;
+  std::map<std::string, Colour, std::less<>> colours_;  // by category, also of those without entries
   size_t colorIndex_ = 0;
 };
 

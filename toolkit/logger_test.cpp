@@ -77,6 +77,11 @@ TEST(LoggerData, ShowsWhatItsMaskSays) {
   EXPECT_EQ(data.GetLogCount(), (std::array{1, 0, 0, 1, 0}));
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
+
+  data.Clear();
+  LoggerData stored;
+  stored.OnAfterDeserialize(data.OnBeforeSerialize());
+  EXPECT_EQ(stored.GetCategoryColor("category 2"), data.GetCategoryColor("category 2")) << "also without entries";
 }
 
 }  // namespace
