@@ -10,10 +10,8 @@ COMPONENT(UISpriteStyle)
 
 namespace {
 
-// Of this game, or else of the one whose look it shares.
 template <class Line> const Line* FindLine(const std::vector<Line>& lines, GameType type) {
   auto found = std::ranges::find(lines, type, &Line::type);
-  if (found == lines.end()) found = std::ranges::find(lines, GetGuiStyle(type), &Line::type);
   return found == lines.end() ? nullptr : &*found;
 }
 
@@ -52,6 +50,7 @@ void UILableStyleManager::NotifyChange() {
 void UILableStyle::OnActive() { Restyle(*this); }
 void UILableStyle::ChangeGameType(GameType type) {
   const StyleData* line = FindLine(styleList, type);
+  if (!line) line = FindLine(styleList, GetGuiStyle(type));  // of the game whose look it shares
   if (line) UILableStyleManager::Instance()->GetStyle(line->style, *object.Get<Label>());
 }
 

@@ -30,7 +30,7 @@ class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
   FIELDS(UILableStyleManager, Component, gameType)
 };
 
-// ---- beside a label, a sprite or any widget; each takes the first line that fits the game
+// ---- beside a label, a sprite or any widget; each takes the first line of the game
 struct StyleData {
   GameType type;
   std::string style;

@@ -29,7 +29,7 @@ TEST_SCENE(EachGameHasItsLook) {
     const char *font, *picture;
   } cases[] = {
       {GameType::Tienlen, "num", "panel"},
-      {GameType::Tuvo, "small", "row"},       // as in Xi to
+      {GameType::Tuvo, "small", "panel"},     // letters as in Xi to
       {GameType::Kimbo, "num", "well"},       // letters as in Tien len
       {GameType::TienlenVS, "num", "panel"},  // nothing of its own: they stay
   };
