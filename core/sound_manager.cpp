@@ -9,18 +9,51 @@
 namespace plazio {
 
 COMPONENT(SoundManager)
+COMPONENT(AddSoundData)
 
 static std::string KeyOf(std::string_view category) { return "SoundManager_" + std::string(category); }
 
 void SoundManager::AwakeEx() {
-  if (Sound::current) Sound::SetVolume(DefaultCategory, GetVolume());
+  for (auto& [category, clips] : _dataList) {
+    for (auto& clip : clips) {
+      if (!_audioDataList.try_emplace(GetFileName(clip), category, clip).second) {
+        Logger::Error(GetFileName(clip) + " is already Contains");
+      }
+    }
+  }
+  if (!Sound::current) return;
+  for (auto& category : _categoryList) Sound::SetVolume(category, GetVolume(category));
+}
+
+SoundManager::SoundData SoundManager::Find(std::string_view key) const {
+  const auto found = _audioDataList.find(key);
+  return found == _audioDataList.end() ? SoundData{std::string(DefaultCategory), std::string(key)} : found->second;
+}
+
+bool SoundManager::Contains(const std::string& key) const {
+  return _audioDataList.contains(key) || (Sound::current && Sound::Length(key) > 0s);
+}
+
+void SoundManager::AddClip(const std::string& key, const std::string& clip, const std::string& category) {
+  if (!Contains(key)) _audioDataList[key] = {category, clip};
+}
+
+void SoundManager::ReplaceClip(const std::string& key, const std::string& clip) {
+  if (Contains(key)) _audioDataList[key] = {Find(key).category, clip};
+}
+
+void SoundManager::ClearClipCachingData() {
+  AllStop();
+  for (auto& [key, data] : _audioDataList) data.clip.clear();
 }
 
 float SoundManager::PlaySound(std::string_view key, bool repeat) {
-  if (!Sound::current || !Instance()) return 0;
-  const Seconds length = Sound::Length(key);
+  const auto self = Instance();
+  if (!Sound::current || !self) return 0;
+  const auto [category, clip] = self->Find(key);
+  const Seconds length = Sound::Length(clip);
   if (length > 0s) {
-    Sound::Play(key, {.loop = repeat});
+    Sound::Play(clip, {.loop = repeat, .group = category});
   } else {
     Logger::Warning(Format("[SoundManager] Play exception : {0} is null.{1}", key.empty() ? "key" : "Data", key));
   }
@@ -42,7 +75,7 @@ void SoundManager::PlayAll(std::vector<std::string> keys) {
 }
 
 void SoundManager::Stop(std::string_view key) {
-  if (Sound::current) Sound::Stop(key);
+  if (Sound::current && HasInstance()) Sound::Stop(Instance()->Find(key).clip);
 }
 
 void SoundManager::AllStop() {
@@ -54,6 +87,19 @@ float SoundManager::GetVolume(std::string_view category) { return PlayerPrefs::G
 void SoundManager::SetVolume(float volume, std::string_view category) {
   PlayerPrefs::Set(KeyOf(category), volume);
   Sound::SetVolume(category, volume);
+}
+
+void AddSoundData::SetData() {
+  static PerRun<std::set<std::string>> added;
+  const auto sounds = SoundManager::Instance();
+  if (!sounds || (!added->insert(_addKey).second && !_bAddEveryTime)) return;
+  for (auto* list : {&_addList, &_addListAOS}) {
+    for (auto& clip : *list) {
+      const std::string key = SoundManager::GetFileName(clip);
+      sounds->ReplaceClip(key, clip);
+      sounds->AddClip(key, clip, std::string(SoundManager::DefaultCategory));
+    }
+  }
 }
 
 void RandomPlaySound(int gender, const std::vector<std::string>& names) {

@@ -16,6 +16,20 @@ TEST_SCENE(SoundsAreAsLoudAsThePlayerLikes) {
   EXPECT_EQ(SoundManager::GetVolume(), 0.5f);
 }
 
+TEST_SCENE(AKeyMayBeGivenAnotherSound) {
+  SoundManager& sounds = *SoundManager::Instance();
+  Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
+  sounds.AddClip("bell", "e_win", "Bells");
+  sounds.AddClip("bell", "e_click", "Default");
+  EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_win"));
+  sounds.ReplaceClip("bell", "e_click");
+  sounds.ReplaceClip("gong", "e_click");
+  EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_click"));
+  EXPECT_TRUE(sounds.Contains("e_win") && !sounds.Contains("gong"));
+  sounds.ClearClipCachingData();
+  EXPECT_EQ(SoundManager::PlaySound("bell"), 0);
+}
+
 TEST_SCENE(WhatIsToldOneAfterTheOtherIsHeardSo) {
   auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
   const auto before = played();
