@@ -23,21 +23,26 @@ bool IsVaildURL(std::string_view url) {
   return (url.starts_with("http://") || url.starts_with("https://")) && url.find("//", behindScheme) == url.npos;
 }
 
+static std::string AvatarPicture(int avatarID) {
+  if (avatarID < 0 || avatarID > 2) Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
+  return avatarID == 0 ? "avatar-unknown" : avatarID == 2 ? "avatar-woman" : "avatar-man";
+}
+
 void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
   const bool wasOwn = std::exchange(isOwn_, photoInfo && photoInfo->isOwn);
   if (!photoInfo) return ShowUnknownImage();
   if (photoInfo == info_ && isOwn_ == wasOwn) return;
   info_ = photoInfo;
+  object.SetActive(true);
   Refresh();
 }
 
 void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
-  loading_.clear();
-  if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty()) return SetAvatarImage(info_->avatarID);
+  if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty()) return Draw({}, AvatarPicture(info_->avatarID));
   const std::string url = FixUrl(info_->photoURL);
   const Image* kept = WebImageLoader::Instance()->Find(url);  // it shows at once, and a fresh one replaces it
-  kept ? Draw(Image(*kept), "") : ShowUnknownImage();
+  kept ? Draw(Image(*kept), "") : Draw({}, AvatarPicture(0));
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loading_ = url;
   ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url](const Image& image) {
@@ -47,9 +52,8 @@ void ProfilePhotoComponent::Refresh() {
 }
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
-  loading_.clear();
   if (!image) {  // one that was kept stays; it is tried again the next time
-    if (!object.Get<Photo>()->image) ShowUnknownImage();
+    loading_.clear();
     return Reset();
   }
   Draw(image, "");
@@ -59,35 +63,25 @@ void ProfilePhotoComponent::DownloadComplete(const Image& image) {
 void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
   isOwn_ = profile.isOwn_;
-  loading_ = profile.loading_;
   const Photo& from = *profile.object.Get<Photo>();
   Draw(from.image, from.picture);
-  if (loading_.empty()) return;
-  profile.RegisterCallback(WhileAlive([this, awaited = loading_](const Image& image) {
-    if (loading_ == awaited) DownloadComplete(image);  // or he has picked another one by now
-  }));
+  if (!profile.loading_.empty()) Refresh();  // joins that download
 }
 
-void ProfilePhotoComponent::ShowUnknownImage() { Draw({}, "avatar-unknown"); }
+void ProfilePhotoComponent::ShowUnknownImage() { SetAvatarImage(0); }
 
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
-  if (avatarID == 0) return ShowUnknownImage();
-  if (avatarID != 1 && avatarID != 2) {
-    Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
-  }
-  Draw({}, avatarID == 2 ? "avatar-woman" : "avatar-man");
+  object.SetActive(true);
+  Draw({}, AvatarPicture(avatarID));
 }
 
-void ProfilePhotoComponent::SetTexturePhoto(const Image& image) {
-  loading_.clear();
-  Draw(image, "");
-}
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { Draw(image, ""); }
 
 void ProfilePhotoComponent::Draw(const Image& image, const std::string& picture) {
+  loading_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;
   photo.picture = picture;
-  object.SetActive(true);
 }
 
 }  // namespace plazio

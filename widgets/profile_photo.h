@@ -24,7 +24,7 @@ class ProfilePhotoComponent : public Component {  // stands beside a Photo
 
  private:
   void DownloadComplete(const Image& image);
-  void Draw(const Image& image, const std::string& picture);
+  void Draw(const Image& image, const std::string& picture);  // nothing is awaited any more
   std::optional<ProfilePhotoInfo> info_;
   bool isOwn_ = false;
   std::string loading_;  // the address of the photo that is awaited

@@ -39,7 +39,7 @@ TEST(ProfilePhoto, RepairsAddresses) {
 struct ProfilePhotoTest : SceneTest {
   TestServer server{[this](const TestRequest& request) {
     if (request.path == "/none.png") return TestServer::Page("", "404 Not Found");
-    return TestServer::Page(Image(request.path == "/wide.png" ? 60 : 30, 30).EncodePng());
+    return TestServer::Page(Image(request.path.starts_with("/wide") ? 60 : 30, 30).EncodePng());
   }};
   ProfilePhotoComponent& New() {
     return *Show(R"(<Photo.ProfilePhotoComponent size="60 60"/>)").Get<ProfilePhotoComponent>();
@@ -80,6 +80,25 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfWhomItShowsNow) {
   ExpectError("AvatarID Error / AvatarID = 3");
   photo.SetInfo(ProfilePhotoInfo{3, ""});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-man");
+}
+
+TEST_F(ProfilePhotoTest, ALatePhotoIsForWhoeverWaitsForIt) {
+  ProfilePhotoComponent &row = New(), &card = New(), &gift = New();
+  row.SetInfo(ProfilePhotoInfo{2, server.url + "/ha.png"});
+  card.CopyProfile(row);
+  gift.CopyProfile(row);
+  gift.object.SetActive(false);  // another kind of gift stands there now
+  row.SetInfo(ProfilePhotoInfo{1, server.url + "/wide-minh.png"});
+  Until([&] { return PhotoOf(row).image && PhotoOf(card).image && PhotoOf(gift).image; });
+  EXPECT_EQ(PhotoOf(row).image.Width(), 60);
+  EXPECT_EQ(PhotoOf(card).image.Width(), 30);
+  EXPECT_FALSE(gift.object.IsActive());
+
+  row.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
+  row.SetInfo({});
+  card.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
+  Until([&] { return card.GetInfo() && PhotoOf(card).image; });
+  EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 
 }  // namespace
