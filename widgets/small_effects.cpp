@@ -13,18 +13,23 @@ static float FractionOf(float value) { return value - std::trunc(value); }
 
 // ---- a shake ------------------------------------------------------------------------------------
 void CameraShake::Action(float strength, float time) {
-  const bool isShaking = Now() < endTime_;
   endTime_ = std::max(endTime_, Now() + time);
-  if (!isShaking) Start(Run(strength * 45));
+  if (!place_) Start(Run(strength * 45));
 }
 
 Routine CameraShake::Run(float distance) {
-  const Vec3 place = object.position;
+  place_ = object.position;
   while (Now() < endTime_) {
-    object.position = place + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
+    object.position = *place_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
     co_await 0.025s;
   }
-  object.position = place;
+  End();
+}
+
+void CameraShake::End() {
+  if (place_) object.position = *place_;
+  place_.reset();
+  endTime_ = 0;
 }
 
 // ---- a level ------------------------------------------------------------------------------------

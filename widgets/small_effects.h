@@ -9,9 +9,12 @@ class CameraShake : public Component {  // shakes its own object
   static inline Ref<CameraShake> _instance;  // the last one
   void Action(float strength, float time);   // seconds; a shake that runs may only last longer
   void OnCreated() override { _instance = *this; }
+  void OnInactive() override { End(); }
 
  private:
   Routine Run(float distance);
+  void End();
+  std::optional<Vec3> place_;  // where it stands while it shakes
   double endTime_ = 0;
   FIELDS(CameraShake, Component)
 };

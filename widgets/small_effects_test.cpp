@@ -70,6 +70,10 @@ TEST_SCENE(AShakeMayOnlyLastLonger) {
   EXPECT_TRUE(place != (Vec3{10, 20}) && std::abs(place.x - 10) <= 45 && std::abs(place.y - 20) <= 45);
   stage.Advance(0.1s);
   EXPECT_EQ(shake.object.position, (Vec3{10, 20}));
+  shake.Action(1, 1);
+  stage.Advance(0.1s);
+  shake.object.SetActive(false);
+  EXPECT_EQ(shake.object.position, (Vec3{10, 20})) << "also where it is hidden meanwhile";
 }
 
 TEST_SCENE(OneOwnersMotionsStopTogether) {
