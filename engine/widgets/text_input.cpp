@@ -5,6 +5,7 @@
 
 #include "engine/content/fields.h"
 #include "engine/content/texts.h"
+#include "engine/stage/per_run.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
@@ -12,6 +13,10 @@ namespace engine {
 COMPONENT(TextInput)
 
 namespace {
+
+// The last words that the keyboard has made. It tells them once more when it ends them, also where they were left
+// before, as by a tap on another field.
+PerRun<std::string> made;
 
 std::string Cleaned(std::string_view words, bool digitsOnly) {
   std::string clean;
@@ -90,12 +95,19 @@ void TextInput::Settle() {  // the words stay as they are seen, and the keyboard
 
 void TextInput::Type(std::string_view words) {
   Follow();
+  if (!around_ && !words.empty() && made->starts_with(words)) {
+    made->erase(0, words.size());  // a long word comes in parts
+    return;
+  }
+  made = "";
   Write(words, true);
 }
 
 void TextInput::Edit(std::string_view words) {
   Follow();
-  if (!words.empty() || around_) Write(words, words.empty());
+  if (words.empty() && !around_) return;
+  made = std::string(words);
+  Write(words, words.empty());
 }
 
 void TextInput::Write(std::string_view words, bool settled) {
@@ -141,6 +153,7 @@ void TextInput::Erase(size_t to) {  // what is chosen, or else up to there
 
 bool TextInput::Press(int key, int modifiers) {
   Follow();
+  if (!around_) made = "";
   bool shift = modifiers & KMOD_SHIFT, control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);
   auto [from, to] = Chosen();
   bool some = from < to;

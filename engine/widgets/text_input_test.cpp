@@ -53,6 +53,8 @@ TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
   field.value = "";
   field.Edit("chào");
   field.value = "";  // it was sent
+  field.Type("chào");
+  EXPECT_EQ(field.value, "") << "the last word of a keyboard comes late";
   field.Edit("b");
   field.Edit("bạn");
   field.Type("bạn");
