@@ -86,6 +86,7 @@ Motion ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float del
 }
 Motion ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
                            std::function<void()> endCallback) {
+  widget.size = widget.Extent();  // it may have had that of its picture
   return Add(widget.SizeTo({targetWidth, widget.size.y}, Seconds(time)), delay, std::move(endCallback));
 }
 

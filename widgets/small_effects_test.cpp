@@ -88,6 +88,7 @@ TEST_SCENE(OneOwnersMotionsStopTogether) {
   stage.Advance(1s);
   EXPECT_TRUE(ended == 0 && x > 50 && card.position.x == x);
   tween.Width(*card.Get<Sprite>(), 10, 0.1f, 0, [&] { ++ended; });
+  EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "it begins as wide as the picture";
   stage.Advance(0.2s);
   EXPECT_TRUE(ended == 1 && card.Get<Sprite>()->size.x == 10);
 }
