@@ -63,6 +63,7 @@ void RecycleList::ReInitScrollView() {
 
 void RecycleList::ReloadData() {
   if (!dataSource) throw std::invalid_argument("Data source cannot be null: IRecycleListDataSource");
+  moveAction_.Stop();
   ReInitScrollView();
   ClearList();
   top_ = bottom_ = 0;
@@ -105,8 +106,12 @@ void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBac
   Vec2 room = object.Get<Panel>()->size;
   const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
   const float from = View().Position(), goal = std::clamp(middle, 0.f, View().End());
+  if (std::abs(goal - from) < 1) {  // it stands there
+    if (onFinishCallBack) onFinishCallBack();
+    return;
+  }
   auto each = [this, from, goal](float part) { View().SetPosition(from + (goal - from) * part); };
-  Slide(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
+  moveAction_ = Slide(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
     if (done) done();
   });
 }

@@ -73,6 +73,7 @@ class RecycleList : public Component {
   int top_ = 0, bottom_ = 0;  // the first row that has been asked for, and the one behind the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;
   bool isDeleteAnimating_ = false;
+  Motion moveAction_;  // to a row
   FIELDS(RecycleList, Component, cellMargin, timeAnimateDeleteInsert)
 };
 

@@ -105,6 +105,14 @@ TEST_SCENE(SixCellsServeAllRows) {
   EXPECT_EQ(arrived, 1);
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
+  list->ScrollToIndex(10, [&] { ++arrived; });
+  EXPECT_EQ(arrived, 2) << "it stands there";
+  list->ScrollToIndex(19, [&] { ++arrived; });
+  stage.Advance(0.5s);
+  list->ReloadData();
+  stage.Advance(1s);
+  EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
+  EXPECT_EQ(arrived, 2);
 }
 
 TEST_SCENE(CellsGoSideways) {
