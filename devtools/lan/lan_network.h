@@ -63,20 +63,28 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   FIELDS(LanNetwork, Component)
 };
 
-// Hears what becomes of the connection. One lives across scenes; a second one ends itself.
-template <class T> class LanEventReceiver : public SingletonDontDestroy<T> {
+// Hears what becomes of the connection, if the server runs here, or if it does not. One lives across scenes; a second
+// one ends itself.
+template <class T, bool hasServer> class LanEventReceiver : public SingletonDontDestroy<T> {
  public:
   void OnActive() override {
     LanNetwork& network = *LanNetwork::Instance();
-    this->Listen(network.onConnect, &LanEventReceiver::OnConnect);
-    this->Listen(network.onDisconnect, &LanEventReceiver::OnDisconnect);
-    this->Listen(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
-    this->Listen(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
+    Hear(network.onConnect, &LanEventReceiver::OnConnect);
+    Hear(network.onDisconnect, &LanEventReceiver::OnDisconnect);
+    Hear(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
+    Hear(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
   }
   virtual void OnConnect(bool success, const std::string& message) = 0;
   virtual void OnDisconnect() = 0;
   virtual void OnJoinChannel(int channelID, bool success, const std::string& msg) = 0;
   virtual void OnLeaveChannel(int channelID) = 0;
+
+ private:
+  template <class... News> void Hear(Event<News...>& event, void (LanEventReceiver::*act)(News...)) {
+    this->Listen(event.Add([this, act](News... news) {
+      if (LanNetwork::Instance()->HasServer() == hasServer) (this->*act)(news...);
+    }));
+  }
 };
 
 }  // namespace plazio

@@ -88,6 +88,8 @@ TEST_F(LanTest, APlayerFindsATableAndSeesThatItsHostIsGone) {
 }
 
 TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
+  stage.LoadScene("LanClientScene");  // he has looked for other tables first
+  stage.Advance(0.1s);
   ExpectError("username can not be null");
   Enter("LanServerScene", "");
   finger.Tap(*stage.Scene().GetBelow<PopupButton>());

@@ -28,7 +28,7 @@ class LanLobbyClient : public Component {  // asks once a second who is there
 };
 
 // ---- the one who starts a server ------------------------------------------------------------------
-class ServerController : public LanEventReceiver<ServerController> {
+class ServerController : public LanEventReceiver<ServerController, true> {
  public:
   int serverTcpPort = 5127;
   std::string sceneGame;
@@ -55,7 +55,7 @@ class ClickStartServer : public Component {
 };
 
 // ---- those who join -------------------------------------------------------------------------------
-class ClientConnect : public LanEventReceiver<ClientConnect> {  // stands beside a LanLobbyClient
+class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // stands beside a LanLobbyClient
  public:
   std::string sceneGame = "Poker";
   static inline PerRun<std::string> clientSceneName;

@@ -88,7 +88,10 @@ void RoundHost::OnBuyIn(const PacketData& packet) {
   Deal();
 }
 
-void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) { seated_.erase(PlayerIdOf(player)); }
+void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
+  const std::string id = PlayerIdOf(player);
+  if (!networkPlayers.contains(id)) seated_.erase(id);
+}
 
 void RoundHost::Deal() {
   if (seated_.size() > 1 && !isPlaying_) Start(Play());

@@ -70,18 +70,22 @@ void Host::Initialize(Client& client) {
   Listen(Network().onPlayerJoin, &Host::Joined);
   Listen(Network().onPlayerLeave, &Host::Left);
   Listen(Network().onJoinChannel, &Host::JoinFailed);
+  const auto players = Network().Players(lanTableChannel);  // the host is the first
+  if (!players.empty()) networkPlayers[PlayerIdOf(players[0])] = players[0];
   Init();
   SetupCallBack();
-  for (auto& player : Network().Players(lanTableChannel)) Joined(lanTableChannel, player);  // the host is the first
+  for (auto& player : players) Joined(lanTableChannel, player);
 }
 
 void Host::Joined(int channelID, const lan::LanPlayer& player) {
-  if (channelID == lanTableChannel) networkPlayers.try_emplace(PlayerIdOf(player), player);
+  if (channelID == lanTableChannel) networkPlayers[PlayerIdOf(player)] = player;  // also before his old line is missed
   OnPlayerJoin(channelID, player);
 }
 
 void Host::Left(int channelID, const lan::LanPlayer& player) {
-  if (channelID == lanTableChannel) networkPlayers.erase(PlayerIdOf(player));
+  const auto known = networkPlayers.find(PlayerIdOf(player));
+  const bool isPresent = known != networkPlayers.end() && known->second.id() == player.id();
+  if (channelID == lanTableChannel && isPresent) networkPlayers.erase(known);
   OnPlayerLeave(channelID, player);
 }
 
