@@ -47,8 +47,9 @@ std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
   members["eventId"] = std::to_string(eventId);
   members["event"] = eventNames[static_cast<int>(event)];
   std::string text;
-  for (auto& [key, value] : members) {
-    text += (text.empty() ? "{" : ", ") + serialize(json::string(key)) + ":" + serialize(value);
+  for (auto& member : members) {
+    text += (text.empty() ? "{" : ", ") + serialize(json::string(member.key())) + ":" +
+            serialize(json::string(Text(members, member.key_c_str())));
   }
   return text + "}";
 }

@@ -11,7 +11,7 @@ using iap::InAppPurchase;
 using iap::Result;
 
 TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
-  EXPECT_EQ(iap::MakeRequest({{"itemId", "1000033"}}, 7, IAPEvent::REQUEST_PURCHASE),
+  EXPECT_EQ(iap::MakeRequest({{"itemId", 1000033}}, 7, IAPEvent::REQUEST_PURCHASE),
             R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
   auto& handler = IAPCallbackHandler::Instance();
   std::string told;
@@ -49,6 +49,7 @@ TEST_SCENE(OldPurchaseSample) {
   sample.QueryItemList();
   EXPECT_TRUE(sample.Log().starts_with(" [0001] ## QueryItemList\n"));
   EXPECT_NE(sample.Log().find("## Response-Data : [{"), std::string::npos);
+  EXPECT_EQ(sample.Log().find("Rm4Wc7Yz"), std::string::npos) << "a token";
   sample.PrintLog(std::string(11'000, 'x'));
   sample.PrintLog("end");
   EXPECT_EQ(sample.Log().size(), 8'000 + std::string(" [0003] end\n").size());

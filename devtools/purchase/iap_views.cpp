@@ -1,5 +1,7 @@
 #include "devtools/purchase/iap_views.h"
 
+#include <regex>
+
 #include "engine/run/debug_gui.h"
 #include "protocol/numbers.h"
 #include "toolkit/json_records.h"
@@ -15,6 +17,11 @@ using iap::Result;
 
 static void QuitByBackKey() {
   if (Device::Platform() == "Android" && Keys::BackReleased()) Stage::current->Quit();
+}
+
+static std::string ForLog(const std::string& data) {  // whoever reads a purchase's token there could use it
+  static const std::regex token(R"re("purchaseToken":"[^"]*")re");
+  return std::regex_replace(data, token, R"("purchaseToken":"***")");
 }
 
 // ---- the console -----------------------------------------------------------------------------------
@@ -33,7 +40,7 @@ void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
 iap::OnResponsePurchase ZeltoIAPConsoleView::Tell(const char* name) {
   return [name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
     PrintLog(result.isSuccessful
-                 ? name + ":" + data
+                 ? name + ":" + ForLog(data)
                  : name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
   };
 }
@@ -54,7 +61,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
       Print(LogType::Log, "###");
       InAppPurchase::AsyncRequestPurchase(
           ZeltoIAPConfig::ITEM_ID, [print = Tell("RequestPurchase")](const Result& result, const std::string& data) {
-            if (result.isSuccessful) Print(LogType::Log, "### :" + data);
+            if (result.isSuccessful) Print(LogType::Log, "### :" + ForLog(data));
             print(result, data);
           });
     }
@@ -95,7 +102,7 @@ void ZeltoIAPSampleView::PrintLog(const std::string& message) {
 iap::OnResponsePurchase ZeltoIAPSampleView::Tell() {
   return [](const Result& result, const std::string& data) {
     DebugUtil::Log("## Response-Result : " + JSONDotNetHelper::SerializeObject(result));
-    if (!data.empty()) DebugUtil::Log("## Response-Data : " + data);
+    if (!data.empty()) DebugUtil::Log("## Response-Data : " + ForLog(data));
   };
 }
 
