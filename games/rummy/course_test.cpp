@@ -305,10 +305,9 @@ TEST_F(RummyCourse, WhoMayStartTheNextGame) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"2", "0", "3", "1"}, POINT));
-  stage.Advance(6s);
-  EXPECT_TRUE(stage.Find("start").IsActive());
+  stage.Advance(1s);
   Enter(Room());
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "he has only asked for the room";
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "he asks for the room while the result shows";
 
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));

@@ -25,7 +25,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   FillUserRecord(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
-  if (info.gamestate() != Kimbo::WAITING) isAbleToStart_ = false;
+  isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
   hasJustCome_ = true;
