@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <span>
 
 namespace plazio {
 namespace {
@@ -154,51 +155,44 @@ RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydowne
 }
 
 // ---- the best that a hand can do ----------------------------------------------------------------
-static bool HasNeighbours(const RummyCard& card, const RummyCards& around) {
-  const auto has = [&](int distance) {
-    return std::ranges::any_of(around, [&](const RummyCard& other) {
-      return other.card.cardSuit == card.card.cardSuit && other.card.cardRank == card.card.cardRank + distance;
-    });
-  };
-  return (has(-2) && has(-1)) || (has(-1) && has(1)) || (has(1) && has(2));
+// All melds of three cards, the lowest first. A longer one is one of them with cards that extend it.
+static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
+  std::ranges::stable_sort(cards, RummyCardComparer);
+  std::vector<RummyMeld> melds;
+  for (auto first = cards.begin(); first != cards.end(); ++first) {
+    for (auto second = first + 1; second != cards.end(); ++second) {
+      if (!first->IsMeldOrWatingMeldWith(*second)) continue;
+      for (auto third = second + 1; third != cards.end(); ++third) {
+        const RummyCards three{*first, *second, *third};
+        if (IsARummy(three)) melds.emplace_back(GetRummyType(three), three);
+      }
+    }
+  }
+  return melds;
 }
 
-static void AddMelds(std::vector<RummyMeld>& melds, Kimbo::RummyType type, RummyCards& cards) {
-  while (const auto meld = GetFirstMeldsWithPriorityOf(type, cards)) {
-    melds.push_back(RemakeMeld(*meld, smallestMeld, nullptr));
-    cards = CardsOutside({melds.back()}, cards);
+// The way itself, and each with more of the melds.
+static void AddWays(std::vector<RummyWay>& ways, const RummyWay& way, std::span<const RummyMeld> melds) {
+  ways.push_back(way);
+  for (; !melds.empty(); melds = melds.subspan(1)) {
+    RummyWay next{way.melds, CardsOutside({melds[0]}, way.left)};
+    if (next.left.size() + smallestMeld != way.left.size()) continue;  // a card of it has gone with another one
+    next.melds.push_back(melds[0]);
+    AddWays(ways, next, melds.subspan(1));
   }
 }
 
-// Few cards fit into a set as well as into a run; each of them is tried in both.
 static std::vector<RummyWay> FindWays(const RummyCards& cards, const std::vector<RummyMeld>& given,
                                       const std::vector<RummyMeld>* table) {
   const RummyCards free = CardsOutside(given, cards);
-  RummyCards around = free, ofBoth, others;
-  const auto add = [&](const std::vector<RummyMeld>& melds) {
-    for (const RummyMeld& meld : melds) around.insert(around.end(), meld.rummyCards.begin(), meld.rummyCards.end());
-  };
-  add(given);
-  if (table) add(*table);
-  for (const RummyCard& card : free) {
-    const auto isEqual = [&](const RummyCard& other) { return other.card.cardRank == card.card.cardRank; };
-    const bool isOfSet = std::ranges::count_if(free, isEqual) >= ptrdiff_t(smallestMeld);
-    (isOfSet && HasNeighbours(card, around) ? ofBoth : others).push_back(card);
-  }
   std::vector<RummyWay> ways;
-  for (unsigned choice = 0; choice < 1u << ofBoth.size(); ++choice) {
-    RummyWay way{given, others};
-    RummyCards forRuns;
-    for (size_t i = 0; i < ofBoth.size(); ++i) (choice >> i & 1 ? forRuns : way.left).push_back(ofBoth[i]);
-    AddMelds(way.melds, Kimbo::SET, way.left);
-    way.left.insert(way.left.end(), forRuns.begin(), forRuns.end());
-    AddMelds(way.melds, Kimbo::RUN, way.left);
+  AddWays(ways, {given, free}, FindMeldsOfThree(free));
+  for (RummyWay& way : ways) {
     std::vector<RummyMeld> whole = way.melds;
     const bool mayLayOff = table && (!whole.empty() || cards.size() <= mostToLayOff);
     if (mayLayOff) whole.insert(whole.end(), table->begin(), table->end());
     ExtendMelds(whole, way.left);
     if (!table) way.melds = whole;
-    ways.push_back(std::move(way));
   }
   return ways;
 }

@@ -158,7 +158,7 @@ TEST(RummyRules, WhateverCanGoTogetherIsLaidDown) {
     const char *hand, *given, *table, *melds, *left;  // no table: nothing can be laid off
   } cases[] = {
       {"4c 4d 4h 5h 6h 7h 9s", "", nullptr, "4c 4d 4h | 5h 6h 7h", "9s"},
-      {"3h 4h 5h 6h 7h 6c 6d", "", nullptr, "6c 6d 6h | 3h 4h 5h", "7h"},  // the run can do without the 6
+      {"3h 4h 5h 6h 7h 6c 6d", "", nullptr, "3h 4h 5h | 6c 6d 6h", "7h"},  // the run can do without the 6
       {"3h 4h 5h 6h 7h Kc", "3h 4h 5h", nullptr, "3h 4h 5h 6h 7h", "Kc"},
       {"5c 5d 5s 5h 6h 7h 8h", "5c 5d 5s", nullptr, "5c 5d 5s | 5h 6h 7h 8h", ""},
       {"3h 4h 5h 6h 7h Kc", "", "", "3h 4h 5h", "Kc"},  // the others are laid off on it
