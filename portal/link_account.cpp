@@ -17,9 +17,9 @@ struct Guest {
 };
 Guest Find(Hall& hall, const HttpRequest& request) {
   const auto owner = hall.Bearer(request);
-  const Session* session = owner ? hall.SessionOf(*owner) : nullptr;
-  // The address of his profile holds the bearer, too, and stays in a browser for whoever looks there later.
-  if (!session || !session->line) return {Unknown};
+  // The address of his profile holds the bearer, too, and stays in a browser for whoever looks there later. He himself
+  // may come back from Facebook before his line does.
+  if (!owner || !hall.SessionOf(*owner)) return {Unknown};
   const bool isGuest = hall.database.Number("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", *owner);
   return {isGuest ? 0 : AlreadyLinked, *owner};
 }

@@ -260,11 +260,17 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
     return Ask("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
   };
   using testing::HasSubstr;
-  portal.DropLine(lan);
-  lanApp.Expect("lost");
+  auto drop = [&] {
+    portal.DropLine(lan);
+    lanApp.Expect("lost");
+  };
+  drop();
+  Advance(301);
+  Frame();
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("404"))
       << "who has seen an address waits till he is gone";
   lanApp.SignIn(lan);
+  drop();  // for a moment
   EXPECT_THAT(link("UserName=&Password=sen123"), HasSubstr("430"));
   EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
   EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
