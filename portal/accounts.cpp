@@ -62,15 +62,17 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  database_.Whole([&] {  // earlier builds compared names otherwise
-    for (auto named = database_.Ask("SELECT id, nickname, folded, look FROM accounts WHERE nickname != ''");
-         named.executeStep();) {
-      const std::string name = named.getColumn(1).getString(), folded = Fold(TidyName(name)), look = Look(name);
-      if (named.getColumn(2).getString() == folded && named.getColumn(3).getString() == look) continue;
-      database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", folded, look,
-                    named.getColumn(0).getInt64());
-    }
-  });
+  constexpr int comparison = 1;  // one more whenever names are compared otherwise than in the builds before
+  if (database_.Number("PRAGMA user_version") < comparison) {
+    database_.Whole([&] {
+      for (auto named = database_.Ask("SELECT id, nickname FROM accounts WHERE nickname != ''"); named.executeStep();) {
+        const std::string name = named.getColumn(1).getString();
+        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", Fold(TidyName(name)), Look(name),
+                      named.getColumn(0).getInt64());
+      }
+      database_.Run("PRAGMA user_version = " + std::to_string(comparison));
+    });
+  }
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
   database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
                   {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
