@@ -66,8 +66,9 @@ std::optional<Account> Friends::Find(const std::string& plazioId) {
 }
 
 std::optional<Account> Friends::FindNamed(const std::string& nickname) {
-  return hall_.accounts.Find(
-      hall_.database.Number("SELECT id FROM accounts WHERE folded = ? AND nickname <> ''", Fold(TidyName(nickname))));
+  return hall_.accounts.Find(hall_.database.Number(  // older names may differ in letters only that are the same now
+      "SELECT id FROM accounts WHERE folded = ? AND nickname <> '' ORDER BY nickname = ? DESC, id",
+      Fold(TidyName(nickname)), nickname));
 }
 
 }  // namespace plazio

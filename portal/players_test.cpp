@@ -232,6 +232,9 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", Id(minh)}}), HasSubstr(R"("Status":"success")"));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(Id(minh)));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
+  const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");  // from an earlier build
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(Id(anna)));
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(Id(wide)));
   Block(lanApp, minh);
   EXPECT_THAT(ask("/api/v3.0/user/friends", {}), HasSubstr(R"("totalFriendCount":0)"));
   EXPECT_THAT(ask("/api/v3.0/user/block-friends", {}), HasSubstr(R"("nickName":"Minh")"));
