@@ -21,33 +21,24 @@ icu::UnicodeString Plain(const icu::UnicodeString& letters) {  // in place of wi
   return icu::Normalizer2::getNFKCInstance(error)->normalize(letters, error);
 }
 
-// At the size of a name, marks of other languages look like Vietnamese ones, as in Ngǫc.
-UChar32 AsVietnamese(UChar32 mark) {
-  constexpr std::u32string_view foreign = U"\u0304\u0308\u0311\u0307\u030a\u0313\u0314\u030b\u030f",
-                                alike = U"\u0303\u0303\u0303\u0309\u0309\u0309\u0309\u0301\u0300";
-  constexpr UChar32 dotBelow = 0x323;
+// At the size of a name, marks of other languages look like Vietnamese ones, as in Ngǫc and Vŭ. They stand apart from
+// their letters here.
+icu::UnicodeString WithVietnameseMarks(const icu::UnicodeString& letters) {
+  constexpr std::u32string_view foreign = U"\u0304\u0308\u0307\u030a\u030b", alike = U"\u0303\u0303\u0309\u0309\u0301";
+  constexpr UChar32 dotBelow = 0x323, breve = 0x306, tilde = 0x303;
   constexpr int below = 220, joinedBelow = 202;  // the classes of marks there
-  const int place = u_getCombiningClass(mark);
-  if (place == below || place == joinedBelow) return dotBelow;
-  const size_t at = foreign.find(static_cast<char32_t>(mark));
-  return at == foreign.npos ? mark : static_cast<UChar32>(alike[at]);
-}
-
-// An i has a dot already, and a second one is drawn in its place. Marks stand apart from their letters here.
-icu::UnicodeString WithoutSecondDots(const icu::UnicodeString& letters) {
-  constexpr UChar32 dot = 0x307;
-  constexpr int above = 230;  // the class of marks there
-  icu::UnicodeString plain;
-  bool hasDot = false;
+  icu::UnicodeString marked;
+  UChar32 bearer = 0;
   for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
-    const UChar32 letter = letters.char32At(i);
-    if (letter == dot && std::exchange(hasDot, false)) continue;
+    UChar32 letter = letters.char32At(i);
     const int place = u_getCombiningClass(letter);
-    if (place == 0) hasDot = u_hasBinaryProperty(letter, UCHAR_SOFT_DOTTED);
-    if (place == above) hasDot = false;
-    plain.append(AsVietnamese(letter));
+    if (place == 0) bearer = letter;
+    if (place == below || place == joinedBelow) letter = dotBelow;
+    if (letter == breve && bearer != 'a') letter = tilde;
+    const size_t at = foreign.find(static_cast<char32_t>(letter));
+    marked.append(at == foreign.npos ? letter : static_cast<UChar32>(alike[at]));
   }
-  return plain;
+  return marked;
 }
 
 template <class Test> bool HasAny(std::string_view text, Test isMeant) {
@@ -58,12 +49,14 @@ template <class Test> bool HasAny(std::string_view text, Test isMeant) {
   return false;
 }
 
-// By the app: for all others it shows the same box.
-bool IsDrawn(UChar32 letter) {
-  constexpr UChar32 firstSymbol = 0x2190;  // from here on it has emoji only
-  constexpr std::pair<UChar32, UChar32> known[] = {{0, 0x4ff}, {0x1e00, 0x2026}, {0x20a0, 0x20b5}};
+// What people type here, and the app draws. All else is the same box there, or passes for these, as an African K.
+bool IsCommon(UChar32 letter) {
+  constexpr UChar32 firstSymbol = 0x2190;  // from here on the app has emoji only
+  constexpr std::pair<UChar32, UChar32> common[] = {
+      {0, 0x17f},     {0x1a0, 0x1a1},   {0x1af, 0x1b0},   {0x250, 0x2ff},   {0x384, 0x3ce},
+      {0x400, 0x45f}, {0x1ea0, 0x1ef9}, {0x2000, 0x2022}, {0x2026, 0x2026}, {0x20a0, 0x20b5}};
   if (letter >= firstSymbol) return u_hasBinaryProperty(letter, UCHAR_EMOJI);
-  return std::ranges::any_of(known, [=](auto& range) { return range.first <= letter && letter <= range.second; });
+  return std::ranges::any_of(common, [=](auto& range) { return range.first <= letter && letter <= range.second; });
 }
 
 bool IsVariation(UChar32 letter) {  // of an emoji: a phone types it by itself, and the app draws the plain one
@@ -91,7 +84,7 @@ std::string TidyName(std::string_view typed) {
     const UChar32 letter = text.char32At(i);
     const bool isBlank = u_isUWhiteSpace(letter);
     if (IsVariation(letter) || (isBlank && name.endsWith(u" "))) continue;
-    name.append(isBlank ? u" " : IsDrawn(letter) ? icu::UnicodeString(letter) : Plain(letter));
+    name.append(isBlank ? u" " : IsCommon(letter) ? icu::UnicodeString(letter) : Plain(letter));
   }
   std::string tidy;
   return Compose(name.trim().toUTF8String(tidy));
@@ -106,14 +99,13 @@ std::string Look(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
   static USpoofChecker* const looks = uspoof_open(&error);
   icu::UnicodeString shape = Composed(name);
-  shape.findAndReplace(u"\u04cf", u"\u04c0");  // drawn as this one, not as the i that ICU takes it for
   for (int i = 0; i < 2; ++i) {  // wide and raised letters become plain ones between, which look like others again
     if (i) shape = Plain(shape);
     uspoof_getSkeletonUnicodeString(looks, 0, icu::UnicodeString(shape), shape, &error);
   }
   if (U_FAILURE(error)) return Fold(name);
   std::string look;
-  return WithoutSecondDots(shape.foldCase()).toUTF8String(look);
+  return WithVietnameseMarks(shape.foldCase()).toUTF8String(look);
 }
 
 int CountLetters(std::string_view composed) { return Composed(composed).countChar32(); }
@@ -143,21 +135,7 @@ bool HasControl(std::string_view line) {
 }
 
 bool HasOddLetter(std::string_view name) {
-  // On one letter, beside those that are part of it: Vietnamese can come so, and Thai does.
-  constexpr int mostMarks = 2;
-  const icu::UnicodeString letters = Composed(name);
-  int marks = 0;
-  bool hasLetter = false;  // that could bear one
-  for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
-    const UChar32 letter = letters.char32At(i);
-    const int8_t kind = u_charType(letter);
-    if (kind == U_UNASSIGNED || !IsDrawn(letter)) return true;
-    const bool isAbove = kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;  // or below; others stand beside it
-    marks = isAbove ? marks + 1 : 0;
-    if (marks > mostMarks || (!hasLetter && (isAbove || kind == U_COMBINING_SPACING_MARK))) return true;
-    hasLetter = kind != U_SPACE_SEPARATOR;
-  }
-  return false;
+  return HasAny(name, [](UChar32 letter) { return u_charType(letter) == U_UNASSIGNED || !IsCommon(letter); });
 }
 
 bool HasInvisible(std::string_view name) {

@@ -14,7 +14,7 @@ std::string Look(std::string_view name);  // equal for names that look alike, as
 int CountLetters(std::string_view composed);
 bool HasControl(std::string_view line);    // ends of lines, and what turns the text after it around; no joined emoji
 bool HasInvisible(std::string_view name);  // these, and letters that nobody sees: two names would look alike
-// Those that no font shows, and marks without a letter, or so many on one that they lie over other players' lines.
+// Those that nobody types here, and marks that make no letter with theirs: they would lie over it, or over other lines.
 bool HasOddLetter(std::string_view name);
 constexpr std::string_view forbiddenWords[] = {"badword"};
 bool HasForbiddenWord(std::string_view text);  // in any case

@@ -151,7 +151,7 @@ TEST_F(SignedIn, ComesBackToWhereHeWas) {
 
 TEST_F(SignedIn, NamesANewAccountOnce) {
   const int64_t guest = portal.MakeAccount();
-  portal.MakeAccount("Cúc");
+  for (const char* name : {"Cúc", "Vũ"}) portal.MakeAccount(name);
   phone.Connect();
   phone.Authenticate(guest, portal.Token(guest));
   EXPECT_EQ(phone.Login(), "login 0 RetCreate");
@@ -182,17 +182,18 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
                                    {"\u041c\u0456nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"\uff2dinh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"Min\u02b0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"Mi\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"Mi\u0307nh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"Mi\u200dnh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"M\u0131\u0307nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"\u03f9\u00fac", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"\u0198im", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
+                                   {"\u0421\u00fac", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"C\u0171c", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
+                                   {"V\u016d", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"\U0001d4dc\U0001d4f2nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
                                    {"\u2605Lan\u2605", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"\u5c0f\u660e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
                                    {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
-                                   {"Ngo\u0323\u0301\u0302c", 0, UpdateUserInfoToC::RET_FAIL},
+                                   {"N\u0103\u0312m", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
                                    {" Thu  \uff28a\u0300 \u263a\ufe0e", 2, UpdateUserInfoToC::RET_OK},
                                    {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
     Common::UpdateUserInfoToS request;
