@@ -121,8 +121,9 @@ void Tell(Hall& hall, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice
 // ---- the password ----------------------------------------------------------------------------------
 bool CanBePassword(const std::string& word) { return !word.empty() && CountLetters(word) <= mostLetters; }
 
+// Where too much waits to be weighed already, neither yes nor no is the answer, and he may try again.
 using Weighed = std::function<void(Call&, Safe& safe, bool isRight)>;
-void Weigh(Call& call, const std::string& password, Weighed then) {
+template <class Reply> void Weigh(Call& call, const std::string& password, Weighed then) {
   Safe safe = Load(call.hall, call.visit.account);
   const std::string hash = SafeHashToWeigh(call.hall, call.visit.account);
   if (hash.empty()) return then(call, safe, false);
@@ -133,10 +134,11 @@ void Weigh(Call& call, const std::string& password, Weighed then) {
     then(call, safe, isRight);
   };
   const bool isTaken = call.Beside([fits, password, hash] { *fits = IsPassword(password, hash); }, next);
-  if (!isTaken) then(call, safe, false);
+  if (!isTaken) call.Reply(Reply());
 }
 
-// What follows finds the safe as it is then, and the new password's hash; none: too much waits to be weighed.
+// What follows finds the safe as it is then, and the new password's hash.
+template <class Reply>
 void Hash(Call& call, const std::string& password,
           std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
   auto hash = std::make_shared<std::string>();
@@ -144,7 +146,7 @@ void Hash(Call& call, const std::string& password,
     Safe safe = Load(call.hall, call.visit.account);
     then(call, safe, *hash);
   };
-  if (!call.Beside([hash, password] { *hash = HashPassword(password); }, next)) next(call);
+  if (!call.Beside([hash, password] { *hash = HashPassword(password); }, next)) call.Reply(Reply());
 }
 
 bool IsOpen(Call& call, const Safe& safe) { return !safe.run.empty() && safe.run == call.session().id; }
@@ -174,15 +176,16 @@ void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequ
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Safe safe = Load(call.hall, call.visit.account);
   if (!safe.password.empty() || !CanBePassword(request.password())) return Open<Reply>(call, safe, false);
-  Hash(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
-    const bool isNew = safe.password.empty() && !hash.empty();
+  Hash<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
+    const bool isNew = safe.password.empty();
     if (isNew) safe.password = hash;
     Open<Reply>(call, safe, isNew);
   });
 }
 
 void CheckPassword(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
-  Weigh(call, request.password(), Open<Common::CheckSafeMoneyServicePasswordReply>);
+  using Reply = Common::CheckSafeMoneyServicePasswordReply;
+  Weigh<Reply>(call, request.password(), Open<Reply>);
 }
 
 template <class Reply> void Answer(Call& call, typename Reply::eRetCode code) {
@@ -196,12 +199,11 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wi
   if (!IsOpen(call, Load(call.hall, call.visit.account)) || !CanBePassword(wish.newpassword())) {
     return Answer<Reply>(call, Reply::RET_FAIL);
   }
-  Weigh(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
+  Weigh<Reply>(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
     if (!isRight) return Answer<Reply>(call, Reply::RET_PASSWORD_WRONG);
     if (wish.newpassword() != wish.newpassword_check()) return Answer<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
     if (wish.newpassword() == wish.currentpassword()) return Answer<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
-    Hash(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
-      if (hash.empty()) return Answer<Reply>(call, Reply::RET_FAIL);
+    Hash<Reply>(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
       safe.password = hash;
       Save(call.hall, safe);
       Answer<Reply>(call, Reply::RET_OK);
@@ -220,10 +222,8 @@ void SendPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& reques
   if (!isOwn) return Answer<Reply>(call, Reply::RET_FAIL);
   std::string password;
   for (int i = 0; i < mostLetters; ++i) password += char('0' + randombytes_uniform(10));
-  Hash(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
-    if (hash.empty() || safe.password.empty() || safe.letters >= mostLettersSent) {
-      return Answer<Reply>(call, Reply::RET_FAIL);
-    }
+  Hash<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
+    if (safe.password.empty() || safe.letters >= mostLettersSent) return Answer<Reply>(call, Reply::RET_FAIL);
     safe.password = hash;
     safe.run.clear();
     safe.closedUntil = 0;

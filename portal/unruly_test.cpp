@@ -352,10 +352,11 @@ TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   Common::CreateSafeMoneyServicePasswordRequest made;
   made.set_password("123456");
   rogue.Ask<Common::CreateSafeMoneyServicePasswordReply>(made);
-  int answers = 0, right = 0;
+  int answers = 0, right = 0, wrong = 0;
   rogue.user->AddListener<Common::CheckSafeMoneyServicePasswordReply>([&](auto&, const auto& answer) {
     ++answers;
     right += answer.ret_code() == answer.SUCCESS;
+    wrong += answer.ret_code() == answer.FAIL;
   });
   Common::CheckSafeMoneyServicePasswordRequest check;
   check.set_password("123456");
@@ -363,6 +364,7 @@ TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   Hear();
   EXPECT_LT(right, 3) << "the others were heard meanwhile";
   EXPECT_GE(answers, 40) << "what is too much is refused at once";
+  EXPECT_EQ(wrong, 0) << "though nobody says that it is not right";
   EXPECT_TRUE(Until([&] { return right > 0; }));
 }
 
