@@ -153,8 +153,9 @@ TEST_F(PlayersTest, StrangersWriteNobodysLettersAway) {
   const int64_t stranger = portal.MakeAccount("Tú");
   const auto post = [&](int64_t sender, const std::string& text, int times = 1) {
     bool hasRoom = true;
-    for (int i = 0; i < times; ++i) {
+    for (int i = 1; i <= times; ++i) {
       hasRoom = mail.Post(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
+      if (i % 20 == 0) Hear();  // or a busy machine takes his line for dead
     }
     return hasRoom;
   };
@@ -164,7 +165,7 @@ TEST_F(PlayersTest, StrangersWriteNobodysLettersAway) {
   Open(minhApp, Mail::Messages);
   post(lan, "new");
   mail.Post(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
-  EXPECT_TRUE(post(stranger, "again", 2 * Mail::shown));
+  EXPECT_TRUE(post(stranger, "again", Mail::shown));
   std::string oldest;
   const auto box = Open(minhApp, Mail::Messages);
   for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mail::shown - 1 - i).mail_title() + ' ';

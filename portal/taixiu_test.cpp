@@ -62,7 +62,10 @@ struct TaiXiuTest : TableTest {
 TEST_F(TaiXiuTest, TheListOfBetsEndsWithTheNewest) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 400; }));
-  for (int i = 0; i < 1100; ++i) player.Bet(OVER, 1);
+  for (int i = 1; i <= 1100; ++i) {
+    player.Bet(OVER, 1);
+    if (i % 50 == 0) ASSERT_TRUE(Until([&] { return !player.waits; }));
+  }
   player.Bet(OVER, 2);
   ASSERT_TRUE(Until([&] { return !player.waits; }));
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
