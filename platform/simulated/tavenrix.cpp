@@ -108,6 +108,8 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
                Text(reply, "/member/authList/0/idPCode")};
       Remember({token.userId, token.accessToken, Text(reply, "/provider/accessToken"),
                 Text(reply, "/provider/information/token_id")});
+    } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
+      Remember({});  // it has ended, and a sign-out by it would end what has followed: the player's own second window
     }
     callback(token, error);
   });

@@ -27,6 +27,32 @@ TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
   }
 }
 
+TEST_F(SimulatedTavenrixTest, ALoginThatHasEndedSignsNobodyElseOut) {
+  std::string answer, heard;
+  TestServer server{[&](const TestRequest& request) {
+    heard = request.body;
+    return TestServer::Page(answer);
+  }};
+  SimulatedTavenrix sdk(server.url);
+  auto waitFor = [&](auto call) {
+    bool isAnswered = false;
+    call([&](auto&&...) { isAnswered = true; });
+    for (int i = 0; i < 10000 && !isAnswered; ++i) {
+      Web::AwaitAnswer(1ms);
+      stage.Step(1ms);
+    }
+    EXPECT_TRUE(isAnswered);
+  };
+  auto login = [&](auto done) { sdk.LoginForLastLoggedInProvider(done); };
+  answer = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
+  waitFor(login);
+  answer = R"({"error":{"code":3101}})";
+  waitFor(login);
+  EXPECT_NE(heard.find("secret"), heard.npos);
+  waitFor([&](auto done) { sdk.Logout(done); });
+  EXPECT_EQ(heard.find("secret"), heard.npos) << "another window goes on by what has followed it";
+}
+
 TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
   SimulatedTavenrix sdk("");
   int opened = 0, closed = 0;
