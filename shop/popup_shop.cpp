@@ -52,7 +52,7 @@ void PopupShop::OnActive() {
 Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
   if (auto credit = PurchaseNetworkUtil::Instance()) {  // he reads of it, or he would pay twice
-    credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_BuySuccess");
+    credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }
   const auto answer = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products come behind it
   if (!answer) Hide();

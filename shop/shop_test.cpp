@@ -211,7 +211,7 @@ TEST_SCENE(ShopTellsOfWhatWasPaidBefore) {
   stage.Step();
   EXPECT_EQ(lobby.Read<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyGold_BuySuccess"));
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyGold_Credited"));
 }
 
 TEST_SCENE(GoldJar) {
