@@ -229,7 +229,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
     co_return UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
   }
   isPlaying_ = false;
-  FollowPurses();
+  ShowPurses();
   auto tell = [](const char* text) { PopupUtil::Tell(Translate(text)); };
   switch (reply.ret_code()) {
     case Reply::RET_OK:

@@ -228,6 +228,16 @@ TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
   online.lobby.Push(notice);
   EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
   EXPECT_FALSE(online.safe->IsDeposit()) << "he still withdraws";
+
+  online.lobby.Read<Common::UserInfoRefreshRequest>();
+  online.safe->OnBtnMoneyAll();
+  PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
+  online.lobby.Read<Common::UpdateSafeMoneyRequest>();
+  online.lobby.Push(notice);  // he has bought another month
+  Common::UpdateSafeMoneyReply refused;
+  refused.set_ret_code(refused.RET_MAX_USE_COUNT);
+  online.lobby.Reply(refused);
+  EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled) << "he can go on";
 }
 
 TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
