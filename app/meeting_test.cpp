@@ -171,6 +171,7 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
   Type("Lan");
   app.Press("OnBtnFind");
   LoseAnswer("SendMailReply", [&] { app.Press("OnBtnAddFriend"); });
+  EXPECT_EQ(app.ReadNotice(), Translate("@PopupSendMessage_MayBeLost"));
   app.Press("OnBtnAddFriend");
   EXPECT_EQ(app.ReadNotice(), Translate("@PopupSendMessage_AlreadyFriendRequest")) << "it had arrived";
   Common::AddGameFriendRequest accept;

@@ -24,7 +24,7 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   request.set_receiver_id(receiver.plazioId);
   request.set_mail_category(category);
   request.set_mail_message(message);
-  const auto reply = co_await Ask<Reply>(request);
+  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@PopupSendMessage_MayBeLost"));
   if (!reply) co_return;
   const bool isRequest = category == Common::MailInfo::FRIEND_REQUEST;
   switch (reply->ret_code()) {
