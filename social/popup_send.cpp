@@ -53,7 +53,8 @@ void PopupSendGold::ShowSum() {
 void PopupSendGold::DisableWhatIsTooMuch() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     const bool isTyped = moneyData[i] == 0;  // what was too much can be typed anew
-    if (!isTyped && moneyData[i] > myMoney_ - sendMoney_) goldButtonList_[i]->SetState(State::Disable);
+    const bool isTooMuch = sendMoney_ >= MAX_SEND_MONEY || moneyData[i] > myMoney_ - sendMoney_;
+    if (!isTyped && isTooMuch) goldButtonList_[i]->SetState(State::Disable);
   }
 }
 
@@ -65,14 +66,10 @@ void PopupSendGold::OnBtnGold(size_t button) {
     PopupUtil::ShowPopup<PopupSendGoldInput>();
   } else if (sendMoney_ > myMoney_ - moneyData[button]) {
     sendMoney_ = myMoney_;
-    DisableWhatIsTooMuch();
-  } else if (sendMoney_ > MAX_SEND_MONEY - moneyData[button]) {
-    sendMoney_ = MAX_SEND_MONEY;
-    for (auto& one : goldButtonList_) one->SetState(State::Disable);
   } else {
-    sendMoney_ += moneyData[button];
-    DisableWhatIsTooMuch();
+    sendMoney_ = std::min(sendMoney_ + moneyData[button], MAX_SEND_MONEY);
   }
+  DisableWhatIsTooMuch();
   ShowSum();
 }
 

@@ -247,6 +247,12 @@ TEST_SCENE(SendGold) {
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
   EXPECT_TRUE(isOff(0) && isOff(1));
   EXPECT_FALSE(isOff(2)) << "he can type it anew";
+  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(5'000'000'000);
+  MyInfo::Instance().changed();
+  popup.UpdateChangeGold(999'500'000);
+  popup.OnBtnGold(0);
+  EXPECT_EQ(sum(), "1,000,000K") << "the most that can be sent";
+  EXPECT_TRUE(isOff(0) && !isOff(2));
   popup.UpdateChangeGold(1'000'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
   MyInfo::Instance().changed();
