@@ -366,6 +366,14 @@ TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
       }
     }
   }
+  const bool wasChosen = Seat(2).ForUserUI().IsSelectedCard(*card);
+  const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
+  finger.Press(from);
+  finger.MoveTo(from + Vec2{0, 90}, 0.2s);
+  finger.MoveTo(from, 0.2s);
+  finger.Release();
+  stage.Advance(0.2s);
+  EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "he has taken it up, and put it back";
 }
 
 TEST_F(TienlenCourse, TheDealTakesNoLongerWithFewFrames) {

@@ -58,7 +58,6 @@ class TienlenPlayerUI : public PlayerUI {
   void OnCardDrop(CardUI& card);
 
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
-  bool hasOrdered_ = false;                  // the card that he drags has been at another place
   float cardUp_ = 0;                         // how far a chosen card rises
   Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, from where they lie
   Vec2 gainAside_, badgeAside_;              // over his cards; the badge's from the gain
