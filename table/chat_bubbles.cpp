@@ -31,12 +31,12 @@ void ChatBubbleItem::End() {
 }
 
 void ChatBubbleView::PointFrom(Vec2 avatar) {
-  object.turn = {avatar.y >= 0 ? 180.f : 0, avatar.x <= 0 ? 180.f : 0, 0};
+  constexpr float atTheSide = 400;  // beside such a face lie its cards, or a clock: what it says stands above them
+  const Vec2 place = Stage::current->Scene().ToWorld().Inverse() * avatar;
+  const bool isBelow = place.y >= 0 && std::abs(place.x) < atTheSide;
+  object.turn = {isBelow ? 180.f : 0, place.x <= 0 ? 180.f : 0, 0};
   content_->object.turn = object.turn;
   object.SetWorldPosition(avatar);
-  constexpr float atTheSide = 400, higher = 40;  // a face there has its name below it, and not beside it
-  const Vec2 place = Stage::current->Scene().ToWorld().Inverse() * avatar;
-  if (place.y >= 0 && std::abs(place.x) > atTheSide) object.position.y += higher;
 }
 
 void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeChat) {

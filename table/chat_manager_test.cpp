@@ -6,13 +6,13 @@
 namespace plazio {
 namespace {
 
-class Table : public Component, public IChatSeat, public IChatRequest {  // four seats in the corners, and a pencil
+class Table : public Component, public IChatSeat, public IChatRequest {  // four seats, the third at the side; a pencil
  public:
   std::vector<std::string> sent;
   void RequestEmoticon(int index) override { sent.push_back(std::to_string(index)); }
   void RequestChat(const std::string& text) override { sent.push_back(text); }
   Vec2 GetPosAvatarBySeatIndex(int seat) override { return places[seat]; }
-  static constexpr Vec2 places[] = {{-300, -200}, {300, -200}, {300, 200}, {-300, 200}};
+  static constexpr Vec2 places[] = {{-300, -200}, {300, -200}, {500, 200}, {-300, 200}};
   FIELDS(Table, Component)
 };
 COMPONENT(Table)
@@ -129,7 +129,7 @@ TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
     Object& bubble = *chat.BubbleChat->object.Children().back();
     const Vec2 corner = Table::places[seat], way = bubble.FindBelow("content")->WorldPosition() - corner;
     EXPECT_LT(way.x * corner.x, 0) << seat;
-    EXPECT_LT(way.y * corner.y, 0) << seat;
+    EXPECT_EQ(way.y < 0, seat == 3) << "only below whoever sits at the top";
     const Matrix words = bubble.FindBelow("TxtMessager")->ToWorld();
     EXPECT_NEAR(words.xx, 1, 0.001);
     EXPECT_NEAR(words.yy, 1, 0.001);
