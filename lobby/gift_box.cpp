@@ -45,6 +45,15 @@ void LobbyGiftBoxItem::OnBtnReceiveGold() {
 }
 
 // ---- the box ---------------------------------------------------------------------------------------
+bool IsGift(MailInfo::eMailCategory category) {
+  return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
+         category == MailInfo::GIFT;
+}
+
+bool IsGift(const MailInfo& mail) {
+  return IsGift(MailInfo::eMailCategory(mail.mail_category())) || mail.item_info().quantity() > 0;
+}
+
 void ShowNewGifts(Object& badge) {
   const int count = MyInfo::Instance().newGiftBoxCount;
   badge.SetActive(count > 0);
@@ -79,8 +88,10 @@ Routine LobbyGiftBoxUI::Load() {
   ReqMailBox();
 }
 
-void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // however late, and the letters in the same way
-  SetInfo({box.mail_infos().begin(), box.mail_infos().end()});
+void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // however late
+  const auto& mails = box.mail_infos();
+  const bool areLetters = !mails.empty() && std::ranges::none_of(mails, [](auto& mail) { return IsGift(mail); });
+  if (!areLetters) SetInfo({mails.begin(), mails.end()});
 }
 
 void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
@@ -100,7 +111,6 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
                      mail.reason().empty() ? "MISSION_COMPLETED" : mail.reason(),
                      mail.item_info().quantity()});
   }
-  if (gifts.empty() && !mailInfoList.empty()) return;  // the letters
   const bool isNews = std::ranges::any_of(gifts, [&](auto& gift) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
   });

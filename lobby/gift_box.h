@@ -20,6 +20,10 @@ struct GiftBoxItemInfo {
   int64_t money = 0;
 };
 
+// Gifts and letters have a box each, and both are told in the same way. Of what may be in either, gold makes a gift.
+bool IsGift(Common::MailInfo::eMailCategory category);  // whatever it holds
+bool IsGift(const Common::MailInfo& mail);
+
 void ShowNewGifts(Object& badge);  // how many he has not taken yet
 
 class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {

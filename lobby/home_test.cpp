@@ -164,6 +164,7 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   EXPECT_EQ(lobby.Read<Common::MailBoxRequest>().mail_box_type(), 1);
   Common::MailBoxReply box;
   box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
+  box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   lobby.Reply(box);
   EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindBelow("emptyItem")->IsActive()) << "these are the letters";
   box.Clear();

@@ -2,6 +2,7 @@
 
 #include "core/my_info.h"
 #include "core/popup_util.h"
+#include "lobby/gift_box.h"
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
@@ -212,17 +213,10 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
-static bool IsGift(MailInfo::eMailCategory category) {  // they have a box of their own
-  using enum MailInfo::eMailCategory;
-  return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
-         category == MailInfo::GIFT;
-}
-
-// Both boxes are told in the same way. What the other one holds is no answer to the question for this one.
+// What the other box holds is no answer to the question for this one.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
-  return !box.mail_infos().empty() && std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) {
-    return IsGift(MailInfo::eMailCategory(mail.mail_category())) || mail.item_info().quantity() > 0;
-  });
+  return !box.mail_infos().empty() &&
+         std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return IsGift(mail); });
 }
 
 Routine PopupFriend_MessageUI::Load() {
