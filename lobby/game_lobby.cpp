@@ -72,9 +72,11 @@ void GameLobbySceneManager::ReturnFromTable() {
   ReqEnterChannel("");
 }
 
-void GameLobbySceneManager::StayWhereHeIs() {
+void GameLobbySceneManager::StayWhereHeIs(ToSeat toSeat) {
   const ChannelData* own = GetState() == eLobbyState::InChannel ? channelListUI_->Current() : nullptr;
-  own ? ReqEnterChannel(own->channelID, [](auto&) {}) : LobbySceneManager::StayWhereHeIs();
+  if (!own) return LobbySceneManager::StayWhereHeIs({});
+  if (!toSeat) toSeat = [](auto&) {};  // or it would be any
+  ReqEnterChannel(own->channelID, std::move(toSeat));
 }
 
 void GameLobbySceneManager::ShowChannel(const Common::EnterChannelToC& reply) {

@@ -24,7 +24,7 @@ class GameLobbySceneManager : public LobbySceneManager {
 
   void ReturnFromTable() override;
   void ReturnToChannel() override { ReqEnterChannel(""); }
-  void StayWhereHeIs() override;
+  void StayWhereHeIs(ToSeat toSeat) override;
   void ShowChannel(const Common::EnterChannelToC& reply) override;
   void TakeAnySeat(const Common::EnterChannelToC& channel) override;
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;

@@ -24,10 +24,10 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 
 // ---- into a channel --------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toSeat) {
-  isLeavingChannel_ = isUnwanted_ = false;
-  changingChannel_.Begin([this, isOther = !channelID.empty()] {
+  isLeavingChannel_ = false;
+  changingChannel_.Begin([this, channelID] {
     way_ = {};
-    isUnwanted_ = isOther;
+    if (!channelID.empty()) unwantedChannels_.push_back(channelID);
   });
   if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
   way_ = {channelID, std::move(toSeat)};
@@ -38,10 +38,15 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toS
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  if (!IsLoggedIn()) return;      // once he is, he goes this way again, and asks for his seat once
-  if (isLeavingChannel_) return;  // by now the server has let him out again
+  if (!IsLoggedIn()) return;  // once he is, he goes this way again, and asks for his seat once
   const bool isIn = reply.ret_code() == Common::EnterChannelToC::RET_OK;
-  if (std::exchange(isUnwanted_, false)) return isIn ? StayWhereHeIs() : void();
+  const bool isAwaited = changingChannel_.IsOn() && !isLeavingChannel_;
+  const bool isUnwanted = !unwantedChannels_.empty() && (!isAwaited || !isIn || IsUnwanted(reply));
+  if (isUnwanted) unwantedChannels_.pop_front();
+  if (isLeavingChannel_) return;                                  // by now the server has let him out again
+  if (isUnwanted && isAwaited) return isIn ? void() : GoAgain();  // a refusal may also be for the one that he wants
+  if (isUnwanted) return isIn ? StayWhereHeIs({}) : void();
+  unwantedChannels_.clear();  // they have not answered, and will not any more
   if (isIn && reply.channel_type() != int(ChannelType::Lobby)) {
     currentChannelId_ = reply.channel_type();
     ShowChannel(reply);
@@ -49,10 +54,26 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
     if (toSeat && !joining_.IsOn()) toSeat(reply);  // else an earlier answer has led him on already
   }
   changingChannel_.End();
-  if (!isIn) RefuseChannel(reply, way_.channelID.empty());
+  const bool isReturn = way_.channelID.empty();
+  if (!isIn && (isAwaited || isReturn)) RefuseChannel(reply, isReturn);
 }
 
-void LobbySceneManager::StayWhereHeIs() { BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce); }
+void LobbySceneManager::GoAgain() {
+  const Way way = way_;
+  ReqEnterChannel(way.channelID, way.toSeat);
+}
+
+bool LobbySceneManager::IsUnwanted(const Common::EnterChannelToC& reply) const {
+  return std::ranges::any_of(*listChannel, [&](const ChannelData& one) {
+    return one.channelType == reply.channel_type() && one.channelIndex == reply.channel_no() &&
+           one.channelID != way_.channelID && std::ranges::count(unwantedChannels_, one.channelID);
+  });
+}
+
+void LobbySceneManager::StayWhereHeIs(ToSeat) {
+  if (GetState() == eLobbyState::InChannel) return ReqExitChannel();  // which the server knows no longer
+  BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce);
+}
 
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
@@ -110,10 +131,32 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 }
 
 // ---- into a room -----------------------------------------------------------------------------------
-void LobbySceneManager::BeginJoining(std::function<void()> again) {
-  joining_.Begin();
-  if (changingChannel_.IsOn()) return;  // he has just been let in for it, and goes that whole way again
-  way_ = {"", [again = std::move(again)](auto&) { again(); }};
+void LobbySceneManager::WaitForSeat() {
+  joining_.Begin([this] { ++unwantedSeats_; });
+}
+
+bool LobbySceneManager::IsLateSeat() {
+  const bool isUnwanted = std::exchange(unwantedSeats_, std::max(unwantedSeats_ - 1, 0)) > 0;
+  return isUnwanted && joining_.IsOn();
+}
+
+void LobbySceneManager::LeaveLateSeat(const Payload& payload) {
+  const auto isGiven = [](const auto& result) { return result && result->ret_code() == result->RET_OK; };
+  const bool isSeated =
+      isGiven(ReadRecord<Common::JoinRoomResult>(payload)) || isGiven(ReadRecord<Common::CreateRoomResult>(payload));
+  if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());  // or he would not get the one that he wants now
+}
+
+bool LobbySceneManager::BeginJoining(std::function<void()> again) {
+  const ToSeat toSeat = [again = std::move(again)](auto&) { again(); };
+  if (!unwantedChannels_.empty()) {
+    StayWhereHeIs(toSeat);
+    return false;
+  }
+  WaitForSeat();
+  const bool isLetInForIt = changingChannel_.IsOn();  // just now, and he goes that whole way again
+  if (!isLetInForIt) way_ = {"", toSeat};
+  return true;
 }
 
 Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
@@ -126,7 +169,7 @@ Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType,
 
 void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
                                       const std::string& password) {
-  BeginJoining([=, this] { ReqCreateRoom(seedMoney, roomType, bettingRule, maxUser, password); });
+  if (!BeginJoining([=, this] { ReqCreateRoom(seedMoney, roomType, bettingRule, maxUser, password); })) return;
   Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
@@ -134,7 +177,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
 }
 
 void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string& password) {
-  BeginJoining([=, this] { ReqJoinRoom(roomID, password); });
+  if (!BeginJoining([=, this] { ReqJoinRoom(roomID, password); })) return;
   Common::JoinRoomInfo room;
   room.set_password(password);
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
@@ -142,7 +185,7 @@ void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string
 }
 
 void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
-  BeginJoining([=, this] { ReqAutoJoinRoom(seedMoney, roomType, bettingRule); });
+  if (!BeginJoining([=, this] { ReqAutoJoinRoom(seedMoney, roomType, bettingRule); })) return;
   const Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(MakesRooms(), Payload().Add(room));
 }
@@ -200,7 +243,9 @@ std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result)
 void LobbySceneManager::TakeSeat() {
   if (joining_.IsOn() || !IsLoggedIn()) return LoadGameScene();
   BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
-  ReturnToChannel();
+  if (!changingChannel_.IsOn() || isLeavingChannel_) return ReturnToChannel();
+  unwantedChannels_.push_back(way_.channelID);  // it refuses whoever has a seat
+  GoAgain();
 }
 
 void LobbySceneManager::LoadGameScene() {

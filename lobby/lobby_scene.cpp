@@ -62,9 +62,14 @@ void LobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
   ListenToUserRecord();
   if (UserAgent* user = Util::GetUser()) {
-    Listen(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
-    Listen(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
-    Listen(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
+    auto unlessLate = [this](auto act) {
+      return [this, act](UserAgent& user, auto result, const std::string& roomId, const Payload& payload) {
+        IsLateSeat() ? LeaveLateSeat(payload) : (this->*act)(user, result, roomId, payload);
+      };
+    };
+    Listen(user->onAutoJoinRoomListeners.Add(unlessLate(&LobbySceneManager::RcvAutoJoinRoom)));
+    Listen(user->onJoinRoomListeners.Add(unlessLate(&LobbySceneManager::RcvJoinRoom)));
+    Listen(user->onCreateRoomListeners.Add(unlessLate(&LobbySceneManager::RcvCreateRoom)));
     Listen(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
   }
   if (auto reconnect = ReconnectManager::Instance())
@@ -73,7 +78,9 @@ void LobbySceneManager::OnActive() {
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
     if (!isEnteringChannel) EnterLobbyAgain();  // else that would take him out of it
   }));
-  Listen(ReconnectManager::roomRefused, &LobbySceneManager::StopWaiting);
+  Listen(ReconnectManager::roomRefused.Add([this] {
+    if (!IsLateSeat()) StopWaiting();
+  }));
   Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
   SoundManager::PlaySound("LobbyBGM", true);
@@ -194,6 +201,8 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
   const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
   StopWaiting();
+  const bool isElsewhere = !std::exchange(unwantedChannels_, {}).empty();  // the server may have let him in there
+  unwantedSeats_ = 0;
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::Reconnect:
@@ -202,8 +211,10 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     default: return ToLogin();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
-  if (const Way way = way_; way.toSeat && (changing.IsOn() || joining.IsOn())) {
-    ReqEnterChannel(way.channelID, way.toSeat);
+  if (way_.toSeat && (changing.IsOn() || joining.IsOn())) {
+    GoAgain();
+  } else if (isElsewhere) {
+    StayWhereHeIs({});
   } else if (isInChannel) {
     ReturnToChannel();
   }

@@ -83,10 +83,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowInLobbyUI() = 0;   // the channels of the present game
   virtual void ReturnFromTable() = 0;
   virtual void ReturnToChannel() = 0;  // the server has him in one, and he wants no seat there
-  virtual void StayWhereHeIs();        // the server has let him into a channel for which he waits no longer
-  static void ShowGame();              // labels and pictures that differ from game to game
-  void ShowBanner();                   // or not, as the configuration says
-  static void ShowGameEndPopup();      // he is asked whether to quit
+  // The server may have let him into a channel for which he waits no longer. Back where he is, `toSeat` leads him on.
+  virtual void StayWhereHeIs(ToSeat toSeat);
+  static void ShowGame();          // labels and pictures that differ from game to game
+  void ShowBanner();               // or not, as the configuration says
+  static void ShowGameEndPopup();  // he is asked whether to quit
 
   // ---- entering
   void ReqEnterApp();
@@ -116,6 +117,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
 
+  void WaitForSeat();
+  bool IsLateSeat();  // the answer that has come: he has given up that request, and waits for a later one
+  void LeaveLateSeat(const Payload& payload);  // if it has brought one
   void ActOnJoin(const Payload& payload, const char* what);
   void TakeSeat();               // the server has given him one
   virtual void LoadGameScene();  // the table asks for its room itself
@@ -127,13 +131,15 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   bool isInitialized_ = false;                   // the app has been entered since this scene began
   Busy entering_, changingChannel_, joining_;    // the app or a lobby, a channel, a room
   bool isLeavingChannel_ = false;
-  bool isUnwanted_ = false;  // the channel that still has to answer: he has stopped waiting for it
   int currentChannelId_ = 0;
 
  private:
   static bool IsLoggedIn();  // and does not do so again just now; nor has another device taken his place
   void StopWaiting();
-  void BeginJoining(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
+  // In his channel, and `again` once he is back there after a drop. False: he has to go back there now, and asks then.
+  bool BeginJoining(std::function<void()> again);
+  bool IsUnwanted(const Common::EnterChannelToC& reply) const;
+  void GoAgain();
   void AskForCurrency();
 
   // ---- the player's own record
@@ -151,6 +157,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
     ToSeat toSeat;          // none: he stays in the channel
   };
   Way way_;  // that he has gone last
+  // For these he has stopped waiting, and they still have to answer. The server answers one after the other.
+  std::deque<std::string> unwantedChannels_;
+  int unwantedSeats_ = 0;
   std::function<void()> reserveReconnectAction_;
 };
 

@@ -316,6 +316,69 @@ TEST_SCENE(WhoeverStopsWaitingForAChannelStaysWhereHeIs) {
   EXPECT_FALSE(IsBusy());
 }
 
+TEST_SCENE(WhoeverAsksForSomethingElseMeanwhileGetsThat) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack(someRooms);
+  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  auto& scene = *LobbySceneManager::Instance();
+  auto asked = [&] { return lobby.Read<Common::EnterChannelToS>().channel_id(); };
+  auto answer = [&](int type, int code = Common::EnterChannelToC::RET_OK) {
+    Common::EnterChannelToC channel;
+    channel.set_ret_code(Common::EnterChannelToC::eRetCode(code));
+    channel.set_channel_type(type);
+    channel.set_channel_no(1);
+    channel.add_seed_money_list(type * 100);
+    lobby.Push(channel);
+  };
+  auto giveUp = [&] {
+    scene.ReqEnterChannel("tienlen:PRO-1");
+    asked();
+    StopWaiting(*this);
+  };
+  const std::string room = "TIENLEN:AMA-1#126";
+
+  giveUp();
+  scene.ReqJoinRoom(room, "");
+  EXPECT_EQ(asked(), "tienlen:AMA-1") << "the room is in this channel, and the server has him in the other one";
+  answer(3);
+  answer(2);
+  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), room);
+
+  Common::JoinRoomResult full;
+  full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
+  for (const auto& late : {full, Common::JoinRoomResult()}) {
+    StopWaiting(*this);
+    scene.ReqJoinRoom("TIENLEN:AMA-1#127", "");
+    lobby.Reply(Carry<Base::JoinRoomRes>(late));  // the one before
+    EXPECT_EQ(ReadNotice(finger), "");
+    EXPECT_TRUE(IsBusy());
+    if (late.ret_code() == Common::JoinRoomResult::RET_OK) lobby.Read<Common::ExitRoomToS>();
+    EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#127");
+  }
+  lobby.Reply(Carry<Base::JoinRoomRes>(full));
+  EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_RoomJoinRoomIsFull"));
+
+  for (int late : {Common::EnterChannelToC::RET_OK, Common::EnterChannelToC::RET_CHANNEL_FULL}) {
+    giveUp();
+    scene.ReqEnterChannel("tienlen:FREE-1");
+    EXPECT_EQ(asked(), "tienlen:FREE-1");
+    answer(3, late);
+    EXPECT_TRUE(IsBusy());
+    if (late) EXPECT_EQ(asked(), "tienlen:FREE-1") << "a refusal does not say whose it is";
+    answer(1);
+    const auto seat = lobby.Read<Base::AutoJoinRoomReq>();
+    EXPECT_EQ(ToPayload(seat.payload()).Read<Common::JoinRoomInfo>()->seed_money(), 100);
+    lobby.Reply(Carry<Base::AutoJoinRoomRes>(full));
+    EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_RoomJoinRoomIsFull"));
+  }
+
+  giveUp();
+  Util::GetUser()->FlushQueue();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  EXPECT_EQ(asked(), "tienlen:FREE-1") << "where the server had him last is the one that he has given up";
+}
+
 TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
   LobbyOnline lobby(*this);
   LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));

@@ -237,7 +237,7 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 
 void AllInOneLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
   if (channel.channel_type() == int(ChannelType::Friend)) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
-  joining_.Begin();
+  WaitForSeat();
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
   Common::JoinRoomInfo room = WishFor(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server knows the stakes
