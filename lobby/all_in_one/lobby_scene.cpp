@@ -53,6 +53,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
   LobbySceneManager::OnFirstFrame();
+  if (loadingPage_->IsActive()) entering_.End();  // the busy overlay would hide it, and says no more
 }
 
 // ---- what shows ------------------------------------------------------------------------------------
@@ -267,8 +268,7 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
   ShowReserveMessagePopup();
   if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
   if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // he was in none
-    changingChannel_.End();
-    isLeavingChannel_ = false;
+    if (std::exchange(isLeavingChannel_, false)) changingChannel_.End();
     if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");  // an answer was lost
     return;
   }
