@@ -272,6 +272,7 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
   EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
+  stage.Advance(0.5s);
   Step("once more", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);
   Picture("aio-home");
