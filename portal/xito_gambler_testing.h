@@ -13,7 +13,7 @@ class XitoGambler : public Gambler {
       : Gambler(test, account, run, Common::XITO), chance_(static_cast<unsigned>(account)) {
     user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) { known_ = Read(info); });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
-      known_ = {.pot = start.pot_money()};
+      known_ = {.pot = start.pot_money(), .boss = start.boss_seat_index()};
       for (auto& info : start.start_infos()) known_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
@@ -24,6 +24,7 @@ class XitoGambler : public Gambler {
     user->AddListener<Xito::SelectCardToC>(
         [this](auto&, Xito::SelectCardToC choice) { refused += choice.ret_code() != Xito::RET_OK; });
     user->AddListener<Xito::OpenCardResultToC>([this](auto&, Xito::OpenCardResultToC result) {
+      known_.boss = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = known_.seats[info.seat_index()].cards;
         const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
@@ -51,6 +52,7 @@ class XitoGambler : public Gambler {
     });
     user->AddListener<Xito::PrepareBettingToC>([this](auto&, Xito::PrepareBettingToC turn) {
       known_.turn = turn.seat_index();
+      known_.boss = turn.boss_seat_index();
       offers = turn;
       if (known_.turn == seat && !isIdle) BetAnything();
     });
@@ -63,6 +65,7 @@ class XitoGambler : public Gambler {
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
       ++automaticRounds;
+      known_.boss = round.boss_seat_index();
       for (auto& bet : round.autobetting_info()) {
         known_.seats[bet.seat_index()].gold = bet.game_money();
         known_.pot = bet.pot_money();
@@ -109,10 +112,11 @@ class XitoGambler : public Gambler {
     };
     std::map<int, Seat> seats = {};  // of those who play
     int64_t pot = 0;
-    int turn = -1;
+    int turn = -1, boss = -1;
     bool isBetting = false;  // before that, everybody chooses
     std::string Text() const {
-      std::string text = "pot " + std::to_string(pot) + ", turn of " + std::to_string(turn);
+      std::string text =
+          "pot " + std::to_string(pot) + ", turn of " + std::to_string(turn) + ", boss " + std::to_string(boss);
       for (auto& [index, seat] : seats) {
         text += "; " + std::to_string(index) + " has " + std::to_string(seat.gold) + " and";
         for (int card : isBetting ? seat.cards : std::vector<int>()) text += ' ' + std::to_string(card);
@@ -127,6 +131,7 @@ class XitoGambler : public Gambler {
     hiddenCards = mode.IsSeven() ? 2 : 1;
     Memory read{.pot = room.pot_money(), .turn = room.current_betting_index()};
     read.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
+    if (room.room_state() != Common::ROOM_STATE_WAITING) read.boss = room.boss_seat_index();
     for (auto& player : info.room_player_infos()) {
       if (player.user_id() == std::to_string(account)) seat = player.seat_index();
       if (player.hand_cards().empty()) continue;

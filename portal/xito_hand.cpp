@@ -234,7 +234,7 @@ void XitoTable::RunOutOfTime() { Act(game_.bets.ToCall(game_.turn) > 0 ? XitoBet
 void XitoTable::BetByItself() {
   constexpr double perBet = 0.5, patience = 3;  // seconds, for screens that say nothing
   Xito::AutoBettingToC round;
-  round.set_boss_seat_index(game_.leader);
+  round.set_boss_seat_index(shownLeader_ = game_.leader);
   while (game_.turn >= 0) Place(AutomaticBet(game_.bets, game_.turn), *round.add_autobetting_info());
   watching_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {

@@ -24,6 +24,7 @@ TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
   one.Enter();
   one.Create(wish);
   one.OpenTable();
+  portal.DealCards({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
   for (bool isIdle : {false, true}) {  // a screen that never says that it has shown the bets holds nobody up
     one.isIdle = isIdle;
     one.automaticRounds = 0;
@@ -31,6 +32,7 @@ TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
     ASSERT_TRUE(Play([&] { return one.automaticRounds > 0; }));
     EXPECT_TRUE(one.offers.betting_infos().empty()) << "nobody was asked";
     EXPECT_TRUE(one.Known().starts_with("pot 400,")) << "the stakes, and as much again: " << one.Known();
+    EXPECT_EQ(one.Known(), one.Held(*portal.hall.rooms->Of(minh).room->table)) << "and who comes back sees the same";
     const size_t before = one.results.size();
     ASSERT_TRUE(Play([&] { return one.results.size() > before; }));
   }
