@@ -81,6 +81,7 @@ bool MBGameManager::IsDealt() const {
 }
 
 void MBGameManager::ShowRunningGame() {
+  controls_->ShowStart(false);
   if (IsDealt()) return;  // he is told of the room once more
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);

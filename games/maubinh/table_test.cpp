@@ -375,11 +375,13 @@ TEST_SCENE(WhoMayStartIsToldBeforeTheRoom) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ServerByHand server{*this};
   server.SignIn();
-  stage.LoadScene(SceneNameTuvo);
-  server.Read<Common::RoomInfoRequest>();
-  server.Push(Aiocommon::AIOBossCanStartGameNoti());
-  server.Reply(MauBinhTableTest::Room(2));
-  EXPECT_TRUE(stage.Find("start").IsActive());
+  for (int state : {10, 50}) {
+    stage.LoadScene(SceneNameTuvo);
+    server.Read<Common::RoomInfoRequest>();
+    server.Push(Aiocommon::AIOBossCanStartGameNoti());
+    server.Reply(MauBinhTableTest::Room(2, state));
+    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "a game that runs already is not started";
+  }
 }
 
 TEST_F(MauBinhTableTest, OnlyHereOneFingerCounts) {
