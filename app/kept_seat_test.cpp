@@ -1,16 +1,37 @@
-// Whoever starts the app while his seat waits for him comes back to it, also when the line drops on the way.
+// Whoever has a seat gets to its table, also when the line drops on the way: from the lobby, and when he starts the app
+// while his seat waits for him.
 #include <gtest/gtest.h>
 
 #include "app/online_testing.h"
+#include "core/all_in_one.h"
 
 namespace plazio {
 namespace {
 
-struct KeptSeat : testing::Test, OnePlayerOnline {
-  KeptSeat() {
+struct NewSeat : testing::Test, OnePlayerOnline {
+  NewSeat() {
     Start(GameType::AIO);
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("games");
+  }
+  void ExpectBack() {
+    app->Wait("his seat", [&] { return IsBack() && !AppDriver::IsBusy(); });
+    EXPECT_FALSE(AppDriver::Topmost()) << AppDriver::Notice();
+  }
+};
+
+TEST_F(NewSeat, IsReachedWhenItsTableOpensWithoutALine) {
+  app->ChooseGame(GameType::Kimbo);  // whose table asks for nothing: it was told of the room before it opens
+  AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // there is a newer one
+  portal.Fail({.what = "bundle", .how = "slow", .seconds = 0.3});
+  portal.Fail({.what = "drop", .name = "RummyRoomStateNoti", .how = "after"});
+  portal.Fail({.what = "refuse", .seconds = 3});
+  app->TakeSeat();
+  ExpectBack();
+}
+
+struct KeptSeat : NewSeat {
+  KeptSeat() {
     app->ChooseGame(GameType::Tienlen);
     app->TakeSeat();
   }
@@ -18,10 +39,6 @@ struct KeptSeat : testing::Test, OnePlayerOnline {
     portal.Fail({.what = "bundle", .how = "slow", .seconds = contentTakes});
     Start(GameType::AIO);
     app->Wait("his record", [] { return MyInfo::Instance().isInitialized; });
-  }
-  void ExpectBack() {
-    app->Wait("his seat", [&] { return IsBack() && !AppDriver::IsBusy(); });
-    EXPECT_FALSE(AppDriver::Topmost()) << AppDriver::Notice();
   }
 };
 

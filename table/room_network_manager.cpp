@@ -13,15 +13,19 @@ namespace plazio {
 
 void RoomNetworkManager::Publish() {
   instance_ = *this;
-  if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(!*isTestMode);
+  auto reconnect = ReconnectManager::Instance();
+  if (!reconnect) return;
+  reconnect->SetEnable(!*isTestMode);
+  const UserAgent* user = Util::GetUser();
+  if (user && !user->IsLogind()) reconnect->StartRestoreConnect();  // a table that knows its room asks for nothing
 }
 
 void RoomNetworkManager::OnCreated() {
+  if (UserAgent* user = Util::GetUser()) {
+    user->FlushQueue();  // what was for the scene before
+    BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
+  }
   Publish();
-  UserAgent* user = Util::GetUser();
-  if (!user) return;
-  user->FlushQueue();  // what was for the scene before
-  BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
 }
 
 static void TellInvited(const Common::PlayerInviteResultToC& result) {
