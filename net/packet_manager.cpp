@@ -124,7 +124,7 @@ void PacketManager::Receive(NexlowPacket& frame) {
     agent_.OnDispatch(frame);
   } catch (const ParseError& error) {
     communicator_.Log(LogLevel::Error, name, " cannot be read: ", error.what());
-    if (!answered.empty()) agent_.OnTimeout(answered);
+    if (!answered.empty()) agent_.OnTimeout(answered, seq);
   }
 }
 
@@ -142,9 +142,10 @@ void PacketManager::Timeout() {
     return;
   }
   const std::string name = request.msgName;
+  const int seq = request.seq;
   sendRequest_.reset();
   communicator_.Log(LogLevel::Warn, "[Timeout] ", name, " is Expired!");
-  agent_.OnTimeout(name);
+  agent_.OnTimeout(name, seq);
 }
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ using Clock = std::chrono::steady_clock;
 class IAgent {
  public:
   virtual void OnDispatch(NexlowPacket& frame) = 0;
-  virtual void OnTimeout(const std::string& msgName) = 0;
+  virtual void OnTimeout(const std::string& msgName, int seq) = 0;
 
  protected:
   ~IAgent() = default;

@@ -72,7 +72,7 @@ void SessionAgent::OnDispatch(NexlowPacket& frame) {
   Dispatch(frame);
 }
 
-void SessionAgent::OnTimeout(const std::string& msgName) {
+void SessionAgent::OnTimeout(const std::string& msgName, int) {
   static const std::map<std::string, SessionCommands> commands{
       {"AuthenticationReq", SessionCommands::AUTHENTICATE},
       {"GetChannelListReq", SessionCommands::CHANNEL_LIST},

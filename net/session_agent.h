@@ -35,7 +35,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
  private:
   friend class Communicator;
   void OnDispatch(NexlowPacket& frame) override;
-  void OnTimeout(const std::string& msgName) override;
+  void OnTimeout(const std::string& msgName, int seq) override;
   void AddCommands();
 
   Communicator& communicator_;

@@ -115,7 +115,7 @@ bool UserAgent::TakeAnswer(int number, bool isWanted) {
   return isTaken_ = true;
 }
 
-void UserAgent::OnTimeout(const std::string& msgName) {
+void UserAgent::OnTimeout(const std::string& msgName, int seq) {
   static const std::map<std::string, UserCommands> commands{
       {"LoginReq", UserCommands::LOGIN},
       {"CreateRoomReq", UserCommands::CREATE_ROOM},
@@ -130,6 +130,8 @@ void UserAgent::OnTimeout(const std::string& msgName) {
   if (const auto found = commands.find(msgName); found != commands.end()) {
     onErrorCommandListeners(*this, ErrorCode::TIMEOUT, found->second);
   } else {
+    answeredSeq_ = seq;
+    isTaken_ = false;
     onErrorCustomCommandListeners(*this, ErrorCode::TIMEOUT, msgName);
   }
 }

@@ -22,6 +22,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   // For whoever has asked, while a message of the awaited class is dispatched: whether it is his answer. One that bears
   // a number answers that request, any other the first who asks here. isWanted: false for a question that was given up.
+  // While a request is reported as unanswered: whether it is his.
   bool TakeAnswer(int number, bool isWanted = true);
   // One that was given up has taken it. If the server never answered that one, it belongs to the next.
   bool IsDoubtful() const { return isDoubtful_; }
@@ -67,7 +68,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
  private:
   friend class Communicator;
   void OnDispatch(NexlowPacket& frame) override;
-  void OnTimeout(const std::string& msgName) override;
+  void OnTimeout(const std::string& msgName, int seq) override;
   bool MultiDispatch(const NexlowPacket& frame);
   void SingleDispatch(const NexlowPacket& frame);
   void AddCommands();
@@ -77,7 +78,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string serviceId_;
   const std::string subId_;
   bool isLogin_ = false;
-  int answeredSeq_ = 0;   // of the frame that is dispatched
+  int answeredSeq_ = 0;   // of the frame that is dispatched, or of the request that is reported
   bool isTaken_ = false;  // what it brings has answered somebody
   bool isDoubtful_ = false;
 };

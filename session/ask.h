@@ -35,7 +35,9 @@ template <class Reply> class Asked : public Wait {
     if (UserAgent* user = Util::GetUser()) {
       question_->Listen(user->AddListener<Reply>(
           [asked = question_](UserAgent& user, const Reply& reply) { asked->Hear(user, reply); }));
-      question_->Listen(user->onErrorCustomCommandListeners.Add(lose(false)));  // the server has left one unanswered
+      question_->Listen(user->onErrorCustomCommandListeners.Add([asked = question_](UserAgent& user, auto&&...) {
+        if (user.TakeAnswer(asked->number)) asked->Lose(false);  // the server has left it unanswered
+      }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
       question_->Listen(session->onDisconnectListeners.Add(lose(true)));

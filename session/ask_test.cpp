@@ -95,16 +95,18 @@ TEST_F(AskTest, WhoeverHasLookedAtAnotherAppStillHearsTheAnswer) {
   EXPECT_EQ(asker.answers, std::vector<std::string>{"2:letters"});
 }
 
-TEST_F(AskTest, WhatTheServerLeavesUnansweredIsOver) {
+TEST_F(AskTest, OnlyWhatTheServerLeavesUnansweredIsOver) {
   Connector& line = BrovikCoreInspector::Instance()->connector;
   auto now = line.clock();
   line.clock = [&] { return now; };
-  asker.Load(2, Travels::InTurn);
+  for (int mailBox : {2, 1}) asker.Load(mailBox, Travels::InTurn);
   server.Read<Common::MailBoxRequest>();
   now += std::chrono::seconds(line.defaultReqestTimeout);
   stage.Step();
+  server.Read<Common::MailBoxRequest>();
+  server.Reply(Box("gifts"));
   stage.Step();
-  EXPECT_EQ(asker.answers, std::vector<std::string>{"2:none"});
+  EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
 }
 
 TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
