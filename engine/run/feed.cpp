@@ -102,14 +102,17 @@ void Feed(const SDL_Event& event, Vec2 pixels) {
   }
 }
 
-// A keyboard that makes words tells the last one behind the key that has ended it.
+// A keyboard that makes words tells the last one behind the key that has ended it, and behind what that key writes.
 void Feed(std::span<SDL_Event> events, Vec2 pixels) {
+  auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
   auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
   for (auto next = events.begin(); next != events.end(); ++next) {
     const TextInput* field = TextInput::Focused();
-    if (next->type == SDL_KEYDOWN && field && field->IsUnsettled()) {
-      const auto word = std::find_if(next, events.end(), isWord);
-      std::rotate(next, word, std::find_if_not(word, events.end(), isWord));
+    if (isKey(*next) && field && field->IsUnsettled()) {
+      const auto end = std::find_if(next + 1, events.end(), isKey);
+      const auto written = std::find_if_not(next + 1, end, isWord);  // by the key, if a word comes later
+      const auto told = std::find_if(std::reverse_iterator(end), std::reverse_iterator(written), isWord).base();
+      std::rotate(next, told == written ? next + 1 : written, told);
     }
     Feed(*next, pixels);
   }

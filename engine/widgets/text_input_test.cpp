@@ -81,6 +81,18 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   Feed(events, {1, 1});
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
+
+  events.clear();  // others take the word back first, and what the key writes comes before it
+  push(SDL_TEXTEDITING_EXT, "chào");
+  push(SDL_KEYDOWN, "Space");
+  push(SDL_TEXTINPUT, " ");
+  push(SDL_TEXTEDITING, "");
+  push(SDL_TEXTEDITING_EXT, "chào");
+  push(SDL_TEXTEDITING, "");
+  push(SDL_TEXTINPUT, "chào");
+  push(SDL_TEXTEDITING, "");
+  Feed(events, {1, 1});
+  EXPECT_EQ(field.value, "chào ");
 }
 
 TEST_F(TextInputTest, KeysMoveAndChoose) {
