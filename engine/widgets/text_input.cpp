@@ -14,9 +14,13 @@ COMPONENT(TextInput)
 
 namespace {
 
-// The last words that the keyboard has made. It tells them once more when it ends them, also where they were left
-// before, as by a tap on another field.
-PerRun<std::string> made;
+// What the keyboard was still making when it was left as it stood, as by a tap on another field. The keyboard tells it
+// once more a moment later, if at all.
+struct Left {
+  std::string words;
+  double time = -1;  // real
+};
+PerRun<Left> left;
 
 std::string Cleaned(std::string_view words, bool digitsOnly) {
   std::string clean;
@@ -48,8 +52,8 @@ void TextInput::Focus() {
 
 void TextInput::LoseFocus() {
   focused_ = nullptr;
+  Settle();
   SDL_StopTextInput();
-  around_.reset();  // the words stay as they were seen
   auto* sprite = object.Get<Sprite>();
   if (sprite && sprite->picture == focusPicture && !focusPicture.empty()) sprite->picture = picture_;
 }
@@ -88,32 +92,31 @@ void TextInput::Follow() {  // what code has written
 
 void TextInput::Settle() {  // the words stay as they are seen, and the keyboard begins new ones
   if (!around_) return;
+  left = {around_->words, RealTime()};
   around_.reset();
   SDL_StopTextInput();
-  SDL_StartTextInput();
+  if (Focused() == this) SDL_StartTextInput();
 }
 
 void TextInput::Type(std::string_view words) {
   Follow();
-  if (!around_ && !words.empty() && made->starts_with(words)) {
-    made->erase(0, words.size());  // a long word comes in parts
+  if (!around_ && !words.empty() && RealTime() - left->time < 1 && left->words.starts_with(words)) {
+    left->words.erase(0, words.size());  // a long word comes in parts
     return;
   }
-  made = "";
   Write(words, true);
 }
 
 void TextInput::Edit(std::string_view words) {
   Follow();
-  if (words.empty() && !around_) return;
-  made = std::string(words);
-  Write(words, words.empty());
+  if (!words.empty() || around_) Write(words, words.empty());
 }
 
 void TextInput::Write(std::string_view words, bool settled) {
   if (readOnly) return;
   const auto [from, to] = Chosen();
-  const auto [before, after] = around_ ? *around_ : Around{value.substr(0, from), value.substr(to)};
+  const std::string before = around_ ? around_->before : value.substr(0, from);
+  const std::string after = around_ ? around_->after : value.substr(to);
   std::string begun = Compose(before + Cleaned(words, digitsOnly));  // a mark that comes alone joins the letter before
   if (maxLetters > 0) {
     auto letters = Letters(begun);
@@ -124,7 +127,7 @@ void TextInput::Write(std::string_view words, bool settled) {
     }
   }
   cursor_ = anchor_ = begun.size();
-  around_ = settled ? std::nullopt : std::optional(Around{before, after});
+  around_ = settled ? std::nullopt : std::optional(Around{before, after, std::string(words)});
   value = begun + after;
   moved_ = RealTime();
   if (value != known_) {
@@ -153,7 +156,6 @@ void TextInput::Erase(size_t to) {  // what is chosen, or else up to there
 
 bool TextInput::Press(int key, int modifiers) {
   Follow();
-  if (!around_) made = "";
   bool shift = modifiers & KMOD_SHIFT, control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);
   auto [from, to] = Chosen();
   bool some = from < to;
@@ -196,7 +198,8 @@ bool TextInput::Press(int key, int modifiers) {
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> words(SDL_GetClipboardText(), SDL_free);
-      if (words && *words) Type(words.get());
+      Settle();
+      if (words && *words) Write(words.get(), true);
       return true;
     }
   }

@@ -71,9 +71,9 @@ class TextInput : public TouchArea {
   std::string known_;                // the value as this left it
   size_t cursor_ = 0, anchor_ = 0;   // what lies between them is chosen
   struct Around {
-    std::string before, after;
+    std::string before, after, words;
   };
-  std::optional<Around> around_;  // what stood around the words that the keyboard may still change; it sends them whole
+  std::optional<Around> around_;  // the words that the keyboard may still change, which it sends whole
   std::string picture_;           // of the sprite while the focus is elsewhere
   float scrolled_ = 0;
   double moved_ = 0, tapped_ = -1;  // real time of the cursor's last move, of the last tap

@@ -55,6 +55,13 @@ TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
   field.value = "";  // it was sent
   field.Type("chào");
   EXPECT_EQ(field.value, "") << "the last word of a keyboard comes late";
+  field.Edit("1");
+  field.Leave();
+  clock.Advance(2s);
+  field.Focus();
+  field.Type("1");
+  EXPECT_EQ(field.value, "11") << "or never";
+  field.value = "";
   field.Edit("b");
   field.Edit("bạn");
   field.Type("bạn");
