@@ -106,6 +106,7 @@ void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBac
   Vec2 room = object.Get<Panel>()->size;
   const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
   const float from = View().Position(), goal = std::clamp(middle, 0.f, View().End());
+  moveAction_.Stop();
   if (std::abs(goal - from) < 1) {  // it stands there
     if (onFinishCallBack) onFinishCallBack();
     return;

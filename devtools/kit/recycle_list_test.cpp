@@ -105,8 +105,11 @@ TEST_SCENE(SixCellsServeAllRows) {
   EXPECT_EQ(arrived, 1);
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
+  list->ScrollToIndex(19, {});
   list->ScrollToIndex(10, [&] { ++arrived; });
   EXPECT_EQ(arrived, 2) << "it stands there";
+  stage.Advance(1s);
+  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "and stays";
   list->ScrollToIndex(19, [&] { ++arrived; });
   stage.Advance(0.5s);
   list->ReloadData();
