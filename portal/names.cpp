@@ -16,7 +16,7 @@ icu::UnicodeString Composed(std::string_view name) {
   const auto letters = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
   return icu::Normalizer2::getNFCInstance(error)->normalize(letters, error);
 }
-icu::UnicodeString Plain(const icu::UnicodeString& letters) {  // in place of wide, raised, round and painted ones
+icu::UnicodeString InPlainLetters(const icu::UnicodeString& letters) {  // not wide, raised, round or painted
   UErrorCode error = U_ZERO_ERROR;
   return icu::Normalizer2::getNFKCInstance(error)->normalize(letters, error);
 }
@@ -84,7 +84,7 @@ std::string TidyName(std::string_view typed) {
     const UChar32 letter = text.char32At(i);
     const bool isBlank = u_isUWhiteSpace(letter);
     if (IsVariation(letter) || (isBlank && name.endsWith(u" "))) continue;
-    name.append(isBlank ? u" " : IsCommon(letter) ? icu::UnicodeString(letter) : Plain(letter));
+    name.append(isBlank ? u" " : IsCommon(letter) ? icu::UnicodeString(letter) : InPlainLetters(letter));
   }
   std::string tidy;
   return Compose(name.trim().toUTF8String(tidy));
@@ -100,7 +100,7 @@ std::string Look(std::string_view name) {
   static USpoofChecker* const looks = uspoof_open(&error);
   icu::UnicodeString shape = Composed(name);
   for (int i = 0; i < 2; ++i) {  // wide and raised letters become plain ones between, which look like others again
-    if (i) shape = Plain(shape);
+    if (i) shape = InPlainLetters(shape);
     uspoof_getSkeletonUnicodeString(looks, 0, icu::UnicodeString(shape), shape, &error);
   }
   if (U_FAILURE(error)) return Fold(name);
