@@ -145,7 +145,7 @@ TEST_F(RummyCourse, WhatThePlayerMayDo) {
   EXPECT_TRUE(HasSent("RummyUserDrawCardReq"));
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(sent.empty()) << "once";
-  Game().RequestRefused();
+  Game().EndRequest();
   EXPECT_TRUE(CanPress("drawCardButton")) << "he may try again";
 
   Draw("2", "5d");
@@ -191,9 +191,11 @@ TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   EXPECT_TRUE(offers("@Ui_RummyLayDown"));
   sent.clear();
   finger.Tap(stage.Find("laydownButton"));
-  EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
+  finger.Tap(stage.Find("laydownButton"));
+  EXPECT_TRUE(HasSent("RummyUserLayDownReq")) << "once";
   LayDown("2", {Meld("7s 7c 7h")});
   EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9";
+  finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
   EXPECT_TRUE(HasSent("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;

@@ -62,9 +62,8 @@ void RummyGameManager::BeginRequest() {  // until the answer he can do nothing e
   Refresh();
 }
 
-void RummyGameManager::RequestRefused() {
-  if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return;
-  userState_ = stateBeforeRequest_;
+void RummyGameManager::EndRequest() {
+  if (userState_ == Kimbo::PLAY_GAME && IsUserTurn()) userState_ = stateBeforeRequest_;
   Refresh();
 }
 
@@ -92,13 +91,15 @@ void RummyGameManager::RequestStealCard(RummyCards cards) {
   BrovikNetworkSender::Send(request);
 }
 
-void RummyGameManager::RequestLayDown(const std::vector<RummyMeld>& melds) {
+void RummyGameManager::RequestLayDown(std::vector<RummyMeld> melds) {
+  BeginRequest();
   Kimbo::RummyUserLayDownReq request;
   Fill(*request.mutable_melds(), melds);
   BrovikNetworkSender::Send(request);
 }
 
-void RummyGameManager::RequestLayOff(const RummyCards& cards) {
+void RummyGameManager::RequestLayOff(RummyCards cards) {
+  BeginRequest();
   Kimbo::RummyUserLayOffReq request;
   Fill(*request.mutable_cards(), cards);
   BrovikNetworkSender::Send(request);
@@ -233,7 +234,7 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
     return;
   }
   stealCards_.clear();
-  RequestRefused();
+  EndRequest();
 }
 
 Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data) {
@@ -287,7 +288,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   Table().AddCardsToLaydownZone(data.playerlaydownid(), melds);
   Table().UpdateHandcardState(data.playerlaydownid(), RummyPlayerHandCardState::LAYDOWNED);
   SoundManager::PlaySound("1022");
-  Refresh();
+  EndRequest();
   co_return;
 }
 
@@ -295,7 +296,7 @@ Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) 
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);
   Table().AddCardsToLaydownZone(currentTurnPlayerID_, cards);
-  Refresh();
+  EndRequest();
   co_return;
 }
 

@@ -43,8 +43,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void RequestDrawCard();
   void RequestDiscardCard(RummyCard card);
   void RequestStealCard(RummyCards cards);  // that make a meld with the last discard
-  void RequestLayDown(const std::vector<RummyMeld>& melds);
-  void RequestLayOff(const RummyCards& cards);
+  void RequestLayDown(std::vector<RummyMeld> melds);
+  void RequestLayOff(RummyCards cards);
   void RequestRummy(const RummyCall& call);
   void RequestEditRummy(const RummyCards& cards);
 
@@ -65,7 +65,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void EditRummy(const Kimbo::RummyEditMeldRes& data);
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
-  void RequestRefused();  // a draw, a discard or a steal: he may try again
+  void EndRequest();  // he may go on or, where it was refused, try again
 
   // ---- what is the same in every room, see IRoom
   PlayerCanvasUI* GetPlayerUI(int seat) const override;

@@ -54,12 +54,15 @@ void RummyNetwork::HearGame() {
   // Of the answers to his own wishes only these change something: what was granted, everybody is told.
   Hear<RummyUserStealCardRes>([](auto& answer) { Game().UserStealCard(answer); });
   Hear<RummyEditMeldRes>([](auto& answer) { Game().EditRummy(answer); });
-  Hear<RummyUserDrawCardRes>([](auto& answer) {
-    if (answer.result() == RummyUserDrawCardRes::ERROR) Game().RequestRefused();
-  });
-  Hear<RummyUserDiscardRes>([](auto& answer) {
-    if (answer.result() == RummyUserDiscardRes::ERROR) Game().RequestRefused();
-  });
+  const auto hearRefusal = [this]<class M>(std::type_identity<M>) {
+    Hear<M>([](auto& answer) {
+      if (answer.result() != M::SUCCESS) Game().EndRequest();
+    });
+  };
+  hearRefusal(std::type_identity<RummyUserDrawCardRes>());
+  hearRefusal(std::type_identity<RummyUserDiscardRes>());
+  hearRefusal(std::type_identity<RummyUserLayDownRes>());
+  hearRefusal(std::type_identity<RummyUserLayOffRes>());
 }
 
 // ---- the room -----------------------------------------------------------------------------------
