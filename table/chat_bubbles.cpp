@@ -49,7 +49,9 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeCh
 }
 
 void ChatBubbleView::Fit() {
-  constexpr float highest = 104;  // three lines of text
+  constexpr float twoLines = 70, threeLines = 98;
+  const bool isBelow = object.turn.x != 0;  // there the player's own cards would lie on the third one
+  const float highest = isBelow ? twoLines : threeLines;
   const auto lines = content_->object.Children();
   for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > highest; ++oldest) {
     lines[oldest]->Get<ChatBubbleItem>()->EndUse();

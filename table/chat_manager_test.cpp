@@ -121,6 +121,9 @@ TEST_F(Chat, ABubbleHoldsThreeLinesAtMost) {
   EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "it has three by itself";
   stage.Advance(4.9s);
   EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "the time of those before it is not its own";
+  stage.Advance(0.2s);
+  for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 3);
+  EXPECT_EQ(Lines("BubbleChat"), Said({"hai", "ba"})) << "below a face there is room for two";
 }
 
 TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
