@@ -210,12 +210,19 @@ static void TakeGold(const Common::UserCurrencyInfoReply& currency) {
   if (currency.has_user_currency_info()) TakeCurrency(currency.user_currency_info());
 }
 
+template <class Reply> Asked<Reply> LobbyMission::AskForGold(const Message& request) {
+  const std::function<void()> loadAgain = WhileAlive([this] { Start(LoadAgain()); });
+  return Ask<Reply>(request).OrLost(loadAgain).OrLate([loadAgain](auto& late) {
+    TakeGold(late.currency_info());
+    loadAgain();
+  });
+}
+
 Routine LobbyMission::Claim(int idMission) {
   Common::ClaimPlazioMissionBonusRequest request;
   request.set_id(idMission);
-  const auto answer = co_await Ask<Common::ClaimPlazioMissionBonusResponse>(request).OrLate(
-      [](auto& late) { TakeGold(late.currency_info()); });
-  if (!answer) co_return co_await LoadAgain();
+  const auto answer = co_await AskForGold<Common::ClaimPlazioMissionBonusResponse>(request);
+  if (!answer) co_return;
   const auto& reply = *answer;
   const bool isClaimed = reply.result() == Common::RET_OK;
   Update(reply.claimed_mission(), reply.next_mission(), isClaimed);
@@ -228,9 +235,8 @@ Routine LobbyMission::ClaimAll(int tab) {
   for (auto& one : ListOf(tab)) {
     if (one.status() == MISSION_STATUS_COMPLETED) request.add_ids(one.id());
   }
-  const auto answer = co_await Ask<Common::ClaimMultiPlazioMissionBonusResponse>(request).OrLate(
-      [](auto& late) { TakeGold(late.currency_info()); });
-  if (!answer) co_return co_await LoadAgain();
+  const auto answer = co_await AskForGold<Common::ClaimMultiPlazioMissionBonusResponse>(request);
+  if (!answer) co_return;
   const auto& reply = *answer;
   int64_t gold = 0;
   for (int i = 0; i < std::min(reply.claimed_missions_size(), reply.result_size()); ++i) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
+#include "session/ask.h"
 #include "toolkit/popup_base.h"
 #include "toolkit/singleton.h"
 #include "widgets/infinite_list.h"
@@ -71,6 +72,7 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
 
  private:
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
+  template <class Reply> Asked<Reply> AskForGold(const Message& request);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
   Routine LoadAgain();

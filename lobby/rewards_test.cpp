@@ -104,9 +104,12 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   missions.RequestClaim(3);
   lobby.Read<Common::ClaimPlazioMissionBonusRequest>();
   StopWaiting(*this);
+  stage.Step();
+  EXPECT_FALSE(Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled) << "he waits for nothing";
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "it is his, although he did not wait for it";
+  lobby.Read<Common::LoadPlazioMissionRequest>();
 }
 
 TEST(MissionProgress, IsShort) {
