@@ -220,7 +220,7 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   Cut("ConsumeReply", [&] { Buy(); });
   EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuySuccess"));
   portal.MakeCard("ZIRBEL", "42", "secret", 50);
-  portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before"});
+  portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before", .count = 2});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";

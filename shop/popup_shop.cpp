@@ -137,22 +137,26 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   request.set_card_serial(serial);
   request.set_card_pin_code(code);
   const int64_t before = MyInfo::Instance().Zirbel();
-  auto answer = co_await Ask<Reply>(request);
-  const bool isRepeated = !answer;
-  if (isRepeated) {  // a card counts once, so it does no harm to ask again
+  for (bool isRepeated = false;; isRepeated = true) {  // a card counts once, so it does no harm to ask again
+    const auto tell = [=](const Reply& reply) {
+      TellOfCard(reply, isRepeated && reply.user_currency_info().zirbel() > before);
+    };
+    if (const auto answer = co_await Ask<Reply>(request).OrLate(tell)) co_return tell(*answer);
+    if (!IsLineLost()) co_return;  // he reads of it when the answer is there
     co_await Reconnected();
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-    answer = co_await Ask<Reply>(request);
   }
-  if (!answer) co_return;
-  const auto& reply = *answer;
-  const bool hasCounted =
-      isRepeated && reply.res() == Reply::CONSUMED_NUMBER && reply.user_currency_info().zirbel() > before;
+}
+
+void PopupShop::TellOfCard(const Common::ChargeZirbelReply& reply, bool hasMore) {
+  using Reply = Common::ChargeZirbelReply;
   const char* text = "@PopupBuyZirbel_BuyFail";
-  if (reply.res() == Reply::SUCCESS || hasCounted) {
+  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasMore)) {
     text = "@PopupBuyZirbel_BuySuccess";
-    serialNumberInput_->value.clear();
-    cardNumberInput_->value.clear();
+    if (auto* shop = PopupUtil::FindPopup<PopupShop>()) {
+      shop->serialNumberInput_->value.clear();
+      shop->cardNumberInput_->value.clear();
+    }
     if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
   } else if (reply.res() == Reply::WRONG_NUMBER) {
     text = "@PopupBuyZirbel_BuyFail_WrongInput";

@@ -134,6 +134,16 @@ TEST_SCENE(ShopCards) {
     EXPECT_EQ(ReadNotice(finger), Translate(text));
   }
   EXPECT_EQ(serial.value, "") << "the card is used up";
+
+  Show("<ReconnectManager/>");
+  serial.value = "43";
+  stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  shop.OnBtnBuy();
+  lobby.Read<Common::ChargeZirbelRequest>();
+  StopWaiting(*this);
+  stage.Step();
+  lobby.Reply(Reply());
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyZirbel_BuySuccess")) << "although he did not wait for it";
 }
 
 TEST_SCENE(BuyGoldByMessage) {
