@@ -137,14 +137,25 @@ void LobbySceneManager::WaitForSeat() {
 
 bool LobbySceneManager::IsLateSeat() {
   const bool isUnwanted = std::exchange(unwantedSeats_, std::max(unwantedSeats_ - 1, 0)) > 0;
-  return isUnwanted && joining_.IsOn();
+  return isUnwanted && (joining_.IsOn() || changingChannel_.IsOn());
 }
 
 void LobbySceneManager::LeaveLateSeat(const Payload& payload) {
   const auto isGiven = [](const auto& result) { return result && result->ret_code() == result->RET_OK; };
   const bool isSeated =
       isGiven(ReadRecord<Common::JoinRoomResult>(payload)) || isGiven(ReadRecord<Common::CreateRoomResult>(payload));
-  if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());  // or he would not get the one that he wants now
+  if (!isSeated) return;
+  BrovikNetworkSender::Send(Common::ExitRoomToS());  // or he would not get the one that he wants now
+  if (!changingChannel_.IsOn()) return;
+  if (isLeavingChannel_) return ReturnToChannel();
+  unwantedChannels_.push_back(way_.channelID);  // it refuses whoever has a seat
+  GoAgain();
+}
+
+void LobbySceneManager::RcvRoomRefused(const std::string& why) {
+  if (IsLateSeat()) return;
+  StopWaiting();
+  PopupUtil::Tell(why, WhileAlive([this] { ReqExitChannel(); }));
 }
 
 bool LobbySceneManager::BeginJoining(std::function<void()> again) {
@@ -241,11 +252,10 @@ std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result)
 }
 
 void LobbySceneManager::TakeSeat() {
+  if (joining_.IsOn()) joining_.Begin();  // for the table: whoever stops waiting now has had his answer
   if (joining_.IsOn() || !IsLoggedIn()) return LoadGameScene();
   BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
-  if (!changingChannel_.IsOn() || isLeavingChannel_) return ReturnToChannel();
-  unwantedChannels_.push_back(way_.channelID);  // it refuses whoever has a seat
-  GoAgain();
+  ReturnToChannel();
 }
 
 void LobbySceneManager::LoadGameScene() {

@@ -78,10 +78,7 @@ void LobbySceneManager::OnActive() {
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
     if (!isEnteringChannel) EnterLobbyAgain();  // else that would take him out of it
   }));
-  Listen(ReconnectManager::roomRefused.Add([this] {
-    if (!IsLateSeat()) StopWaiting();
-  }));
-  Listen(ReconnectManager::exitChannel, &LobbySceneManager::ReqExitChannel);
+  Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
   SoundManager::PlaySound("LobbyBGM", true);
 }

@@ -118,7 +118,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
 
   void WaitForSeat();
-  bool IsLateSeat();  // the answer that has come: he has given up that request, and waits for a later one
+  bool IsLateSeat();  // the answer that has come: he has given up that request, and waits for something else
   void LeaveLateSeat(const Payload& payload);  // if it has brought one
   void ActOnJoin(const Payload& payload, const char* what);
   void TakeSeat();               // the server has given him one
@@ -140,6 +140,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   bool BeginJoining(std::function<void()> again);
   bool IsUnwanted(const Common::EnterChannelToC& reply) const;
   void GoAgain();
+  void RcvRoomRefused(const std::string& why);
   void AskForCurrency();
 
   // ---- the player's own record

@@ -347,13 +347,18 @@ TEST_SCENE(WhoeverAsksForSomethingElseMeanwhileGetsThat) {
 
   Common::JoinRoomResult full;
   full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
-  for (const auto& late : {full, Common::JoinRoomResult()}) {
+  Base::JoinRoomRes gone;
+  gone.set_result_code(Base::ERROR);
+  ExpectError("Restore Fail Error");
+  const Base::JoinRoomRes answers[] = {Carry<Base::JoinRoomRes>(full), gone,
+                                       Carry<Base::JoinRoomRes>(Common::JoinRoomResult())};
+  for (const auto& late : answers) {
     StopWaiting(*this);
     scene.ReqJoinRoom("TIENLEN:AMA-1#127", "");
-    lobby.Reply(Carry<Base::JoinRoomRes>(late));  // the one before
+    lobby.Reply(late);  // to the one before
     EXPECT_EQ(ReadNotice(finger), "");
     EXPECT_TRUE(IsBusy());
-    if (late.ret_code() == Common::JoinRoomResult::RET_OK) lobby.Read<Common::ExitRoomToS>();
+    if (&late == &answers[2]) lobby.Read<Common::ExitRoomToS>();
     EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#127");
   }
   lobby.Reply(Carry<Base::JoinRoomRes>(full));

@@ -221,8 +221,8 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
     if (isRestoreComplete_) return StartRestoreConnect();
   } else {
     Logger::Error("Restore Fail Error : " + command);
-    if (isRestoreComplete_ && command == "CREATE_ROOM") return RefuseRoom("@Lobby_CreateRoomFail");
-    if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return RefuseRoom("@Lobby_RoomJoinFail");
+    if (isRestoreComplete_ && command == "CREATE_ROOM") return roomRefused(Translate("@Lobby_CreateRoomFail"));
+    if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return roomRefused(Translate("@Lobby_RoomJoinFail"));
   }
   const bool isLoginToCome = lastStep_ == Step::CheckLogin && command != "LOGIN";  // behind what was not answered
   if (!isRestoreComplete_ && !isLoginToCome) AttemptAgain();
@@ -235,12 +235,7 @@ void ReconnectManager::AttemptAgain() {
 
 void ReconnectManager::OnRoomError(ErrorCode code) {
   const bool isSeated = code == ErrorCode::ALEADY_JOINED_ROOM;
-  RefuseRoom(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST");
-}
-
-void ReconnectManager::RefuseRoom(const char* why) {
-  roomRefused();
-  PopupUtil::Tell(Translate(why), [] { exitChannel(); });
+  roomRefused(Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"));
 }
 
 void ReconnectManager::OnDisconnect(const std::string& reason) {

@@ -31,8 +31,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   NetworkState GetNetWorkState() const;
 
   // What only the lobby can do, if there is one.
-  static inline Event<> enterLobby, exitChannel;
-  static inline Event<> roomRefused;  // he gets no seat, and reads why
+  static inline Event<> enterLobby;
+  static inline Event<const std::string& /*why*/> roomRefused;  // he gets no seat, and reads so if he still wants one
 
   void AwakeEx() override { SetEnabled(false); }
   void OnActive() override { ListenToServer(*this); }
@@ -58,7 +58,6 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void CallResultFail();
   void OnError(ErrorCode code, const std::string& command) override;
   void OnRoomError(ErrorCode code) override;
-  static void RefuseRoom(const char* why);
   void OnDisconnect(const std::string& reason) override;
 
   bool isRestoreComplete_ = true;  // also once it has failed

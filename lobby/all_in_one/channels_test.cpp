@@ -79,8 +79,10 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
   stage.Advance(2s);
   Step("once more", [&] { finger.Tap(*lobby.Cards()[2]); });
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
-  ReconnectManager::roomRefused();
-  Step("at once, since no seat has come of it", [&] { finger.Tap(*lobby.Cards()[2]); });
+  ReconnectManager::roomRefused("there is no such room");
+  PopupUtil::FindPopup<PopupMessage>()->Hide();
+  stage.Advance(1s);
+  Step("soon, since no seat has come of it", [&] { finger.Tap(*lobby.Cards()[2]); });
   EXPECT_EQ(lobby.Entered(), "TIENLEN:2");
 
   Common::UserCurrencyInfo currency;

@@ -40,7 +40,7 @@ void AllInOneLobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
-  Listen(ReconnectManager::roomRefused.Add([this] { channelListUI_->taps.GiveBack(); }));
+  Listen(ReconnectManager::roomRefused.Add([this](auto&) { channelListUI_->taps.GiveBack(); }));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {

@@ -89,6 +89,17 @@ TEST_SCENE(WhoeverHasStoppedWaitingForAChannelGetsNoSeatThere) {
   lobby.Reply(Carry<Base::AutoJoinRoomRes>(Join()));
   lobby.Read<Common::ExitRoomToS>();
   lobby.Leave();
+
+  lobby.Enter("TIENLEN:2", 2);
+  lobby.Read<Base::AutoJoinRoomReq>();
+  StopWaiting(*this);
+  LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:3");
+  lobby.Reply(Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
+  EXPECT_EQ(ReadNotice(finger), "") << "he is on his way to another one";
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:3");
+  late.set_channel_type(3);
+  lobby.Push(late);
+  lobby.Read<Base::AutoJoinRoomReq>();
 }
 
 TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
