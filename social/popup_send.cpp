@@ -64,10 +64,8 @@ void PopupSendGold::OnBtnGold(size_t button) {
   }
   if (moneyData[button] == 0) {
     PopupUtil::ShowPopup<PopupSendGoldInput>();
-  } else if (sendMoney_ > myMoney_ - moneyData[button]) {
-    sendMoney_ = myMoney_;
   } else {
-    sendMoney_ = std::min(sendMoney_ + moneyData[button], MAX_SEND_MONEY);
+    sendMoney_ = std::min({sendMoney_ + moneyData[button], myMoney_, MAX_SEND_MONEY});
   }
   DisableWhatIsTooMuch();
   ShowSum();
