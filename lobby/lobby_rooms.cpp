@@ -46,7 +46,8 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (isLeavingChannel_) return;                                  // by now the server has let him out again
   if (isUnwanted && isAwaited) return isIn ? void() : GoAgain();  // a refusal may also be for the one that he wants
   if (isUnwanted) return isIn ? StayWhereHeIs({}) : void();
-  unwantedChannels_.clear();  // they have not answered, and will not any more
+  if (isAwaited && !isIn && unwantedSeats_) return;  // perhaps he has that seat: its answer leads on
+  unwantedChannels_.clear();                         // they have not answered, and will not any more
   if (isIn && reply.channel_type() != int(ChannelType::Lobby)) {
     currentChannelId_ = reply.channel_type();
     ShowChannel(reply);
@@ -144,16 +145,15 @@ void LobbySceneManager::LeaveLateSeat(const Payload& payload) {
   const auto isGiven = [](const auto& result) { return result && result->ret_code() == result->RET_OK; };
   const bool isSeated =
       isGiven(ReadRecord<Common::JoinRoomResult>(payload)) || isGiven(ReadRecord<Common::CreateRoomResult>(payload));
-  if (!isSeated) return;
-  BrovikNetworkSender::Send(Common::ExitRoomToS());  // or he would not get the one that he wants now
+  if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());  // or he would not get what he wants now
   if (!changingChannel_.IsOn()) return;
-  if (isLeavingChannel_) return ReturnToChannel();
+  if (isLeavingChannel_) return isSeated ? ReturnToChannel() : void();
   unwantedChannels_.push_back(way_.channelID);  // it refuses whoever has a seat
   GoAgain();
 }
 
 void LobbySceneManager::RcvRoomRefused(const std::string& why) {
-  if (IsLateSeat()) return;
+  if (IsLateSeat()) return LeaveLateSeat({});
   StopWaiting();
   PopupUtil::Tell(why, WhileAlive([this] { ReqExitChannel(); }));
 }

@@ -119,7 +119,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   void WaitForSeat();
   bool IsLateSeat();  // the answer that has come: he has given up that request, and waits for something else
-  void LeaveLateSeat(const Payload& payload);  // if it has brought one
+  void LeaveLateSeat(const Payload& payload);  // if it has brought one, and on to the channel that he wants
   void ActOnJoin(const Payload& payload, const char* what);
   void TakeSeat();               // the server has given him one
   virtual void LoadGameScene();  // the table asks for its room itself
