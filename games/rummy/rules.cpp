@@ -184,9 +184,10 @@ static void AddWays(std::vector<RummyWay>& ways, const RummyWay& way, std::span<
 
 static std::vector<RummyWay> FindWays(const RummyCards& cards, const std::vector<RummyMeld>& given,
                                       const std::vector<RummyMeld>* table) {
+  constexpr size_t mostCards = 10;  // with the one that he has drawn; among many more it would search for ever
   const RummyCards free = CardsOutside(given, cards);
   std::vector<RummyWay> ways;
-  AddWays(ways, {given, free}, FindMeldsOfThree(free));
+  AddWays(ways, {given, free}, free.size() > mostCards ? std::vector<RummyMeld>() : FindMeldsOfThree(free));
   for (RummyWay& way : ways) {
     std::vector<RummyMeld> whole = way.melds;
     const bool mayLayOff = table && (!whole.empty() || cards.size() <= mostToLayOff);
