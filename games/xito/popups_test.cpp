@@ -18,9 +18,12 @@ struct Choice : XitoCourse {
     });
     stage.Advance(0.2s);
   }
-  void Touch(const char* card) {
+  void Touch(const char* card) {  // by a finger that slips
     popup->object.EachBelow<CardUI>([&](CardUI& shown) {
-      if (shown.Get() == Cards(card)[0]) finger.Tap(shown.object);
+      if (shown.Get() != Cards(card)[0]) return;
+      finger.Press(shown.object);
+      finger.MoveTo(TestFinger::MiddleOf(shown.object) + Vec2{18, 8});
+      finger.Release();
     });
   }
   void Echo(const char* card, bool isCancel) { popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel); }

@@ -22,6 +22,7 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     CardUI& card = *CopyTree(*card_.prototype, *places[i]).Get<CardUI>();
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
+    card.DisableTouch();  // it cannot be dragged: a finger that slips chooses it, too
     Arm(card);
     Watch(card);
     cardList_.push_back(card);
