@@ -19,7 +19,9 @@ void ChatManagerCanvasUI::OnActive() {
 
 // ---- what is said -------------------------------------------------------------------------------
 void ChatManagerCanvasUI::EndEdit() {
-  if (!input_->value.empty() && ChatRequest) ChatRequest->RequestChat(std::exchange(input_->value, {}));
+  if (input_->value.empty() || !ChatRequest) return;
+  ChatRequest->RequestChat(std::exchange(input_->value, {}));
+  ShowChatArena(false);  // it lies over his cards, and answers show in bubbles
 }
 
 void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {
@@ -49,7 +51,9 @@ void ChatManagerCanvasUI::OnSubmitChat() {
 }
 
 void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
-  emoticonPannel_->SetActive(isShow && !emoticonPannel_->IsActiveSelf());
+  const bool isOpening = isShow && !emoticonPannel_->IsActiveSelf();
+  if (isOpening) ShowChatArena(false);  // both would hide all that he holds
+  emoticonPannel_->SetActive(isOpening);
 }
 
 void ChatManagerCanvasUI::ShowChatArena(bool isShow) {

@@ -46,8 +46,8 @@ TEST_F(Chat, WhatThePlayerWritesIsSentOnce) {
   input.Press(SDLK_RETURN, 0);
   stage.Step();
   EXPECT_EQ(input.value, "");
-  input.Press(SDLK_RETURN, 0);
-  stage.Step();
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "his cards lie below";
+  finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("send"));
   EXPECT_EQ(table.sent, std::vector<std::string>{"Chào"});
   input.value = "Hẹn gặp lại";
@@ -59,17 +59,18 @@ TEST_F(Chat, WhatThePlayerWritesIsSentOnce) {
 
 TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
   auto open = [&] { return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive()); };
-  finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("btnShowEmoticon"));
-  EXPECT_EQ(open(), std::pair(true, true));
+  finger.Tap(stage.Find("btnShowChat"));
+  EXPECT_EQ(open(), std::pair(true, false)) << "both would hide all his cards";
   finger.Tap(Vec2{-200, -60});  // on the list itself
-  EXPECT_EQ(open(), std::pair(true, true));
+  EXPECT_EQ(open(), std::pair(true, false));
   auto& input = *stage.Find("input").Get<TextInput>();
   input.Focus();
   input.Type("Chào");
   finger.Tap(Vec2{-600, 300});
   EXPECT_EQ(open(), std::pair(false, false));
   EXPECT_EQ(input.value, "Chào") << "he goes on writing later";
+  finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("btnShowEmoticon"));
   chat.ShowBubbleEmoticon(3, 1);
   EXPECT_EQ(open(), std::pair(false, true)) << "somebody else has chosen";
