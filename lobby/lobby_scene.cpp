@@ -199,12 +199,15 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
   StopWaiting();
   const bool isElsewhere = !std::exchange(unwantedChannels_, {}).empty();  // the server may have let him in there
-  unwantedSeats_ = 0;
+  const bool isSeatUnwanted = std::exchange(unwantedSeats_, 0) > 0;
   switch (result) {
     case ConnectResult::OK:
     case ConnectResult::Reconnect:
     case ConnectResult::ReconnectLobby: break;
-    case ConnectResult::ReconnectRoom: return LoadGameScene();
+    case ConnectResult::ReconnectRoom:
+      if (!isSeatUnwanted) return LoadGameScene();
+      BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
+      break;
     default: return ToLogin();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
