@@ -25,9 +25,7 @@ Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> d
   ShowControls(true);
 }
 
-void MBArrangeCardView::OnCardSubmited() {
-  ActionQueue::AddAction(*this, Close());
-}
+void MBArrangeCardView::OnCardSubmited() { ActionQueue::AddAction(*this, Close()); }
 
 Routine MBArrangeCardView::Close() {
   ShowControls(false);
