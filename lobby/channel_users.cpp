@@ -114,15 +114,31 @@ void LobbyChannelUserListUI::SortBubbleDepth() {
   for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
 }
 
+void LobbyChannelUserListUI::RemoveUserBubble(const PlayerText& nickname) {
+  auto bubble = std::ranges::find_if(userBubbleList_, [&](auto& one) { return one->IsMe(nickname); });
+  if (bubble == userBubbleList_.end()) return;
+  (*bubble)->Hide();
+  std::erase(activeBubbleList_, *bubble);
+}
+
+void LobbyChannelUserListUI::AddUser(const User& user) {
+  if (std::ranges::count(userInfoList_, user.plazio_id(), &User::plazio_id)) return;
+  userInfoList_.push_back(user);
+  const bool isOwn = user.plazio_id() == MyInfo::Instance().PlazioID();
+  if (!isOwn && std::ssize(activeBubbleList_) < MAX_BUBBLE) AddUserBubble(user);
+}
+
+void LobbyChannelUserListUI::RemoveUser(const User& user) {
+  RemoveUserBubble(PlayerText(user.nickname()));
+  std::erase_if(userInfoList_, [&](const User& one) { return one.plazio_id() == user.plazio_id(); });
+}
+
 void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& page) {
-  userInfoList_.assign(page.user_infos().begin(), page.user_infos().end());
-  std::erase_if(activeBubbleList_, [&](auto& bubble) {
-    const auto& shown = bubble->GetInfo();
-    const bool hasGone = !shown || !std::ranges::count(userInfoList_, shown->plazioID, &User::plazio_id);
-    if (hasGone) bubble->Hide();
-    return hasGone;
-  });
-  FillFreeBubbles();
+  for (const User& user : std::vector(userInfoList_)) {
+    if (!std::ranges::count(page.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
+  }
+  for (const User& user : page.user_infos()) AddUser(user);
+  FillFreeBubbles();  // also those that were still closing the last time
 }
 
 // ---- requests --------------------------------------------------------------------------------------

@@ -40,6 +40,9 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void ResetAllBubble();
   void Initailize();
   void AddUserBubble(const User& info);
+  void RemoveUserBubble(const PlayerText& nickname);
+  void AddUser(const User& user);
+  void RemoveUser(const User& user);
   void RefreshUserList(const Common::ChannelUserListToC& page);
   void FillFreeBubbles();
   void SortBubbleDepth();
