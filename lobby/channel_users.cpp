@@ -114,11 +114,12 @@ void LobbyChannelUserListUI::SortBubbleDepth() {
   for (auto& bubble : activeBubbleList_) bubble->SetDepth(depth++);
 }
 
-void LobbyChannelUserListUI::RemoveUserBubble(const PlayerText& nickname) {
-  auto bubble = std::ranges::find_if(userBubbleList_, [&](auto& one) { return one->IsMe(nickname); });
-  if (bubble == userBubbleList_.end()) return;
-  (*bubble)->Hide();
-  std::erase(activeBubbleList_, *bubble);
+void LobbyChannelUserListUI::RemoveUserBubble(const std::string& plazioId) {
+  std::erase_if(activeBubbleList_, [&](auto& bubble) {
+    const bool isHis = bubble->GetInfo() && bubble->GetInfo()->plazioID == plazioId;
+    if (isHis) bubble->Hide();
+    return isHis;
+  });
 }
 
 void LobbyChannelUserListUI::AddUser(const User& user) {
@@ -129,7 +130,7 @@ void LobbyChannelUserListUI::AddUser(const User& user) {
 }
 
 void LobbyChannelUserListUI::RemoveUser(const User& user) {
-  RemoveUserBubble(PlayerText(user.nickname()));
+  RemoveUserBubble(user.plazio_id());
   std::erase_if(userInfoList_, [&](const User& one) { return one.plazio_id() == user.plazio_id(); });
 }
 

@@ -40,7 +40,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void ResetAllBubble();
   void Initailize();
   void AddUserBubble(const User& info);
-  void RemoveUserBubble(const PlayerText& nickname);
+  void RemoveUserBubble(const std::string& plazioId);
   void AddUser(const User& user);
   void RemoveUser(const User& user);
   void RefreshUserList(const Common::ChannelUserListToC& page);

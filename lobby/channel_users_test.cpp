@@ -73,16 +73,20 @@ TEST_SCENE(BubblesOfThoseWhoLeaveGoToThoseWhoStay) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   stage.Scene().GetBelow<LobbyChannelUserListUI>()->OnBtnOpen();
-  auto list = [&](int from, int to) {
+  auto list = [&](int from, int to, Seconds time = 1.8s) {
     Common::ChannelUserListToC users;
     for (int i = from; i < to; ++i) *users.add_user_infos() = User(i);
     lobby.Push(users);
-    stage.Advance(1.8s);
+    stage.Advance(time);
     return CountBubbles();
   };
   EXPECT_EQ(list(1, 7), 6);
   list(5, 11);  // four have left, and their bubbles are still shrinking when the others come
   EXPECT_EQ(list(5, 11), 6);
+  for (int i = 0; i < 5; ++i) {
+    for (int to : {21, 20, 21}) list(20, to, 0.05s);  // he is back while his bubble still closes
+    EXPECT_EQ(list(20, 20), 0);
+  }
 }
 
 TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
