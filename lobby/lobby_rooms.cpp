@@ -252,8 +252,11 @@ std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result)
 }
 
 void LobbySceneManager::TakeSeat() {
-  if (joining_.IsOn()) joining_.Begin();  // for the table: whoever stops waiting now has had his answer
-  if (joining_.IsOn() || !IsLoggedIn()) return LoadGameScene();
+  if (joining_.IsOn()) {
+    joining_.Begin();  // for the table: whoever stops waiting now has had his answer
+    return LoadGameScene();
+  }
+  if (!IsLoggedIn()) return void(++unwantedSeats_);  // once he is, the server says that he sits there
   BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
   ReturnToChannel();
 }

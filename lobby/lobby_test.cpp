@@ -383,15 +383,23 @@ TEST_SCENE(WhoeverAsksForSomethingElseMeanwhileGetsThat) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(asked(), "tienlen:FREE-1") << "where the server had him last is the one that he has given up";
 
-  lobby.Read<Common::UserInfoRequest>();
-  Util::GetUser()->FlushQueue();
-  answer(1);
-  scene.ReqJoinRoom("TIENLEN:FREE-1#127", "");
-  lobby.Read<Base::JoinRoomReq>();
-  StopWaiting(*this);
-  Util::GetUser()->FlushQueue();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-  lobby.Read<Common::ExitRoomToS>();  // the seat was given after all
+  for (const bool isToldBefore : {false, true}) {  // that he has a seat, which he has given up
+    lobby.Read<Common::UserInfoRequest>();
+    Util::GetUser()->FlushQueue();
+    answer(1);
+    scene.ReqJoinRoom("TIENLEN:FREE-1#127", "");
+    lobby.Read<Base::JoinRoomReq>();
+    StopWaiting(*this);
+    if (isToldBefore) {
+      ReconnectManager::Instance()->StartRestoreConnect();
+      lobby.Reply(answers[2]);
+      lobby.Read<Base::LoginReq>();
+    }
+    Util::GetUser()->FlushQueue();
+    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+    lobby.Read<Common::ExitRoomToS>();
+    asked();
+  }
 }
 
 TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
