@@ -141,7 +141,7 @@ void LobbySceneManager::ChangeGame(GameType game) {
 void LobbySceneManager::ChangeStateInLobby() {
   SetState(eLobbyState::InLobby, "ChangeStateInLobby");
   ShowInLobbyUI();
-  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // they stand where he has chosen it
+  KeepTaps(&Stage::current->Scene());  // they stand where he has chosen it
 }
 
 // ---- the app and the game's lobby ------------------------------------------------------------------

@@ -92,11 +92,13 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   object.position.y += lift;
   arrow_->position.y = -lift;
   object.SetActive(true);
-  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // a tap anywhere closes it
+  KeepTaps(&Stage::current->Scene());  // a tap anywhere closes it
 }
 
 void LobbyRoomPlayerListUI::CheckHide(const std::string& roomID) {
-  if (roomID == roomID_) Hide();
+  if (roomID != roomID_ || !IsActive()) return;
+  Hide();
+  KeepTaps(&Stage::current->Scene());  // the one that was to close it would enter a room or a channel
 }
 
 }  // namespace plazio

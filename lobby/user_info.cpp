@@ -58,7 +58,7 @@ void LobbyUserInfoUI::OnBtnPlayerInfo() { LobbyFriends::showPlayer(MyInfo::Insta
 
 // Tables remind whoever has played for three hours; here he sees it coming.
 void LobbyUserInfoUI::OnBtnTime() {
-  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // the button that opens it closes it, too
+  KeepTaps(&Stage::current->Scene());  // the button that opens it closes it, too
   const bool isShown = remainTimeBubble_->IsActive();
   CancelCalls(&LobbyUserInfoUI::HideTime);
   remainTimeBubble_->SetActive(!isShown);

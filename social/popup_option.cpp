@@ -113,13 +113,9 @@ void PopupOption::OnBtnLogOut() {
 void PopupOption::OnBtnShowRegisterAccount() {
   resgisterAccount_->SetActive(true);
   idInput_->Focus();
-  PopupManager::Instance()->KeepDoubleTap();  // a tap beside the form closes it
 }
 
-void PopupOption::OnBtnHideRegisterAccount() {
-  resgisterAccount_->SetActive(false);
-  PopupManager::Instance()->KeepDoubleTap();
-}
+void PopupOption::OnBtnHideRegisterAccount() { resgisterAccount_->SetActive(false); }
 
 void PopupOption::OnBtnLinkPlazio() {
   if (idInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_UserNameNull"));

@@ -208,10 +208,7 @@ void PopupPlayerInfo::OnBtnReportPlayer() {
   if (isCanShowReport_) ShowReport(true);
 }
 
-void PopupPlayerInfo::ShowReport(bool isShown) {
-  reportPopup_->SetActive(isShown);
-  PopupManager::Instance()->KeepDoubleTap();  // the buttons that open and close it lie on each other
-}
+void PopupPlayerInfo::ShowReport(bool isShown) { reportPopup_->SetActive(isShown); }
 
 void PopupPlayerInfo::SendReportMessage(const std::string& option) {
   using Request = Common::ReportUserRequest;

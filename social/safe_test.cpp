@@ -53,7 +53,8 @@ struct SafeOnline {  // the popup is open
     test.stage.Advance(0.3s);
   }
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
-  void Tap(int item) { test.finger.Tap(*safe->object.FindBelow("items")->Children()[static_cast<size_t>(item)]); }
+  const Object& Item(int number) { return *safe->object.FindBelow("items")->Children()[static_cast<size_t>(number)]; }
+  void Tap(int item) { test.finger.Tap(Item(item)); }
   PopupMessage& Notice() { return *PopupUtil::FindPopup<PopupMessage>(); }
 };
 
@@ -63,9 +64,8 @@ TEST_SCENE(SafeMovesGold) {
   EXPECT_EQ(online.Text("lbFund"), "1,284K");
   online.Tap(1);  // more than he has
   EXPECT_EQ(online.Text("lbMoney"), "1,284K");
-  online.Tap(1);
+  finger.TapInHaste(online.Item(1));
   EXPECT_EQ(online.Text("lbMoney"), "1,284K") << "a double tap is one";
-  stage.Advance(0.4s);
   online.Tap(1);
   EXPECT_EQ(online.Text("lbMoney"), "0") << "a second tap takes it back";
   online.Tap(3);

@@ -78,6 +78,22 @@ TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
   EXPECT_EQ(open(), std::pair(false, false));
 }
 
+TEST_F(Chat, TheSecondOfTwoQuickTapsOnAMaskChoosesNoCard) {
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  const Vec2 mask = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
+  Object& card = Show(R"(<Widget.Button size="100 100"/>)");
+  card.position = {mask.x, mask.y, 0};
+  int taps = 0;
+  auto listening = card.Get<Button>()->clicked.Add([&] { ++taps; });
+  finger.Tap(mask);
+  finger.TapInHaste(mask);
+  EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
+  EXPECT_EQ(taps, 0);
+  stage.Advance(0.4s);
+  finger.Tap(mask);
+  EXPECT_EQ(taps, 1);
+}
+
 TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   for (int line = 0; line <= 30; ++line) chat.ShowChatMessage("[ff0000]An", "<b>" + std::to_string(line));
   finger.Tap(stage.Find("btnShowChat"));

@@ -80,7 +80,7 @@ TEST_SCENE(InviteToTable) {
     if (each.itemDataIndex == 1) row = &each.object;
   });
   finger.Tap(*row);
-  finger.Tap(*row);
+  finger.TapInHaste(*row);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "two quick taps choose him, too";
   stage.Advance(0.4s);
   finger.Tap(*row);

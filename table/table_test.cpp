@@ -381,6 +381,20 @@ TEST_F(TableTest, WhatHeReadsBesideTheGameClosesWhenHisTurnBegins) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "that one asks him something";
 }
 
+TEST_F(TableTest, ATapOnWhatHisTurnHasClosedPressesNothingBelow) {
+  templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
+  SitDown(3);
+  finger.Tap(Vec2{0, 0});
+  PopupManager::Instance()->Show("Help");
+  stage.Advance(1s);
+  Seats().StartTurn(2, 10, 0);
+  stage.Advance(0.2s);  // it has left the screen, and his finger was on its way
+  finger.TapInHaste(stage.Find("chat"));
+  EXPECT_FALSE(stage.Find("chatMain").IsActive());
+  finger.Tap(stage.Find("chat"));
+  EXPECT_TRUE(stage.Find("chatMain").IsActive());
+}
+
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
   Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;
@@ -555,7 +569,7 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   EXPECT_EQ(Network().away, "+") << "that does not call him back";
   finger.Tap(stage.Find("leave"));
   EXPECT_EQ(Network().away, "+-");
-  finger.Tap(stage.Find("leave"));
+  finger.TapInHaste(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(3);
   Sent<Common::EmoticonToS>();  // and nothing before it: two quick taps only woke the table
   stage.Advance(0.4s);

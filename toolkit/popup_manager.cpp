@@ -1,7 +1,5 @@
 #include "toolkit/popup_manager.h"
 
-#include "engine/run/pace.h"
-#include "engine/screen/tap_shield.h"
 #include "platform/android.h"
 #include "toolkit/logger.h"
 
@@ -10,10 +8,9 @@ namespace plazio {
 namespace {
 
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
-constexpr auto openTime = 180ms, closeTime = 120ms, doubleTap = 350ms;
+constexpr auto openTime = 180ms, closeTime = 120ms;
 constexpr float farSize = 0.94f;  // where a popup comes from and goes to
 constexpr float faint = 0.01f;    // a panel that is drawn at all keeps touches from what lies below
-constexpr int aboveAll = 8000;    // the depth of what stands above every popup, and below fades and the busy overlay
 
 void Open(PopupBase& popup) {
   Vec3 size = popup.object.scale;
@@ -36,11 +33,6 @@ void LeaveImage(const PopupBase& popup, Object& parent) {
   panel.ScaleTo(copy.scale * farSize, closeTime).With(InQuad);
   panel.FadeTo(0, closeTime).With(InQuad);
   image.Destroy(closeTime);
-}
-
-Routine Keep(Object& shield) {
-  while (*Pace::makesUp) co_await NextFrame();  // its time begins when he can see what has come up
-  shield.Destroy(doubleTap);
 }
 
 }  // namespace
@@ -66,29 +58,8 @@ void PopupManager::AwakeEx() {
 void PopupManager::OnActive() { Listen(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately); }
 
 void PopupManager::OnFrame() {
-  SeeTaps();
   if (!Android::current || !Input::current || !Keys::Back()) return;
   if (PopupBase* top = GetTop(); top && top->isEnableBackButtonAction) top->Hide();
-}
-
-void PopupManager::SeeTaps() {
-  if (!Input::current || Fingers().empty()) return;
-  taps_.clear();
-  for (const Finger& finger : Fingers()) taps_.push_back(finger.place);
-}
-
-// It may well come a while after the first one, whose answer had to be waited for.
-void PopupManager::KeepDoubleTap(Above what) {
-  SeeTaps();  // also that of this frame
-  for (const Vec2& place : taps_) {
-    Object& shield = NewObject(object, "double tap");
-    shield.position = {place.x, place.y, 0};
-    Panel& panel = shield.Add<Panel>();
-    panel.depth = what == Above::All ? aboveAll : startIndexForPopupPanel - 2;  // the dim panel may be between
-    panel.size = {80, 80};
-    shield.Add<TapShield>();
-    Start(Keep(shield));
-  }
 }
 
 PopupBase* PopupManager::GetTop() {
@@ -121,7 +92,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   ReArrangeDepthChildPanel(*popup);
   AdjustDimPanel();
   Blur(true);
-  KeepDoubleTap();
+  KeepTaps();
   popup->Show();
   if (popup && useMotion) Open(*popup);
   return popup.Get();
@@ -146,7 +117,7 @@ void PopupManager::Hide(PopupBase& popup) {
   bool wasOnTop = found + 1 == showingPopups_.end();
   showingPopups_.erase(found);
   if (useMotion) LeaveImage(popup, object);
-  KeepDoubleTap();
+  KeepTaps();
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {
@@ -200,7 +171,7 @@ void PopupManager::DestroyAllPopupImmediately(const std::string&) {
   while (PopupBase* top = GetTop()) top->object.DestroyNow();
   AdjustDimPanel();
   Blur(false);
-  KeepDoubleTap();
+  KeepTaps();
 }
 
 }  // namespace plazio

@@ -24,11 +24,6 @@ class PopupManager : public MonoSingleton<PopupManager> {
   const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }  // the last one on top
   const std::deque<std::string>& Waiting() const { return waitingPopupData_; }
 
-  // The second of two quick taps is not meant for what has just come up under the finger, and nobody has read yet. So
-  // it is for popups and scenes; panels that change places say it themselves, those of the scene below all popups.
-  enum class Above { All, Scene };
-  void KeepDoubleTap(Above what = Above::All);
-
   Event<bool> onAdjustDimPanel;  // whenever it is looked at again: whether it shows
 
   Ref<Object> initiateRoot;  // holds the popups, and the dim panel
@@ -48,14 +43,12 @@ class PopupManager : public MonoSingleton<PopupManager> {
   PopupBase* InstantiatePopup(const Object& prefab);
   void ReArrangeDepthChildPanel(PopupBase& popup);
   void ShowNextReservedPopup();
-  void SeeTaps();
   void AdjustDimPanel();
   void Blur(bool enable);
   void DestroyAllPopupImmediately(const std::string& scene);
 
   std::vector<Ref<PopupBase>> showingPopups_;
   std::deque<std::string> waitingPopupData_;
-  std::vector<Vec2> taps_;          // where he has tapped last
   int forceRemovedPopupCount_ = 0;  // from inside the stack, since it was empty
   int seq_ = 0;
   FIELDS(PopupManager, Component, initiateRoot, dimPanel, prefabPopupDefault, startIndexForPopupPanel, useMotion,

@@ -70,9 +70,9 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   Step("the player agrees", [&] { finger.Tap(ok); });
   EXPECT_EQ(answered, 1);
   EXPECT_FALSE(popup) << "code finds no popup that is closed already";
-  Step("a second tap, while it still leaves the screen", [&] { finger.Tap(ok); });
+  Step("a second tap, while it still leaves the screen", [&] { finger.TapInHaste(ok); });
   stage.Advance(0.2s);
-  finger.Tap(ok);
+  finger.TapInHaste(ok);
   EXPECT_EQ(answered, 1);
   EXPECT_EQ(opened, 0) << "it was meant for the popup";
   stage.Advance(0.2s);
@@ -86,7 +86,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   manager.Show("PopupQuestion");
   stage.Advance(0.2s);
   finger.Tap(ok);
-  finger.Tap(ok);
+  finger.TapInHaste(ok);
   EXPECT_TRUE(unread) << "nobody has seen yet what it asks";
   stage.Advance(0.4s);
   finger.Tap(ok);
@@ -95,7 +95,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   finger.Tap(ok);
   stage.Advance(0.3s);
   Ref answer = manager.Show("PopupQuestion");
-  finger.Tap(ok);
+  finger.TapInHaste(ok);
   EXPECT_TRUE(answer) << "he had tapped again before it came";
   stage.Advance(0.4s);
   finger.Tap(ok);
@@ -110,7 +110,7 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
   int taps = 0;
   auto clicks = button.Get<Button>()->clicked.Add([&] {
     ++taps;
-    PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);
+    KeepTaps(&Stage::current->Scene());
   });
   Pace pace;
   double now = 0;
@@ -142,7 +142,7 @@ TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {
   stage.Advance(0.4s);
   finger.Tap({0, 0});
   EXPECT_FALSE(popup);
-  finger.Tap({0, 0});
+  finger.TapInHaste({0, 0});
   EXPECT_EQ(chosen, 0);
   stage.Advance(0.15s);  // it has left the screen
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);

@@ -23,7 +23,21 @@ void TestFinger::Tell(Report what, Vec2 place) {
   (Input::current->*what)(number_, Screen::current->ToReal(place), 0s);
 }
 
+void TestFinger::LookAt(const std::function<Vec2()>& place) {
+  while (!Input::current->IsMeant(place())) frame_();
+}
+
 void TestFinger::Tap(Vec2 place) {
+  LookAt([=] { return place; });
+  TapInHaste(place);
+}
+
+void TestFinger::Tap(const Object& object) {
+  LookAt([target = Ref(object)] { return MiddleOf(*target); });
+  TapInHaste(object);
+}
+
+void TestFinger::TapInHaste(Vec2 place) {
   PutInPlace();
   Tell(&Input::Down, place);
   Tell(&Input::Up, place);
@@ -31,6 +45,11 @@ void TestFinger::Tap(Vec2 place) {
 }
 
 void TestFinger::Press(Vec2 place) {
+  LookAt([=] { return place; });
+  ComeDown(place);
+}
+
+void TestFinger::ComeDown(Vec2 place) {
   PutInPlace();
   Tell(&Input::Down, place);
   frame_();
@@ -51,7 +70,7 @@ void TestFinger::Release() {
 }
 
 void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
-  Press(*path.begin());
+  ComeDown(*path.begin());
   for (auto place = path.begin() + 1; place != path.end(); ++place) {
     MoveTo(*place, time / static_cast<double>(path.size() - 1));
   }
@@ -60,7 +79,7 @@ void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
 }
 
 void TestFinger::Flick(Vec2 from, Vec2 to, Seconds time) {
-  Press(from);
+  ComeDown(from);
   MoveTo(to, time);
   Release();
 }

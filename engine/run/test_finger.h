@@ -10,11 +10,15 @@ class TestFinger {  // each of its steps runs the frames that it takes
  public:
   TestFinger(int64_t number, std::function<void()> frame) : number_(number), frame_(std::move(frame)) {}
 
-  void Tap(Vec2 place);  // design pixels from the middle of the screen, as everywhere here
-  void Tap(const Object& object) { Tap(MiddleOf(object)); }
+  // Places are design pixels from the middle of the screen, as everywhere here. A person looks first: where something
+  // has just changed, the finger waits until a tap counts.
+  void Tap(Vec2 place);
+  void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
-  void Press(Vec2 place);
+  void TapInHaste(Vec2 place);
+  void TapInHaste(const Object& object) { TapInHaste(MiddleOf(object)); }
+  void Press(Vec2 place);  // looks first, too
   void Press(const Object& object) { Press(MiddleOf(object)); }
   void MoveTo(Vec2 place, Seconds time = 0s);
   void Release();
@@ -26,6 +30,8 @@ class TestFinger {  // each of its steps runs the frames that it takes
  private:
   using Report = void (Input::*)(int64_t finger, Vec2 place, Seconds ago);
   void Tell(Report what, Vec2 place);
+  void LookAt(const std::function<Vec2()>& place);
+  void ComeDown(Vec2 place);
   int64_t number_;
   std::function<void()> frame_;
   Vec2 place_;

@@ -2,8 +2,8 @@
 
 #include <SDL_keycode.h>
 
+#include "engine/run/pace.h"
 #include "engine/screen/screen.h"
-#include "engine/screen/tap_shield.h"
 
 namespace engine {
 
@@ -12,6 +12,8 @@ namespace {
 constexpr double speedWindow = 0.08;   // seconds of a finger's way that make its speed
 constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
+constexpr double onItsWay = 0.3;       // seconds from the thought to the touch
+constexpr float sameSpot = 40;         // design pixels between two quick taps
 
 // The usable areas on an object and above it, until f says true.
 template <class F> void EachAreaFrom(Object* object, F&& f) {
@@ -63,6 +65,7 @@ void Input::KeyUp(int key) { events_.push_back({&Input::HandleKeyUp, key, {}, {}
 void Input::Cancel() { events_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); }
 
 void Input::BeginFrame() {
+  SeeChanges();
   std::erase_if(fingers_, [](Finger& finger) { return finger.ended; });
   for (Finger& finger : fingers_) finger.began = finger.moved = false;
   keysDown_.clear();
@@ -95,13 +98,7 @@ void Input::HandleDown(const Happening& event) {
   if (event.number == middleButton || event.number == rightButton) return;
 
   Object* hit = Find(event.place);
-  std::vector<TapShield*> shields;
-  for (TapShield* shield; hit && (shield = hit->Get<TapShield>()); hit = Find(event.place)) {
-    shield->enabled = false;
-    shields.push_back(shield);
-  }
-  for (TapShield* shield : shields) shield->enabled = true;
-  finger.isShielded = !shields.empty();
+  finger.isMeant = IsMeant(event.place);
   finger.hit_ = hit;
   TouchArea* pressed = nullptr;
   bool isInList = false;
@@ -118,7 +115,7 @@ void Input::HandleDown(const Happening& event) {
     pressed = nullptr;
     return true;
   });
-  finger.pressed_ = finger.isShielded ? nullptr : pressed;
+  finger.pressed_ = finger.isMeant ? pressed : nullptr;
   finger.due_ = finger.trail_.front().time + (isInList ? listPatience : 0);
 }
 
@@ -142,9 +139,10 @@ void Input::HandleUp(const Happening& event) {
     bool steady = (finger->place - finger->start).Length() <= TouchArea::tremble;
     click = finger->hit_ == Find(steady ? finger->start : finger->place);  // it may have moved, or been covered
   }
+  finger->ended = true;
+  if (!finger->dragged_) RememberWhatStands(finger->place);
   EndDrag(*finger, true);
   Release(*finger, click);
-  finger->ended = true;
 }
 
 void Input::HandleCancel(const Happening&) {
@@ -244,6 +242,47 @@ Object* Input::Find(Vec2 place, const Object* without) {
     return false;
   });
   return found;
+}
+
+// ---- what a finger has set out for --------------------------------------------------------------
+void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
+  Change change{.tap = tap};
+  for (const float y : {-sameSpot, 0.f, sameSpot}) {
+    for (const float x : {-sameSpot, 0.f, sameSpot}) change.stood.push_back(Find(tap + Vec2{x, y}));
+  }
+  Begin(std::move(change));
+}
+
+void Input::KeepTaps(const Object* where) {
+  bool isTapped = false;
+  for (size_t i = 0; i < fingers_.size(); ++i) {
+    if (!fingers_[i].ended) continue;
+    isTapped = true;
+    Begin({.isEverywhere = !where, .where = where, .tap = fingers_[i].place});
+  }
+  if (!isTapped) Begin({.isEverywhere = !where, .where = where});
+}
+
+void Input::Begin(Change change) {
+  changes_.push_back(std::move(change));
+  SeeChanges();
+}
+
+void Input::SeeChanges() {
+  for (Change& change : changes_) {
+    if (!change.until && !*Pace::makesUp) change.until = RealTime() + onItsWay;
+  }
+  std::erase_if(changes_, [](const Change& change) { return change.until && change.until < RealTime(); });
+}
+
+bool Input::IsMeant(Vec2 tap) {
+  const Object* hit = Find(tap);
+  return !hit || std::ranges::none_of(changes_, [&](const Change& change) {
+    const Vec2 away = tap - change.tap.value_or(tap);
+    const bool isNear = std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;
+    const bool isThere = change.isEverywhere || (change.where && hit->IsBelow(*change.where));
+    return isNear && isThere && !std::ranges::count(change.stood, hit, &Ref<Object>::Get);
+  });
 }
 
 // ---- a mouse that passes by ---------------------------------------------------------------------

@@ -39,6 +39,12 @@ class Input {
 
   void LetGo(const TouchArea& area);  // by the finger that holds it
 
+  // A tap means what stood there when the finger set out. What a tap brings up under the finger never gets the second
+  // of two quick ones; that is seen to here. Whoever changes what taps do in another way says so: in a tap, and the
+  // second one there is kept from `where` and all below it; else, and so is any that was on its way. Drags go through.
+  void KeepTaps(const Object* where = nullptr);  // none: everywhere
+  bool IsMeant(Vec2 tap);                        // it would count there now
+
   // The topmost object that can be touched there, in design pixels; hits go through `without` and all below it.
   Object* Find(Vec2 place, const Object* without = nullptr);
 
@@ -49,7 +55,17 @@ class Input {
     Vec2 place, steps;
     double ago;
   };
+  struct Change {  // that he may not have seen when the finger sets out
+    bool isEverywhere = true;
+    Ref<const Object> where;
+    std::optional<Vec2> tap;         // that has made it
+    std::vector<Ref<Object>> stood;  // all the time
+    double until = 0;                // 0: it has yet to be drawn
+  };
   void BeginFrame();
+  void Begin(Change change);
+  void SeeChanges();
+  void RememberWhatStands(Vec2 tap);
   void HandleDown(const Happening& event);
   void HandleMove(const Happening& event);
   void HandleUp(const Happening& event);
@@ -72,12 +88,16 @@ class Input {
   Subscription frames_;
   std::vector<Happening> events_;
   std::vector<Finger> fingers_;
+  std::vector<Change> changes_;
   Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
 };
 
 inline bool AnyInput() { return Input::current->Any(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
+inline void KeepTaps(const Object* where = nullptr) {
+  if (Input::current) Input::current->KeepTaps(where);
+}
 
 struct Keys {                    // escape is the back key on a desktop
   static bool Back();            // is held

@@ -113,6 +113,32 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
   }
 }
 
+TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
+  Object& scene = Show(R"(
+    <Widget.Button name="below" size="400 100">
+      <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0"/>
+    </Widget.Button>)");
+  Object &close = *scene.FindBelow("close"), &buttonPlus = *scene.FindBelow("plus");
+  Ear below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
+  close.Get<Button>()->clicked.Add([&] { close.SetActive(false); });
+  const auto tap = [&](float x, Seconds before = 0s) {
+    stage.Advance(before);
+    finger.TapInHaste({x, 0});
+    return below.Heard() + plus.Heard();
+  };
+  tap(45);
+  EXPECT_EQ(tap(45), "") << "the second of two quick ones is not for what has come up there";
+  EXPECT_EQ(tap(55), "prc") << "but for what stood there all the time, close by";
+  EXPECT_EQ(tap(-100), "prc") << "and he may aim elsewhere";
+  EXPECT_EQ(tap(45, 0.4s), "prc") << "now he has seen it";
+
+  stage.Step();
+  KeepTaps(&buttonPlus);  // as when news come
+  EXPECT_EQ(tap(100), "") << "his finger was on its way";
+  EXPECT_EQ(tap(-100), "prc");
+  EXPECT_EQ(tap(100, 0.4s), "prc");
+}
+
 TEST_SCENE(AFailingHandlerEndsNothingElse) {
   Button& button = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   button.pressed.Add([] { throw std::runtime_error("no such room"); });

@@ -127,7 +127,7 @@ bool TextInput::IsTouchedElsewhere() const {
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
     Vec2 away = ToOwn(finger.start) - view_->object.position.Flat();
     bool here = std::abs(away.x) < view_->size.x / 2 + margin && std::abs(away.y) < view_->size.y / 2;
-    return finger.ended && !finger.isShielded && !here;
+    return finger.ended && finger.isMeant && !here;
   });
 }
 

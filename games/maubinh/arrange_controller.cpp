@@ -166,7 +166,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (selected == &card) {
     card.UnSelected();
   } else if (selected) {
-    PopupManager::Instance()->KeepDoubleTap();  // the other card is about to lie there
+    KeepTaps();  // the other card is about to lie there
     SwapCard(card, *selected);
   } else {
     selectedCard_ = card;

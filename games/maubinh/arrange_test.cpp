@@ -186,7 +186,7 @@ TEST_F(Arranging, ACardThatLeavesWhileAFingerLiesOnItIsTapped) {
   Open();
   finger.Tap(PlaceOf(12));
   finger.Tap(PlaceOf(3));
-  finger.Tap(PlaceOf(3));  // twice, as some do everywhere
+  finger.TapInHaste(PlaceOf(3));  // twice, as some do everywhere
   const MBCardView& pressed = At(12);
   finger.Press(PlaceOf(12));
   controller.AnswerCame(true);

@@ -191,7 +191,7 @@ TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   EXPECT_TRUE(offers("@Ui_RummyLayDown"));
   sent.clear();
   finger.Tap(stage.Find("laydownButton"));
-  finger.Tap(stage.Find("laydownButton"));
+  finger.TapInHaste(stage.Find("laydownButton"));
   EXPECT_TRUE(HasSent("RummyUserLayDownReq")) << "once";
   LayDown("2", {Meld("7s 7c 7h")});
   EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9";

@@ -105,7 +105,7 @@ void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
   TienlenNetworkManager::SendThrowCard(cards);
   EndTurn();
   isSent_ = true;
-  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // the grey button would say why not
+  KeepTaps(&Stage::current->Scene());  // the grey button would say why not
 }
 
 void TienlenUserAddUI::OnBtnPass() {

@@ -229,6 +229,28 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   Run(Table().Proc_TurnResume(resumed), 0.1s);
   EXPECT_FALSE(Shows("reserve"));
   EXPECT_FALSE(Shows("passMark"));
+
+  Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
+  const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("reserve"));
+  finger.Tap(place);
+  Seat(2).ForUserUI().StartTurn(Cards("7d"));
+  EXPECT_TRUE(CanPress("pass"));
+  Sent();
+  finger.TapInHaste(place);
+  EXPECT_EQ(Sent(), "") << "the second of two quick taps does not pass";
+}
+
+TEST_F(TienlenCourse, WhoComesBackWithAHastyFingerDoesNotPassAgain) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  Run(Table().Proc_ResultTurn(Play(1, "2d")), 2s);
+  Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
+  Sent();
+  finger.Tap(*stage.Scene().FindBelow("reserve"));
+  Run(Table().Proc_StartTurn(Turn(2)), 0.1s);
+  EXPECT_TRUE(CanPress("pass"));
+  finger.TapInHaste(*stage.Scene().FindBelow("pass"));
+  EXPECT_EQ(Sent(), "ResumedGameToS");
 }
 
 TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {

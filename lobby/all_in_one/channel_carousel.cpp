@@ -120,7 +120,7 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   strip_->Show();
   if (first != playable_.end()) strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
   if (channels_.empty()) return;
-  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // stakes stand where he has chosen the game
+  KeepTaps(&Stage::current->Scene());  // stakes stand where he has chosen the game
 }
 
 // A card that a finger is about to touch stays, unless it leads elsewhere now.

@@ -96,6 +96,22 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
   stage.Advance(1s);
 }
 
+TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
+  Carousel lobby(*this, GameType::Tienlen);
+  const Vec2 place{60, -156};  // on that button, and on a channel below
+  Busy busy;
+  for (const bool isAnswered : {true, false}) {  // while his finger is on its way; else he taps twice
+    busy.Begin();
+    stage.Advance(10.5s);
+    isAnswered ? busy.End() : finger.Tap(place);
+    stage.Advance(0.15s);
+    finger.TapInHaste(place);
+    EXPECT_TRUE(lobby.list->taps.Take()) << isAnswered;
+    lobby.list->taps.GiveBack();
+    stage.Advance(0.5s);
+  }
+}
+
 TEST_SCENE(FriendsAgreeOnTheirRoom) {
   Carousel lobby(*this, GameType::Xito);
   lobby.AskFriends();

@@ -15,7 +15,7 @@ namespace plazio {
 void AllInOneLobbySceneManager::ShowHome(bool isOpen) {
   lobbyRoot_->SetActive(isOpen);
   if (isOpen) ShowBanner();
-  PopupManager::Instance()->KeepDoubleTap(PopupManager::Above::Scene);  // the button that opens it closes it, too
+  KeepTaps(&Stage::current->Scene());  // the button that opens it closes it, too
   if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendsWanted();
 }
 
