@@ -22,6 +22,7 @@ struct GoldRankingItemInfo {
   int64_t money = 0;
   std::optional<LocalTime> lastGiftDate;  // of his last gift to this friend
   int vipType = 0;
+  std::string Key() const { return plazioID; }
   bool CanSendGold(LocalTime now) const;  // one gift a day
 };
 

@@ -259,6 +259,20 @@ TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
   EXPECT_TRUE(row(0).GetBelow<Photo>()->image) << "and how he looks";
 }
 
+TEST_SCENE(AGiftGoesToWhomHeSaw) {
+  Home home(*this);
+  GameFriendInfo thu, lan;
+  thu.plazioId = "P2";
+  lan.plazioId = "P3";
+  LobbyFriends::rankingCame({thu, lan});
+  stage.Advance(1s);
+  const Vec2 place = TestFinger::MiddleOf(*stage.Find("item00000").FindBelow("sendGold"));
+  LobbyFriends::rankingCame({lan, thu});
+  finger.TapInHaste(place);
+  finger.Tap(*stage.Find("item00001").FindBelow("sendGold"));
+  EXPECT_EQ(home.lobby.Read<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
+}
+
 TEST_SCENE(FreeGoldWaitsForItsTime) {
   Home home(*this);
   auto& lobby = home.lobby;

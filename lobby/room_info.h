@@ -25,6 +25,7 @@ struct RoomItemInfo {
   int maxPlayer = 0;
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};
 
+  std::string Key() const { return roomID; }
   bool IsDiscardMode() const { return roomType > 1; }  // in Xi to
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);

@@ -46,6 +46,7 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   EXPECT_TRUE(players.IsActive());
   update(2, {9, 0, 0, 0});
   EXPECT_FALSE(players.IsActive()) << "the room has gone";
+  stage.Advance(0.4s);
   EXPECT_EQ(Shown(), (Numbers{6, 7}));
 
   Common::RoomListToC all;
@@ -65,12 +66,41 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12}));
 }
 
+TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
+  const Object& join = *stage.Find("item00001").FindBelow("join");
+  const Vec2 place = TestFinger::MiddleOf(join);
+  Common::RoomUpdateToC gone;
+  gone.set_type(2);
+  *gone.mutable_lobby_room_infos() = MakeRoom({3, 2, 1000, 2});
+  lobby.Push(gone);
+  finger.TapInHaste(place);
+  EXPECT_EQ(Shown(), (Numbers{5, 7}));
+  finger.Tap(TestFinger::MiddleOf(join));
+  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), MakeRoom({5, 2, 1000, 2}).room_id()) << "and not the dear one";
+}
+
+TEST_SCENE(ATapThatWasToCloseThePlayersOfARoomJoinsNone) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
+  finger.Tap(*stage.Find("item00002").FindBelow("players"));
+  stage.Advance(0.5s);
+  Common::RoomUpdateToC gone;
+  gone.set_type(2);
+  *gone.mutable_lobby_room_infos() = MakeRoom({7, 2, 1000, 3});
+  lobby.Push(gone);
+  finger.TapInHaste(*stage.Find("item00001").FindBelow("join"));
+  finger.Tap(*stage.Find("item00000").FindBelow("join"));
+  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), MakeRoom({3, 2, 1000, 2}).room_id());
+}
+
 TEST_SCENE(TheRoomsOfXiTo) {
   LobbyOnline lobby(*this, GameType::Xito);
   lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
   Step("who is there, with a hasty finger", [&] {
     finger.Tap(*stage.Find("item00001").FindBelow("players"));
-    finger.Tap(*stage.Find("item00001").FindBelow("players"));
+    finger.TapInHaste(*stage.Find("item00001").FindBelow("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
   stage.Advance(0.2s);

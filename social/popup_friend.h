@@ -19,6 +19,7 @@ struct FriendListItemInfo {  // a row of friends, or of blocked players
   std::string channelId = {}, sessionState = {}, sessionData = {};
   std::string lastDate;  // as it is shown
   int vipType = 0;
+  std::string Key() const { return plazioID; }
   bool IsThere() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
 };
 
@@ -31,6 +32,7 @@ struct MessageItemInfo {
   LocalTime receiveTime = {};
   int vipType = 0;
   bool isRead = false;
+  std::string Key() const { return std::to_string(mailSid); }
   bool IsFromPlayer() const;
   std::string Text() const;  // as he reads it
 };

@@ -162,7 +162,9 @@ TEST_SCENE(PlayerReport) {
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   card.SetPopupInfo(Player(), false);
   Step("a report", [&] { finger.Tap(*card.object.FindBelow("reportButton")); });
-  stage.Advance(0.3s);
+  stage.Advance(0.5s);
+  finger.Tap(Vec2{0, 140});
+  EXPECT_TRUE(card.object.FindBelow("reportPopup")->IsActive()) << "only a tap beside the form closes it";
 }
 
 TEST_SCENE(OwnCard) {
@@ -390,6 +392,31 @@ TEST_SCENE(FriendMessageThatComesNow) {
   EXPECT_TRUE(popup.messageUI->object.FindBelow("emptyItem")->IsActive());
 }
 
+TEST_SCENE(WhoeverIsRefusedIsWhomHeSaw) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  ExpectError("Authorization is null");
+  ExpectError("ReceiveFriendList fail");
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  stage.Advance(0.5s);
+  finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
+  lobby.Read<Common::MailBoxRequest>();
+  Common::MailBoxReply box;
+  *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");
+  lobby.Reply(box);
+  stage.Advance(0.5s);
+  auto refuse = [&](const char* row) {
+    return TestFinger::MiddleOf(*popup.object.FindBelow(row)->FindBelow("addFriend")->Children()[0]);
+  };
+  const Vec2 place = refuse("item00000");
+  box.Clear();
+  for (int sid : {2, 1}) *box.add_mail_infos() = Mail(sid, Common::MailInfo::FRIEND_REQUEST, "");
+  lobby.Push(box);
+  finger.TapInHaste(place);
+  finger.Tap(refuse("item00001"));
+  EXPECT_EQ(lobby.Read<Common::DeleteMailRequest>().mail_sids(0), 1);
+}
+
 TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
   TestServer server([](const TestRequest&) { return TestServer::Page(Image(30, 30).EncodePng()); });
   Prepare(*this, 1);
@@ -483,7 +510,8 @@ TEST_SCENE(OptionsLinkAccount) {
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   Object& link = *popup.object.FindBelow("guest")->Children()[0];
-  for (int i = 0; i < 2; ++i) Step("a quick tap", [&] { finger.Tap(link); });
+  Step("two quick taps", [&] { finger.Tap(link); });
+  finger.TapInHaste(link);
   ASSERT_TRUE(TextInput::Focused()) << "he writes on";
   TextInput::Focused()->Type("minhchau");
   stage.Advance(0.3s);

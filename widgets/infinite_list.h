@@ -18,21 +18,30 @@ class InfiniteItemBehavior : public Component {  // a view; see InfiniteItem
   static constexpr int none = -1;
   int itemDataIndex = none;  // the row that it shows
 
+ protected:
+  void StandFor(std::string key);
+
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
   bool isStale_ = false;  // it has not shown its row yet
+  std::string key_;       // of the row that it shows
+  float place_ = 0;       // where he saw it, whatever he has scrolled since
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
 
-// A view of rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template says tag="listItem".
+// A view of rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template says tag="listItem". Rows
+// that change places as news comes have a Key(), so that no tap reaches another one than he saw.
 template <class Row> class InfiniteItem : public InfiniteItemBehavior {
  public:
   virtual void Set(const Row& row) = 0;  // shows another one, or the same again
 
  private:
   void Bind(const std::any& row) final {
-    if (auto* own = std::any_cast<Row>(&row)) Set(*own);
+    auto* own = std::any_cast<Row>(&row);
+    if (!own) return;
+    if constexpr (requires { own->Key(); }) StandFor(own->Key());
+    Set(*own);
   }
   BOOST_DESCRIBE_CLASS(InfiniteItem, (InfiniteItemBehavior), (), (), ())
 };
@@ -66,6 +75,7 @@ class InfiniteListPopulator : public Component {
   void OnActive() override;
 
  private:
+  friend InfiniteItemBehavior;
   static constexpr int extraBuffer = 10;  // views beside those that fit
   void Build(int startIndex);
   void MakePool();
@@ -79,6 +89,7 @@ class InfiniteListPopulator : public Component {
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
   Ref<Object> pooled_;                      // what the views are copies of
   int first_ = InfiniteItemBehavior::none;  // the first row that has a view
+  float jumped_ = 0;                        // how far the list has scrolled by itself
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 
