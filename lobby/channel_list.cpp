@@ -88,9 +88,11 @@ void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPo
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
   *LobbySceneManager::listChannel = channels;
-  channels_ = channels;
+  const Channels before = std::exchange(channels_, channels);
   Arrange(channels_);
   MakeChannelList();
+  const auto& id = &ChannelData::channelID;
+  if (!std::ranges::equal(before, channels_, {}, id, id)) KeepTaps(&object);  // other stakes stand there now
 }
 
 void LobbyChannelListUI::Arrange(Channels& channels) const {

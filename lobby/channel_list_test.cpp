@@ -45,6 +45,29 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
   EXPECT_EQ(look(5, 0), Look("Img_Ch_G", 0));
 }
 
+TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
+  auto row = [&](const char* id) {
+    LobbyChannelItem* found = nullptr;
+    list.object.EachBelow<LobbyChannelItem>([&](auto& one) { found = one.Channel().channelID == id ? &one : found; });
+    return found;
+  };
+  lobby.Wait([&] { return row("tienlen:AMA-1"); });
+  stage.Advance(1s);
+  const Vec2 place = TestFinger::MiddleOf(row("tienlen:AMA-1")->object);
+  Common::UserCurrencyInfoReply purse;
+  purse.mutable_user_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
+  lobby.Push(purse);
+  list.SetInfo();
+  const Ref<LobbyChannelItem> before(row("tienlen:AMA-1"));
+  lobby.Wait([&] { return !before; });
+  finger.TapInHaste(place);
+  finger.Tap(row("tienlen:AMA-1")->object);
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+}
+
 TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
