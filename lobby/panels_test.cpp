@@ -261,10 +261,12 @@ TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
   come();
   EXPECT_TRUE(shows("cashCharge")) << "what has been shown stays";
 
-  auto tapClock = [&] { finger.Tap(stage.Find("time")); };
+  auto tapClock = [&] { finger.TapInHaste(stage.Find("time")); };
   tapClock();
   tapClock();
   EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps does not close it";
+  const Object& bubble = stage.Find("remainTimeBubble");
+  EXPECT_TRUE(Input::current->Find(finger.MiddleOf(bubble))->IsBelow(bubble)) << "below it lies an advertisement";
   stage.Advance(0.4s);
   tapClock();
   EXPECT_FALSE(shows("remainTimeBubble"));

@@ -112,6 +112,25 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
 }
 
+TEST_F(TaiXiuTest, ATapOnAPaneBetsNothingOnTheFieldBelow) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.TapChip(0);
+  for (auto [button, pane, sum] : {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
+    game.Tap(button);
+    stage.Advance(0.5s);
+    Object& shown = *game.popup->object.FindBelow(pane);
+    finger.Tap(finger.MiddleOf(shown) + Vec2{-60, 130});  // its title
+    const Vec2 cross = finger.MiddleOf(*shown.FindBelow("close"));
+    finger.Tap(cross);
+    finger.TapInHaste(cross);
+    EXPECT_FALSE(shown.IsActive());
+    stage.Advance(0.5s);
+    game.TapChip(0);
+    EXPECT_EQ(game.Text("lbBettingMoney"), sum) << "what he has put together still lies there";
+  }
+}
+
 TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
   TaiXiuOnline game(*this);
   game.Open(betting, 20);
