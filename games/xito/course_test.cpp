@@ -313,6 +313,9 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   EXPECT_EQ(Sent(), "") << "that is not on offer";
   all.ClickBtn(BettingType::Call);
   EXPECT_EQ(Sent(), "BettingToS");
+  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300'000}})), 0.1s);
+  finger.TapInHaste(Buttons()[1]->object);
+  EXPECT_EQ(Sent(), "") << "his finger was on its way before that price stood there";
   Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
   EXPECT_EQ(Sent(), "BettingToS") << "his time is over";
