@@ -109,6 +109,26 @@ TEST_F(XitoCourse, ComingBackWhileTheyChoose) {
   }
 }
 
+TEST_F(XitoCourse, ComingBackAsTheChoiceEnds) {  // which is not offered to him any more
+  for (int type : {0, 2}) {
+    const bool hasDiscard = type == 2;
+    Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
+    Run(Table().Proc_SetGameStart(Start(3)), 2s);
+    Run(Table().Proc_StartOpenCard(Open(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);  // of a hand before
+    auto info = Room(type, 3, Common::ROOM_STATE_OPEN_CARD);
+    for (const CardData& card : Cards(hasDiscard ? "2s 3d 4d" : "3d 4d")) {
+      info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
+    }
+    Run(Table().Proc_SetRoomInfo(info), 0.3s);
+    Xito::OpenCardResultToC result;
+    result.add_open_card_infos()->set_seat_index(2);
+    result.mutable_open_card_infos(0)->set_card_num(Cards("4d")[0].GetServerData());
+    if (hasDiscard) result.set_discarded_card(Cards("2s")[0].GetServerData());
+    Run(Table().Proc_ShowOpenCardResult(result), 1.5s);
+    EXPECT_EQ(Seat(2).Cards(), Cards("3d 4d")) << type;
+  }
+}
+
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   auto room = Room(0);

@@ -55,7 +55,9 @@ void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
     const size_t index = cardList_.size();
     SetCard(card).SetHiddenMode(IsHiddenCardIndex(index));
   }
-  if (forUserUI_) ForUserUI().ShowLevelGauge(data.level);
+  if (!forUserUI_) return;
+  ForUserUI().SetOpenCards(data.handCards);
+  ForUserUI().ShowLevelGauge(data.level);
 }
 
 void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {

@@ -27,6 +27,8 @@ class XitoUserAddUI : public UserAddUI {
                                bool isDiscardMode);
   PopupSelectCard* SelectCardPopup() const { return selectCardPopup_.Get(); }  // none: he has chosen
   void HideSelectCardPopup();
+  // What he comes back with; the choice may not be offered to him any more.
+  void SetOpenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);  // those that he alone sees
 
