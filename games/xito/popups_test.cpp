@@ -84,6 +84,12 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   stage.Advance(6.1s);
   EXPECT_EQ(answer, "card-7-diamond card-k-spade");
 
+  Open("3c 7d Ks", true);
+  stage.Advance(0.2s);
+  Touch("7d");
+  stage.Advance(6.1s);
+  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the answer is still on its way";
+
   Open("3c 7d Ks 2h", true);
   Touch("3c");
   Echo("3c", false);

@@ -64,15 +64,21 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
   }
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
+  wished_ = card.Get();
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
 void PopupSelectCard::ArmAgain() {
+  wished_.reset();
   for (auto& card : cardList_) Arm(*card);
 }
 
+CardData PopupSelectCard::Discarded() const {
+  return tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : wished_.value_or(defaultDiscardCard_);
+}
+
 void PopupSelectCard::OpenCard(const CardData& card) {
-  const CardData discarded = tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_;
+  const CardData discarded = Discarded();
   selectCallback_(isDiscardMode_ ? &discarded : nullptr, card);
   Hide();
 }
@@ -119,8 +125,7 @@ Routine PopupSelectCard::RunTimer() {
     }
     co_await NextFrame();
   }
-  const bool isGone = tempDiscardCardUI_ && tempDiscardCardUI_->Get() == defaultSelectCard_;
-  OpenCard(isGone ? defaultDiscardCard_ : defaultSelectCard_);
+  OpenCard(Discarded() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
 }
 
 }  // namespace plazio

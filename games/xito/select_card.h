@@ -35,6 +35,7 @@ class PopupSelectCard : public PopupBase {
   void OpenCard(const CardData& card);
   void Discard(CardUI& card);
   void Cancel();
+  CardData Discarded() const;
   void SetPhase(SelectPhase phase);
 
   Answer selectCallback_;
@@ -43,7 +44,8 @@ class PopupSelectCard : public PopupBase {
   SelectPhase currentPhase_ = SelectPhase::Open;
   CardData defaultSelectCard_, defaultDiscardCard_;  // for whoever does not choose
   std::vector<Ref<CardUI>> cardList_;
-  Ref<CardUI> tempDiscardCardUI_;  // the one that he throws away, as far as the server knows
+  Ref<CardUI> tempDiscardCardUI_;   // the one that he throws away, as far as the server knows
+  std::optional<CardData> wished_;  // the one that he has touched since; the answer is on its way
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;
