@@ -79,6 +79,7 @@ void RoomNetworkManager::ReqRoomInfo() {
     ForceLeaveRoom(false);
   });
   hasRoomInfo_ = false;
+  leaveTaps_.GiveBack();
 }
 
 void RoomNetworkManager::RoomInfoCame() {
@@ -90,6 +91,7 @@ void RoomNetworkManager::ForgetRoom() {
   Room().LeaveRoom();
   entering_.End();
   hasRoomInfo_ = false;
+  leaveTaps_.GiveBack();
   leaving_.reset();
 }
 
@@ -151,6 +153,8 @@ void RoomNetworkManager::SendExitRoom(bool isPause) {
 void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
                       exit.exit_type(), exit.reason(), MemberName(exit.reasondetail())));
+  if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
+    leaveTaps_.GiveBack(0.5s);  // a finger that is on its way has not seen it yet
   switch (const auto type = ExitType(exit.exit_type())) {
     case ExitType::IMMEDIATE:
     case ExitType::NOMONEY: return RemovePlayer(exit);

@@ -100,7 +100,7 @@ class RoomNetworkManager : public Component {
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   Busy entering_;
-  Taps leaveTaps_{0.5s};                        // the next one takes it back
+  Taps leaveTaps_{10s};                         // the next one takes it back: he has to see the answer first
   std::optional<Common::ExitRoomToC> leaving_;  // his seat is gone; the table still shows him a result
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double checkedSince_ = 0;

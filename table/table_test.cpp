@@ -488,6 +488,38 @@ TEST_F(TableTest, WhoAsksToLeaveGoesAtOnceAndWhoHasReservedItAfterTheResult) {
   }
 }
 
+TEST_F(TableTest, AWishToLeaveIsSentOnceUntilItsAnswerShows) {
+  SitDown(0);
+  const auto tap = [this](bool counts) {
+    finger.Tap(stage.Find("leave"));
+    RoomNetworkManager::SendEmoticon(3);
+    if (counts) Sent<Common::ExitRoomToS>();
+    Sent<Common::EmoticonToS>();
+  };
+  const auto answer = [this](int seat) {
+    Common::ExitRoomToC exit;
+    exit.set_seat_index(seat);
+    exit.set_exit_type(int(ExitType::RESERVE));
+    Push(exit);
+    stage.Step();
+  };
+  tap(true);
+  stage.Advance(2s);
+  tap(false);  // on a slow line it would take the first one back
+  answer(0);
+  stage.Advance(1s);
+  tap(false);  // somebody else leaves
+  answer(2);
+  tap(false);  // his finger was on its way
+  stage.Advance(0.5s);
+  tap(true);  // he has changed his mind
+  stage.Advance(10s);
+  tap(true);  // there was no answer
+  Network().ReqRoomInfo();
+  TellRoom();
+  tap(true);  // after a drop the room has told him what holds
+}
+
 TEST_F(TableTest, AfterABanThereIsOneNotice) {
   Common::BanUserNoti ban;
   ban.set_reason("Chơi gian lận");

@@ -13,7 +13,8 @@ class Taps {
     return true;
   }
 
-  void GiveBack() { next_ = 0; }  // it has led nowhere
+  // Its answer is there, or it has led nowhere: the next one counts at once, or so much later.
+  void GiveBack(Seconds later = 0s) { next_ = RealTime() + later.count(); }
 
  private:
   Seconds interval_;
