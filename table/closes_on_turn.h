@@ -1,4 +1,5 @@
-// On a popup that is read beside the game, as the help is: it closes as soon as the player's own cards need him.
+// On a popup that is read beside the game, as the help is: it closes as soon as the player's own cards need him, and
+// again as his last seconds begin.
 #pragma once
 #include "engine/engine.h"
 

@@ -7,7 +7,7 @@
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
 #include "protocol/numbers.h"
-#include "table/closes_on_turn.h"
+#include "table/last_seconds.h"
 #include "table/room_network_manager.h"
 #include "widgets/vip_mark.h"
 
@@ -76,9 +76,9 @@ void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
 
 // ---- the clock ----------------------------------------------------------------------------------
 void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
-  if (auto* network = IsUser() ? RoomNetworkManager::Instance() : nullptr) {
-    network->StartCheckInputTime();
+  if (IsUser()) {
     ClosesOnTurn::CloseAll();
+    if (auto* network = RoomNetworkManager::Instance()) network->StartCheckInputTime();
   }
   timer_.Stop();
   timerEndsAt_ = Now() + maxTime - flowTime;
@@ -102,18 +102,15 @@ void PlayerCanvasUI::ShowTurnNotice(bool isShow) {
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
   const double start = Now() - flowTime;
-  int ticks = 5, shown = -1;
+  LastSeconds last;
+  int shown = 0;
   timerGauge_->object.SetActive(true);
-  for (double passed = flowTime; passed <= maxTime; passed = Now() - start) {
-    const int remaining = ToWhole(maxTime - passed);
+  for (double passed = flowTime; passed < maxTime; passed = Now() - start) {
+    const int left = ToWhole(std::ceil(maxTime - passed));
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
-    timerGauge_->picture = remaining < 5 ? "turn-arc-late" : "turn-arc";
-    if (turnPlate_ && isOnTurn_ && std::exchange(shown, remaining) != remaining)
-      turnPlate_->ShowTurn(Sum(remaining, 1));
-    if (remaining < ticks) {
-      ticks = remaining;
-      SoundManager::PlaySound("e_Timer");
-    }
+    timerGauge_->picture = left > LastSeconds::count ? "turn-arc" : "turn-arc-late";
+    if (turnPlate_ && isOnTurn_ && std::exchange(shown, left) != left) turnPlate_->ShowTurn(left);
+    last.Tick(left, IsUser());
     co_await NextFrame();
   }
   timerGauge_->object.SetActive(false);

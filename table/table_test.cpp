@@ -379,6 +379,11 @@ TEST_F(TableTest, WhatHeReadsBesideTheGameClosesWhenHisTurnBegins) {
   Seats().StartTurn(2, 10, 0);
   ASSERT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "that one asks him something";
+  PopupManager::Instance()->Show("Help");
+  stage.Advance(4.9s);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2u) << "he has opened it himself";
+  stage.Advance(0.2s);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u) << "his last seconds";
 }
 
 TEST_F(TableTest, ATapOnWhatHisTurnHasClosedPressesNothingBelow) {

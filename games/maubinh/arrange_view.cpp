@@ -5,6 +5,7 @@
 #include "games/maubinh/names.h"
 #include "protocol/numbers.h"
 #include "table/countdowns.h"
+#include "table/last_seconds.h"
 
 namespace plazio {
 
@@ -76,15 +77,15 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
 }
 
 Routine MBArrangeCardView::TurnLate(float seconds) {
-  constexpr int late = 5;  // seconds before the end
   const double end = Now() + seconds;
-  co_await Seconds(std::max(0.f, seconds - late));
+  co_await Seconds(std::max(0.f, seconds - LastSeconds::count));
   timerFill_->picture = "turn-arc-late";
-  for (int shown = late + 1; Now() < end; co_await NextFrame()) {
+  LastSeconds last;
+  for (int shown = LastSeconds::count + 1; Now() < end; co_await NextFrame()) {
     const int left = ToWhole(std::ceil(end - Now()));
     if (left >= shown) continue;
     ShowSecondsLeft(shown = left);
-    if (doneBtn->object.IsActive()) SoundManager::PlaySound("e_Timer");  // he has to hurry
+    if (doneBtn->object.IsActive()) last.Tick(left, true);  // he has to hurry
   }
 }
 

@@ -62,6 +62,12 @@ TEST_F(MauBinhHelp, MakesWayWhenHisMinuteBegins) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
   server.Test_Recv_RemainTime();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>());
+  stage.Advance(3s);
+  finger.Tap(stage.Find("help"));
+  stage.Advance(48s);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "he has opened it himself";
+  stage.Advance(7s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "his last seconds";
 }
 
 TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {

@@ -529,9 +529,20 @@ TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
   OpenTable();
   EXPECT_FALSE(help());
   stage.Advance(0.5s);
-  finger.Tap(stage.Find("help"));
-  stage.Advance(0.3s);
-  EXPECT_TRUE(help());
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  const auto open = [&] {
+    finger.Tap(stage.Find("help"));
+    stage.Advance(0.5s);
+    EXPECT_TRUE(help());
+  };
+  open();
+  Turn("2", DRAW_CARD, 15000);
+  EXPECT_FALSE(help()) << "his cards need him";
+  stage.Advance(0.5s);
+  open();
+  stage.Advance(9s);
+  EXPECT_FALSE(help()) << "his last seconds";
 }
 
 }  // namespace

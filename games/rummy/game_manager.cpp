@@ -1,12 +1,10 @@
 #include "games/rummy/game_manager.h"
 
 #include "core/my_info.h"
-#include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
-#include "games/rummy/help.h"
 #include "games/rummy/here.h"
 #include "games/rummy/network.h"
 #include "games/rummy/table.h"
@@ -162,10 +160,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
   userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
-  if (isOwn && !wasOwn) {
-    SoundManager::PlaySound("1016");
-    if (auto* help = PopupUtil::FindPopup<PopupHelp_Kimbo>()) help->Hide();  // it opens by itself for a newcomer
-  }
+  if (isOwn && !wasOwn) SoundManager::PlaySound("1016");
   const bool hasJustCome = std::exchange(hasJustCome_, false);
   if (isDraw) SetStealCandidate(data.playerid(), hasJustCome);
   Table().UpdateSeatTurnMark(data.playerid());

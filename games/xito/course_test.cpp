@@ -237,6 +237,26 @@ TEST_F(XitoCourse, TimeRunsFromWhenTheServerSaysSo) {
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), 8, 0.1);
 }
 
+TEST_F(XitoCourse, WhoeverWasAwayReadsTheTimeThatHeHas) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
+  Run(Table().Proc_SetGameStart(Start()), 2s);
+  auto turn = Turn(2, {{1, 0}, {8, 300}});
+  turn.set_timer_count(9);
+  Run(Table().Proc_BettingStart(turn), 0.02s);
+  EXPECT_EQ(Text("seconds"), "3");
+  stage.Advance(1.5s);
+  EXPECT_EQ(Text("seconds"), "2");
+  Picture("short-turn");
+  turn.set_timer_count(0);  // he has touched the screen
+  Run(Table().Proc_BettingStart(turn), 0.02s);
+  EXPECT_EQ(Text("seconds"), "12");
+  Sent();
+  stage.Advance(5s);
+  EXPECT_EQ(Sent(), "") << "the short one is over";
+  EXPECT_EQ(Text("seconds"), "7");
+  Picture("whole-turn");
+}
+
 TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
   for (int type : {0, 2}) {  // the ace of hearts is 0 on the wire, and so is no card at all
     Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);

@@ -4,6 +4,7 @@
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
 #include "protocol/numbers.h"
+#include "table/last_seconds.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -115,14 +116,10 @@ void PopupSelectCard::Cancel() {
 // ---- time ---------------------------------------------------------------------------------------
 Routine PopupSelectCard::RunTimer() {
   const double start = Now() - flowTime_;
-  int ticks = 5;
-  for (double passed = flowTime_; passed <= maxTime_; passed = Now() - start) {
+  LastSeconds last;
+  for (double passed = flowTime_; passed < maxTime_; passed = Now() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    const int remaining = ToWhole(maxTime_ - passed);
-    if (remaining < ticks) {
-      ticks = remaining;
-      SoundManager::PlaySound("e_Timer");
-    }
+    last.Tick(ToWhole(std::ceil(maxTime_ - passed)), true);
     co_await NextFrame();
   }
   OpenCard(Discarded() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
