@@ -187,6 +187,18 @@ TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIs
   EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet")) << "he has stopped waiting, and then it was lost";
 }
 
+TEST_F(GoldOnlineTest, ALetterFromATableTakesNoTimeFromHisTurn) {
+  UserDetailInfo lan;
+  lan.nickName = PlayerText("Lan");
+  lan.plazioId = portal.hall.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
+  app->MakeRoom();
+  portal.Fail({.what = "late", .name = "SendMailReply", .seconds = 5});
+  PlayerRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
+  app->Rest(1);
+  EXPECT_FALSE(AppDriver::IsBusy());
+  EXPECT_EQ(app->ReadNotice(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
+}
+
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
   ASSERT_TRUE(portal.hall.accounts.Move("card", {{minh, 10, Purse::Zirbel}, {house, -10, Purse::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;

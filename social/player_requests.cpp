@@ -18,19 +18,12 @@ static int GiftLevel() { return QuenvarConfigData::Instance().GetClientNumber("s
 
 bool PlayerRequests::MaySendGold() { return WholeLevel(MyInfo::Instance().Level()) >= GiftLevel(); }
 
-static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category, std::string message) {
+static void TellOfMail(Common::SendMailReply::eRetCode result, const PlayerText& receiver, bool isRequest) {
   using Reply = Common::SendMailReply;
-  Common::SendMailRequest request;
-  request.set_receiver_id(receiver.plazioId);
-  request.set_mail_category(category);
-  request.set_mail_message(message);
-  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@PopupSendMessage_MayBeLost"));
-  if (!reply) co_return;
-  const bool isRequest = category == Common::MailInfo::FRIEND_REQUEST;
-  switch (reply->ret_code()) {
+  switch (result) {
     case Reply::RET_OK:
       PopupUtil::Tell(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
-                                : Format(Translate("@PopupSendMessage_SuccessSend"), receiver.nickName));
+                                : Format(Translate("@PopupSendMessage_SuccessSend"), receiver));
       break;
     case Reply::RET_FAIL: PopupUtil::TellError(); break;
     case Reply::RET_ALREADY_REQUEST: PopupUtil::Tell(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
@@ -40,6 +33,19 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
     case Reply::RET_BLOCK: PopupUtil::Tell(Translate("@PopupSendMessage_BlockMe")); break;
     default: break;
   }
+}
+
+static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory category, std::string message) {
+  using Reply = Common::SendMailReply;
+  Common::SendMailRequest request;
+  request.set_receiver_id(receiver.plazioId);
+  request.set_mail_category(category);
+  request.set_mail_message(message);
+  const auto tell = [name = receiver.nickName, isRequest = category == Common::MailInfo::FRIEND_REQUEST](
+                        const Reply& reply) { TellOfMail(reply.ret_code(), name, isRequest); };
+  const auto reply =
+      co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@PopupSendMessage_MayBeLost")).OrLate(tell);
+  if (reply) tell(*reply);
 }
 
 static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
@@ -80,7 +86,8 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
 
 void PlayerRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                                  const std::string& message) {
-  PopupManager::Instance()->Start(SendMail(receiver, category, message));
+  Running waiting = PopupManager::Instance()->Start(SendMail(receiver, category, message));
+  if (!LobbySceneManager::Instance()) waiting.Stop();  // at a table it may be his turn: the answer is told all the same
 }
 
 void PlayerRequests::ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) {
