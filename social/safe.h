@@ -148,11 +148,8 @@ class LobbySafe : public Component {  // below the lobby's button: opens the saf
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
-  struct Later {
-    std::string account;  // nobody else reads it
-    const char* text;     // none: there is nothing to tell
-  };
-  static inline PerRun<Later> later_;
+  using Later = std::pair<std::string, std::string>;  // an account, since nobody else reads it, and a text
+  static inline PerRun<std::set<Later>> later_;
   FIELDS(LobbySafe, Component)
 };
 

@@ -67,12 +67,13 @@ void LobbySafe::OnActive() {
 }
 
 std::function<void()> LobbySafe::TellLater(const char* text) {
-  return [text] { later_ = Later{MyInfo::Instance().PlazioID(), text}; };
+  return [text] { later_->emplace(MyInfo::Instance().PlazioID(), text); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  const Later later = std::exchange(*later_, {});
-  if (later.text && later.account == MyInfo::Instance().PlazioID()) PopupUtil::Tell(Translate(later.text));
+  for (const auto& [account, text] : std::exchange(*later_, {})) {
+    if (account == MyInfo::Instance().PlazioID()) PopupUtil::Tell(Translate(text));
+  }
 }
 
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {

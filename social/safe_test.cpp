@@ -255,6 +255,10 @@ TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
   record.mutable_user_info()->set_plazio_id("lan");
   lobby.Push(record);
   EXPECT_EQ(ReadNotice(finger), "");
+  lose();
+  LobbySafe::TellLater("@PopupSendMessage_MayBeLost")();
+  lobby.Push(record);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "neither takes the other's place";
 }
 
 TEST_SCENE(SafeAsksBeforeItMoves) {
