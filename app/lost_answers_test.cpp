@@ -239,6 +239,14 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
   EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
+
+  portal.MakeCard("ZIRBEL", "43", "secret", 50);
+  portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before", .count = 3});
+  AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
+  AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
+  EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet")) << "it is not asked for without end";
+  EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   portal.Fail({.what = "drop", .name = "CreateSafeMoneyServicePasswordReply", .how = "before"});

@@ -137,15 +137,17 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   request.set_card_serial(serial);
   request.set_card_pin_code(code);
   const int64_t before = MyInfo::Instance().Zirbel();
-  for (bool isRepeated = false;; isRepeated = true) {  // a card counts once, so it does no harm to ask again
+  constexpr int most = 3;                    // or a service that stays silent would keep him for ever
+  for (int time = 0; time < most; ++time) {  // a card counts once, so it does no harm to ask again
     const auto tell = [=](const Reply& reply) {
-      TellOfCard(reply, isRepeated && reply.user_currency_info().zirbel() > before);
+      TellOfCard(reply, time && reply.user_currency_info().zirbel() > before);
     };
     if (const auto answer = co_await Ask<Reply>(request).OrLate(tell)) co_return tell(*answer);
     if (!IsLineLost()) co_return;  // he reads of it when the answer is there
     co_await Reconnected();
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
   }
+  PopupUtil::Tell(Translate("@Popup_LookAtWallet"));
 }
 
 void PopupShop::TellOfCard(const Common::ChargeZirbelReply& reply, bool hasMore) {
