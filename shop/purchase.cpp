@@ -107,8 +107,9 @@ void PurchaseNetworkUtil::OnActive() {
 }
 
 void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {
-  RequestItemListOfNotConsumed(Shop::ePayType_ZIRBEL);
-  RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD);  // the last one: its store stays the present one
+  // One after the other: the SDK answers for the present store, and that of the last one stays it.
+  CreditRest(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
+             [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
 }
 
 void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::string& credited) {
@@ -116,13 +117,13 @@ void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::s
 }
 
 void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::string& credited,
-                                     std::function<void()> ifNone) {
+                                     std::function<void(bool isNothingDue)> then) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
-        if (!error.IsSuccess()) return;
-        if (!receipts.empty()) return Consume(storeCode, credited);
-        if (ifNone) ifNone();
+        const bool isDue = error.IsSuccess() && !receipts.empty();
+        if (isDue) Consume(storeCode, credited);
+        if (then) then(error.IsSuccess() && !isDue);
       }));
 }
 
@@ -149,8 +150,8 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
   if (!answer) {  // what he has paid for may be credited already
     co_await Reconnected();
     if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-    CreditRest(storeCode, credited, [credited] {
-      if (!credited.empty()) PopupUtil::Tell(Translate(credited));
+    CreditRest(storeCode, credited, [credited](bool isNothingDue) {
+      if (isNothingDue && !credited.empty()) PopupUtil::Tell(Translate(credited));
     });
     co_return;
   }

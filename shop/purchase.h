@@ -45,7 +45,8 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
 
  private:
   void Recover(const Common::UserInfoReply&);
-  void CreditRest(const std::string& storeCode, const std::string& credited, std::function<void()> ifNone = {});
+  void CreditRest(const std::string& storeCode, const std::string& credited,
+                  std::function<void(bool isNothingDue)> then = {});
   Routine Credit(std::string storeCode, std::string credited);
   FIELDS(PurchaseNetworkUtil, Component)
 };

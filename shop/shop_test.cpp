@@ -205,20 +205,22 @@ TEST_SCENE(WhatIsCreditedWhenHeWaitsNoLongerIsInHisPurse) {
 TEST_SCENE(ShopTellsOfWhatWasPaidBefore) {
   struct Owing : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
-    std::vector<PurchasableReceipt> due;
-    void RequestItemListOfNotConsumed(
-        std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override {
-      callback(due, {});
-    }
+    std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> answer;
+    void RequestItemListOfNotConsumed(decltype(answer) callback) override { answer = std::move(callback); }
   };
   Store store;
   Owing sdk(store.web.url);
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
-  EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG") << "what Zirbel have paid was looked for, too";
-  sdk.due.emplace_back();
+  EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the other store waits until this one has answered";
+  std::exchange(sdk.answer, {})({{}}, {});
+  EXPECT_EQ(lobby.Read<Common::ConsumeRequest>().storetype(), "Varnok");
+  lobby.Reply(Common::ConsumeReply());
+  EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG");
   PopupUtil::ShowPopup<PopupShop>();
-  stage.Step();
+  lobby.Read<Common::EnterShopRequest>();
+  lobby.Reply(Common::EnterShopReply());
+  std::exchange(sdk.answer, {})({{}}, {});
   EXPECT_EQ(lobby.Read<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyGold_Credited"));
