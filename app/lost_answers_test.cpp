@@ -84,6 +84,18 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "its steps are not true any more";
 }
 
+TEST_F(GoldOnlineTest, InvitationsCountAlsoWhenTheLineEndsBehindFacebook) {
+  PopupInviteFacebookFriends::Open();
+  app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  Stage::current->SetPaused(true);
+  portal.DropLine(minh);
+  PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
+  Stage::current->SetPaused(false);
+  app->Wait("them to count", [&] {
+    return portal.hall.database.Number("SELECT invited FROM invitations WHERE account = ?", minh) == 3;
+  });
+}
+
 TEST_F(GoldOnlineTest, ARecordThatWasOvertakenTakesNothingFromThePurse) {
   portal.SetGold(minh, 0);
   portal.Fail({.what = "late", .name = "UserInfoReply", .seconds = 9});

@@ -72,15 +72,12 @@ static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count
   if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
 }
 
-static void ReportInvitations(int count) {
-  auto lobby = LobbySceneManager::Instance();
+static Routine ReportInvitations(LobbySceneManager& lobby, int count) {
+  co_await NextFrame();  // Facebook answers before the app has woken, and only then is the line looked at
   auto reconnect = ReconnectManager::Instance();
-  if (!lobby) return;
-  auto report = [lobby, count] {
-    if (lobby) lobby->Start(ReqFacebookFriendInvitationComplete(*lobby, count));
-  };
-  if (!reconnect || reconnect->IsRestoreComplete()) return report();
-  lobby->SetReserveReconnectAction(report);
+  auto report = [&lobby, count] { lobby.Start(ReqFacebookFriendInvitationComplete(lobby, count)); };
+  if (!reconnect || reconnect->IsRestoreComplete()) co_return report();
+  lobby.SetReserveReconnectAction(report);
 }
 
 void PopupInviteFacebookFriends::Open() {
@@ -111,8 +108,11 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
 
 void PopupInviteFacebookFriends::OnBtnInvite() {
   FacebookManager::InviteFriends([](const std::vector<std::string>& recipients, const std::string& error) {
-    if (error.empty() && !recipients.empty()) return ReportInvitations(static_cast<int>(recipients.size()));
-    Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", InWords(error.empty()), error));
+    if (!error.empty() || recipients.empty()) {
+      return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", InWords(error.empty()), error));
+    }
+    if (auto lobby = LobbySceneManager::Instance())
+      lobby->Start(ReportInvitations(*lobby, static_cast<int>(recipients.size())));
   });
 }
 
