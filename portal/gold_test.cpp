@@ -270,12 +270,14 @@ TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
 }
 
 TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
-  int completed = 0, legacy = 0, freeGold = -1;
+  int completed = 0, legacy = 0, freeGold = -1, given = -1;
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([&](auto&, const auto& count) {
     completed = count.completed_daily_missions();
     legacy = count.completed_legacy_missions();
   });
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto& info) { freeGold = info.remain_count(); });
+  phone.user->AddListener<Common::EventInfoReply>(
+      [&](auto&, const auto& gifts) { given = gifts.event_info().ival1(); });
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
     phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
@@ -285,7 +287,7 @@ TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
   EXPECT_TRUE(portal.hall.accounts.Move("dice", {{minh, 1'000'000}, {house, -1'000'000}}));
   EXPECT_TRUE(Until([&] { return legacy == 1; })) << "he owns a million now";
   Advance(86400);
-  EXPECT_TRUE(Until([&] { return completed == 0 && freeGold == 3; })) << "a new day";
+  EXPECT_TRUE(Until([&] { return completed == 0 && freeGold == 3 && given == 0; })) << "a new day";
 }
 
 TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {

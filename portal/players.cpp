@@ -211,14 +211,13 @@ void Report(Call& call, const Common::ReportUserRequest& request) {
 
 }  // namespace
 
-// What waits for him, and how often he may still give.
-static void Greet(Call& call) {
-  Mail(call.hall).TellNews(call.visit.account);
+// How often he may still give.
+static void TellGifts(Hall& hall, int64_t account) {
   Common::EventInfoReply gifts;
   gifts.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
-  gifts.mutable_event_info()->set_ival1(GiftsToday(call.hall, call.visit.account));
+  gifts.mutable_event_info()->set_ival1(GiftsToday(hall, account));
   gifts.mutable_event_info()->set_ival2(giftsADay);
-  call.hall.Push(call.visit, gifts);
+  hall.Push(account, gifts);
 }
 
 Fame FameOf(Hall& hall, int64_t account) {
@@ -237,7 +236,8 @@ static void OfferPlayers(Hall& hall) {
   hall.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
   hall.database.Table("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
   hall.database.Run("CREATE INDEX IF NOT EXISTS reports_of ON reports(reporter, target, day)");
-  hall.arrived.push_back(Greet);
+  hall.arrived.push_back([](Call& call) { Mail(call.hall).TellNews(call.visit.account); });
+  hall.tellLobby.push_back([&hall](int64_t account) { TellGifts(hall, account); });
   hall.settings["sendGiftLevel"] = giftLevel;
   hall.settings["sendgoldCommission"] = giftFee;
 
