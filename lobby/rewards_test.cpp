@@ -157,6 +157,14 @@ TEST_SCENE(SevenDays) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key is its own";
 }
 
+TEST_SCENE(VipPanelOpensOnceForTwoAnswers) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  Show("<LobbyVipInfo/>");
+  for (int i = 0; i < 2; ++i) lobby.Push(Common::UserVipInfoReply());
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
+}
+
 TEST_SCENE(VipPanel) {
   Common::UserVipInfoReply info;
   info.set_curent_vip_level(1);

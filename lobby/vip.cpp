@@ -126,7 +126,9 @@ void LobbyVipInfo::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTy
 void LobbyVipInfo::SendUserVipDashBoard() { BrovikNetworkSender::Send(Common::UserVipDashBoardInfoRequest()); }
 
 void LobbyVipInfo::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
-  if (auto* popup = PopupUtil::ShowPopup<PopupVipInfo>()) popup->UpdatePopupVIPInfo(reply);
+  auto* popup = PopupUtil::FindPopup<PopupVipInfo>();  // he may have asked twice
+  if (!popup) popup = PopupUtil::ShowPopup<PopupVipInfo>();
+  if (popup) popup->UpdatePopupVIPInfo(reply);
 }
 
 void LobbyVipInfo::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the help has a table of its own

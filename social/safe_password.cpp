@@ -53,6 +53,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed a
 
 void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
   using Reply = Common::EnterSafeMoneyServiceReply;
+  if (PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>()) return;  // he has asked twice
   auto ask = [](void (PopupSafePassword::*mode)()) {
     if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) (popup->*mode)();
   };

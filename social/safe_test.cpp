@@ -128,7 +128,8 @@ TEST_SCENE(SafePassword) {
   Show("<LobbySafe/>");
   Common::EnterSafeMoneyServiceReply enter;
   enter.set_ret_code(enter.SUCCESS);
-  lobby.Push(enter);
+  for (int i = 0; i < 2; ++i) lobby.Push(enter);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "he may have asked twice";
   auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
   stage.Advance(0.3s);
   auto type = [&](const char* keys) {
