@@ -39,6 +39,11 @@ void PopupOption::OnActive() {
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
+  // At once: a table may open above, or he may be put out.
+  for (auto* one : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_, &messageToggleButton_,
+                    &friendInviteToggleButton_}) {
+    Listen((*one)->changed.Add([this](bool) { SaveOption(); }));
+  }
   sliderVolume_->value = SoundManager::GetVolume();
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());

@@ -1,4 +1,4 @@
-// Language, sound, what the player takes from others, and his account. All of it holds as soon as the popup closes.
+// Language, sound, what the player takes from others, and his account. All of it holds at once.
 #pragma once
 #include "core/popup_button.h"
 #include "toolkit/indicator.h"
@@ -21,7 +21,7 @@ class PopupOption : public PopupBase {
   void OnBtnLinkPlazio();
   void OnBtnLinkFb();
   void OnActive() override;
-  void Hide() override;  // and saves
+  void Hide() override;  // saves once more what a lost line has kept from the server
 
  private:
   enum class Account { Plazio, Facebook };

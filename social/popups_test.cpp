@@ -498,6 +498,20 @@ TEST_SCENE(Options) {
   EXPECT_TRUE(popup.object.FindBelow("guest")->IsActive());
 }
 
+TEST_SCENE(OptionsHoldAlsoWhenAnotherSceneOpens) {  // as when he accepts an invitation that came up above them
+  SimulatedTavenrix sdk("");
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  auto& popup = *PopupUtil::ShowPopup<PopupOption>();
+  stage.Advance(0.5s);
+  for (const char* one : {"pushToggleButton", "messageToggleButton"}) finger.Tap(*popup.object.FindBelow(one));
+  stage.LoadScene(SceneNameLobby);
+  stage.Step();
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupOption>());
+  EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", 1), 0);
+  EXPECT_TRUE(lobby.Read<Common::SettingUpdateToS>().setting_info().is_message_receive());
+}
+
 TEST_SCENE(OptionsHelp) {
   Prepare(*this);
   PopupUtil::ShowPopup<PopupOption>()->OnBtnTutorial();
