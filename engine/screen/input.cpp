@@ -103,6 +103,7 @@ void Input::HandleDown(const Happening& event) {
   TouchArea* pressed = nullptr;
   bool isInList = false;
   EachAreaFrom(hit, [&](TouchArea& area) {
+    if (&area.object == hit) finger.slip_ = std::max(finger.slip_, area.Slip());
     if (IsDragged(area)) {  // one finger is enough for it
       finger.hit_ = nullptr;
     } else if (area.Catches()) {
@@ -136,7 +137,7 @@ void Input::HandleUp(const Happening& event) {
   Follow(*finger, RealTime() - event.ago);
   bool click = false;
   if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
-    bool steady = (finger->place - finger->start).Length() <= TouchArea::tremble;
+    bool steady = (finger->place - finger->start).Length() <= finger->slip_;
     click = finger->hit_ == Find(steady ? finger->start : finger->place);  // it may have moved, or been covered
   }
   finger->ended = true;
@@ -182,7 +183,7 @@ void Input::Follow(Finger& finger, double now) {
     });
     if (strongest) {
       Take(finger, *strongest);
-    } else if (finger.pressed_ && finger.hit_ != Find(finger.place)) {
+    } else if (finger.pressed_ && way.Length() > finger.slip_ && finger.hit_ != Find(finger.place)) {
       Release(finger, false);
     }
   }

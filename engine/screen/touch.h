@@ -21,6 +21,7 @@ struct Finger {
   std::vector<Sample> trail_;
   Ref<Object> hit_;  // what lay under it when it came down
   Ref<class TouchArea> pressed_, dragged_;
+  float slip_ = 0;  // how far it may go and still press
   double due_ = 0;  // when `pressed_` hears of it
   bool isHeard_ = false;
 };
@@ -29,6 +30,7 @@ class TouchArea : public Component {
  public:
   // A finger that has moved less is still pressing: 1.3 mm on a phone, in design pixels.
   static constexpr float tremble = 14;
+  virtual float Slip() const { return tremble; }  // the same, where a tap may slip farther
 
   Vec2 area;            // around the middle of the widget here, or of the first one below; 0: as wide or high as that
   bool enabled = true;  // off: as if it were not there, and what lies below gets the touch

@@ -7,15 +7,22 @@ namespace engine {
 
 COMPONENT(Drag)
 
+// It sets out late, twice as fast as the finger, and is below it again after as much more.
+static Vec2 Follow(const Finger& finger) {
+  const Vec2 way = finger.place - finger.start;
+  return finger.start + way * std::clamp(2 - 2 * Drag::slip / way.Length(), 0.f, 1.f);
+}
+
 void Drag::OnDragBegan(const Finger& finger) {
   last_ = finger.start;
   began();
 }
 
 void Drag::OnDrag(const Finger& finger) {
-  if (finger.place == last_) return;
+  const Vec2 place = Follow(finger);
+  if (place == last_) return;
   float unit = Stage::current->Scene().scale.x;
-  object.SetWorldPosition(object.WorldPosition() + (finger.place - std::exchange(last_, finger.place)) * unit);
+  object.SetWorldPosition(object.WorldPosition() + (place - std::exchange(last_, place)) * unit);
   dragged(finger.place * unit);
 }
 

@@ -1,4 +1,5 @@
-// Something that a finger takes along, and lets go on another one of its kind.
+// Something that a finger takes along, and lets go on another one of its kind. It is tapped far more often: a finger
+// that slips by less than 40 px still presses it, even from its edge onto its neighbour, and nothing moves until then.
 #pragma once
 #include "engine/screen/touch.h"
 
@@ -6,17 +7,20 @@ namespace engine {
 
 class Drag : public TouchArea {
  public:
+  static constexpr float slip = 40;
+
   Event<> began, ended;  // once each; a drag also ends when this is switched off, and by LetGo()
   Event<Vec2> dragged;   // it has followed the finger, which is here, in the units of the scene
   Event<Drag&> dropped;  // another one was let go on this; the other one hears `ended` afterwards
 
-  float Pull(Vec2 way) override { return way.Length(); }
+  float Slip() const override { return slip; }
+  float Pull(Vec2 way) override { return way.Length() > slip ? way.Length() : 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  Vec2 last_;  // the finger's place
+  Vec2 last_;  // where the finger has brought it
   FIELDS(Drag, TouchArea)
 };
 

@@ -28,17 +28,25 @@ struct Cards : SceneTest {
 
 TEST_F(Cards, FollowTheFingerAndAreDropped) {
   finger.Press({-110, 10});
-  finger.MoveTo({-105, 10});
-  EXPECT_EQ(a.position, (Vec3{-200, 0})) << "a finger that trembles does not drag";
-  finger.MoveTo({-50, 30}, 0.2s);
+  finger.MoveTo({-66, 10}, 0.2s);
   EXPECT_EQ(heard, "began:a ");
-  EXPECT_NEAR(a.position.x, -200 + 60 * 2, 0.01) << "the finger stays where it took hold of the card";
-  EXPECT_NEAR(a.position.y, 20 * 2, 0.01);
+  EXPECT_NEAR(a.position.x, -200 + 8 * 2, 0.01) << "it does not begin with a jump";
+  finger.MoveTo({-40, 50}, 0.2s);
+  EXPECT_NEAR(a.position.x, -200 + 70 * 2, 0.01) << "the finger is where it took hold of the card";
+  EXPECT_NEAR(a.position.y, 40 * 2, 0.01);
   finger.MoveTo({90, 10}, 0.2s);
   finger.Release();
   EXPECT_EQ(heard, "began:a a>b ended:a ") << "the dragged card lets the hit through, and is not clicked";
   finger.Tap(a);
   EXPECT_EQ(heard, "began:a a>b ended:a clicked:b ") << "b lies above it";
+}
+
+TEST_F(Cards, AreTappedByAFingerThatSlips) {
+  finger.Press({-80, 10});
+  finger.MoveTo({-50, 30}, 0.2s);  // off the card
+  finger.Release();
+  EXPECT_EQ(heard, "clicked:a ");
+  EXPECT_EQ(a.position, (Vec3{-200, 0}));
 }
 
 TEST_F(Cards, AreTakenFromTheFinger) {
