@@ -93,7 +93,19 @@ void MauBinhTable::Arrange() {
       Submitted(seat);
     });
   }
+  After(arrangeTime - lastSeconds, [this, number = number_] {
+    if (number == number_) HelpTheAbsent();
+  });
   Next(arrangeTime + grace, [this] { End(); });
+}
+
+// Who could not arrange his cards has no foul. Who goes later than this could have: else it would pay to pull the plug.
+void MauBinhTable::HelpTheAbsent() {
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!IsArranging(seat) || !room_.seats[seat]->isDropped) continue;
+    MBCardArrangement& cards = hands_[seat].cards;
+    if (!IsLegal(cards)) cards = MakeLegal(cards);
+  }
 }
 
 void MauBinhTable::Exchange(int seat, const Common::MBCardArangementUpdateReq& wish) {
@@ -133,12 +145,7 @@ void MauBinhTable::Submitted(int seat) {
 void MauBinhTable::End() {
   const std::vector<int> seats = InHand();
   std::vector<MBCardArrangement> players;
-  for (int seat : seats) {
-    MBCardArrangement& cards = hands_[seat].cards;
-    // Who is there and too late plays as his cards lie. For who could not arrange them, the table does.
-    if (room_.seats[seat]->isDropped && !IsLegal(cards)) cards = ArrangeAsBot(cards.GetListCard());
-    players.push_back(cards);
-  }
+  for (int seat : seats) players.push_back(hands_[seat].cards);  // who was too late plays as they lie
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
   const auto results = Settle(players, rules);
   std::vector<Debt> debts;  // each two settle their own account

@@ -19,6 +19,7 @@ class MauBinhTable : public Table {
 
  private:
   static constexpr double arrangeTime = 60, grace = 3;  // seconds; the clocks of the screens begin a little later
+  static constexpr double lastSeconds = 5;              // in which nobody is helped
   // The panel closes first where somebody was late. With one hand against outright wins all are opened at once.
   static constexpr double revealTime = 15, outrightTime = 11;
 
@@ -32,6 +33,7 @@ class MauBinhTable : public Table {
   Common::MBRoomPlayerInfo DescribeOne(int seat) const;
   bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !hands_[seat].isSubmitted; }
   void Arrange();
+  void HelpTheAbsent();
   void Submitted(int seat);
   void End();
 

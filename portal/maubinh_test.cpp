@@ -127,6 +127,33 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
 
+// Who has gone has his foul put right, but for who pulls the plug in the last seconds it counts, as for who stays.
+TEST_F(TableTest, AFoulOfMauBinhIsPutRightForWhoCouldNotArrange) {
+  MauBinhGambler there(*this, minh, "there"), gone(*this, lan, "gone"), late(*this, portal.MakeAccount("Tú"), "late");
+  for (MauBinhGambler* player : {&there, &gone, &late}) {
+    player->isIdle = true;
+    player->Enter("FRIEND-1");  // no bot comes here
+  }
+  there.Create(Wish(100, 0, 3));
+  gone.Join("TUVO:FRIEND-1#1");
+  late.Join("TUVO:FRIEND-1#1");
+  const char* const foul = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
+  const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
+  portal.DealCards({Numbers(foul), Numbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), Numbers(other)}, 0);
+  for (MauBinhGambler* player : {&there, &gone, &late}) player->OpenTable();
+  ASSERT_TRUE(Play([&] { return there.remaining && gone.remaining; }));
+  gone.CloseSocket();
+  EXPECT_FALSE(Play([&] { return there.hands > 0; }, 57));
+  late.CloseSocket();
+  ASSERT_TRUE(Play([&] { return there.hands > 0; }, 10));
+  const char* const expected[] = {foul, "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h", other};
+  for (int seat : {0, 1, 2}) {
+    const auto& result = there.results[0].playerresult(seat);
+    EXPECT_EQ(InShort(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
+    EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);
+  }
+}
+
 TEST_F(TableTest, WhoIsAloneAfterAHandOfMauBinhStays) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.Enter("FRIEND-1");  // no bot comes here

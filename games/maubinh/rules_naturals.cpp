@@ -191,6 +191,30 @@ bool IsLegal(const MBCardArrangement& arrangement) {
          GetNaturalRanking(arrangement).naturalRanking != Common::MB_NONE_RANKING;
 }
 
+MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
+  std::vector<MBCardArrangement> ways{foul};
+  for (size_t exchanges = 0; exchanges <= topSize; ++exchanges) {
+    std::optional<MBCardArrangement> best;
+    std::vector<MBCardArrangement> longer;
+    for (MBCardArrangement& way : ways) {
+      if (CompareHoldemCardRanking(GetCardRank(way.middleHand), GetCardRank(way.bottomHand)) > 0) {
+        std::swap(way.middleHand, way.bottomHand);
+      }
+      const auto isWeaker = [&] {
+        return !best || CompareHoldemCardRanking(GetCardRank(way.middleHand), GetCardRank(best->middleHand)) < 0;
+      };
+      if (IsLegal(way) && isWeaker()) best = way;
+      for (size_t i = 0; i < rowSize * topSize && !best; ++i) {
+        MBCardArrangement& next = longer.emplace_back(way);
+        std::swap(next.middleHand[i / topSize], next.topHand[i % topSize]);
+      }
+    }
+    if (best) return *best;
+    ways = std::move(longer);
+  }
+  return ArrangeAsBot(foul.GetListCard());  // two equal hands that no exchange parts
+}
+
 CardList AuToArrangeCards(const CardList& cardList) {
   const CardList bottom = GetCardRank(cardList).fiveCardSet;
   const CardList rest = Without(cardList, bottom);

@@ -38,6 +38,10 @@ MBCardArrangement LayOut(const MBCardArrangement& arrangement);
 // The bottom hand beats the middle one and that the top, or the thirteen cards are a natural. All else is a foul.
 bool IsLegal(const MBCardArrangement& arrangement);
 
+// A foul put right, and no better than it takes: the two large hands lie in their order, and as few cards as possible
+// change places between the middle and the top one. Of several ways it is that with the weakest middle hand.
+MBCardArrangement MakeLegal(const MBCardArrangement& foul);
+
 // Thirteen cards from the top hand to the bottom: the best hand goes to the bottom, the best of the rest to the middle.
 CardList AuToArrangeCards(const CardList& cardList);
 MBCardArrangement ArrangeAsBot(CardList cards);  // the same, but a natural is never missed

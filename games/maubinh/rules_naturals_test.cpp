@@ -88,6 +88,15 @@ TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
             "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
 }
 
+TEST(MauBinhArrangement, AFoulIsMadeLegalAndNoBetter) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Ks Kh 9d 4c 2h  Qs Qd Qc 8s 8d  Ah 5h 3h", "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h"},
+      {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},
+      {"Ks Kh Kd 4c 4h  9s 7h 5d 3c 2h  8s 8h 8d", "Ks Kh Kd 4c 4h 8s 8h 5d 3c 2h 9s 7h 8d"},
+  };
+  for (const auto& [foul, legal] : cases) EXPECT_EQ(InShort(MakeLegal(Arranged(foul)).GetListCard()), legal) << foul;
+}
+
 // Every arrangement holds the cards that were dealt and is no foul, also when two hands would be equal.
 TEST(MauBinhArrangement, IsNeverAFoul) {
   std::vector<CardList> deals = {
@@ -107,6 +116,10 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << InShort(arranged);
     EXPECT_EQ(InShort(HighestFirst(arranged)), InShort(HighestFirst(dealt)));
+    if (&dealt - deals.data() >= 100) continue;  // these take longer
+    const MBCardArrangement legal = MakeLegal(MBCardArrangement(dealt));
+    EXPECT_TRUE(IsLegal(legal)) << InShort(dealt);
+    EXPECT_EQ(InShort(HighestFirst(legal.GetListCard())), InShort(HighestFirst(dealt)));
   }
 }
 
