@@ -89,15 +89,38 @@ int MBArrangeCardController::SlotOf(const MBCardView& card) const {
   return static_cast<int>(std::ranges::find(cards, &card, &Ref<MBCardView>::Get) - cards.begin());
 }
 
+bool MBArrangeCardController::IsWished(const MBCardView& card) const {
+  return std::ranges::any_of(wished_, [&](auto& cards) { return cards[0] == &card || cards[1] == &card; });
+}
+
 void MBArrangeCardController::OnChangeArrangement() {
   const CardList best = view->OnChangeArrangement(GetCardArranged());
   for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(best, card->Model));
 }
 
 // ---- asking the server --------------------------------------------------------------------------
-void MBArrangeCardController::Await() {
-  isWaiting_ = true;
+void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
+  card1.ShowChosen(true);
+  wished_.push_back({card1, card2});
+  if (wished_.size() == 1) AskNext();
+}
+
+void MBArrangeCardController::RequestSubmitCards() {
+  if (!isArrangging_ || isDone_) return;
+  UnSelectCard();
+  isDone_ = true;
+  if (wished_.empty()) AskNext();
+}
+
+void MBArrangeCardController::AskNext() {
+  const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;  // maybe by the last exchange
+  if (wished_.empty() && isFoul) isDone_ = false;
+  if (!IsWaiting()) return;
   CallLater(answerTime, &MBArrangeCardController::OnNoAnswer);
+  if (wished_.empty()) return submitAsked(GetCardArranged());
+  CardList cards = GetCardArranged().GetListCard();
+  std::swap(cards[SlotOf(*wished_[0][0])], cards[SlotOf(*wished_[0][1])]);
+  exchangeAsked(MBCardArrangement(cards));
 }
 
 void MBArrangeCardController::OnNoAnswer() {
@@ -106,65 +129,46 @@ void MBArrangeCardController::OnNoAnswer() {
 }
 
 void MBArrangeCardController::AnswerCame(bool isExchanged) {
-  if (!std::exchange(isWaiting_, false)) return;
+  if (!IsWaiting()) return;
   CancelCalls(&MBArrangeCardController::OnNoAnswer);
-  const auto tapped = std::exchange(tapped_, {});
-  const bool isDone = std::exchange(isDoneTapped_, false);
-  for (auto& card : {card1_, card2_}) {
-    if (card) Lower(*card);
+  const auto [card1, card2] = wished_.empty() ? Exchange() : wished_.front();
+  if (isExchanged && isArrangging_ && card1 && card2) {
+    wished_.pop_front();
+    OnChangeArrangementSuccess(*card1, *card2);
+    return AskNext();
   }
-  for (auto& card : tapped) Lower(*card);
-  if (!isExchanged || !isArrangging_ || !card1_) return;
-  OnChangeArrangementSuccess();
-  for (auto& card : tapped) SelectCard(*card);
-  if (isDone) RequestSubmitCards();
+  isDone_ = false;
+  for (auto& cards : std::exchange(wished_, {})) {
+    for (auto& card : cards) {
+      if (card) Lower(*card);
+    }
+  }
+  UnSelectCard();
 }
 
-void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
-  CardList cards = GetCardArranged().GetListCard();
-  std::swap(cards[SlotOf(card1)], cards[SlotOf(card2)]);
-  card1_ = card1;
-  card2_ = card2;
-  card1.ShowChosen(true);
-  Await();
-  exchangeAsked(MBCardArrangement(cards));
-}
-
-void MBArrangeCardController::OnChangeArrangementSuccess() {
-  const int slot1 = SlotOf(*card1_), slot2 = SlotOf(*card2_);
-  for (auto [card, slot] : {std::pair{card1_, slot2}, {card2_, slot1}}) {
+void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2) {
+  const int slot1 = SlotOf(card1), slot2 = SlotOf(card2);
+  for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->SeenAt();
     MySeat().Put(*card, slot, KeepPlace);
+    if (draggedCard_ == card) {  // again: it stays in his finger
+      card->SetDepth(heldDepth);
+      continue;
+    }
     card->FlyFrom(from);
+    card->ShowChosen(IsWished(*card));
+    if (selectedCard_ == card) card->Selected();
   }
-  card1_ = card2_ = {};
   OnChangeArrangement();
   SoundManager::PlaySound("e_card");
 }
 
-void MBArrangeCardController::RequestSubmitCards() {
-  if (!isArrangging_) return;
-  if (isWaiting_) {
-    isDoneTapped_ = bool(card1_);  // else his hands are being taken already
-    return;
-  }
-  if (view->doneBtn->GetState() != PopupButton::State::Normal) return;  // no more, after an exchange
-  UnSelectCard();
-  card1_ = card2_ = {};
-  Await();
-  submitAsked(GetCardArranged());
-}
-
 // ---- from the cards -----------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
-  if (isWaiting_) {
-    if (!card1_ || isDoneTapped_) return;  // his hands are being taken
-    card.ShowChosen(true);
-    return tapped_.push_back(card);
-  }
+  if (isDone_) return;
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
   if (selected == &card) {
-    card.UnSelected();
+    Lower(card);
   } else if (selected) {
     KeepTaps();  // the other card is about to lie there
     SwapCard(card, *selected);
@@ -175,8 +179,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 }
 
 void MBArrangeCardController::DragCard(MBCardView& card) {
-  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->LetGo();  // by another finger
-  UnSelectCard();
+  UnSelectCard();  // also one in another finger
   draggedCard_ = card;
   card.MoveTo({}, 1s).Stop();  // wherever it was going; a turn goes on
   card.ShowChosen(true);
@@ -190,7 +193,7 @@ void MBArrangeCardController::DropCard(MBCardView& target) {  // the dropped car
 void MBArrangeCardController::EndDragCard(MBCardView& card) {
   if (draggedCard_ != &card) return;
   draggedCard_ = {};
-  card.ShowChosen(false);
+  card.ShowChosen(IsWished(card));
   card.MoveTo({}, MBConstant::timeSwapCard).With(OutQuad).Then([this, &card] {
     MySeat().Put(card, SlotOf(card), KeepPlace);
   });
@@ -199,13 +202,12 @@ void MBArrangeCardController::EndDragCard(MBCardView& card) {
 void MBArrangeCardController::Lower(MBCardView& card) {  // back into its slot
   MySeat().Put(card, SlotOf(card), KeepPlace);
   card.UnSelected();
+  card.ShowChosen(IsWished(card));
 }
 
 void MBArrangeCardController::UnSelectCard() {
-  for (auto* card : {&selectedCard_, &draggedCard_}) {
-    if (*card) Lower(**card);
-    *card = {};
-  }
+  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->LetGo();
+  if (MBCardView* card = std::exchange(selectedCard_, {}).Get()) Lower(*card);
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
@@ -228,12 +230,12 @@ void MBCardSelectAble::OnPress(const Finger&) {
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   FaceOf(object)->pressedUntil = RealTime() + 0.1;     // a quick tap is seen, too
   const bool hasLeft = object.Parent() != pressedIn_;  // with an exchange, from under a finger that has tapped it
-  if (!click && !(hasLeft && (finger.place - finger.start).Length() <= tremble)) return;
+  if (!click && !(hasLeft && (finger.place - finger.start).Length() <= slip)) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());
 }
 
-float MBCardSelectAble::Pull(Vec2 way) { return Controller().IsWaiting() ? 0 : Drag::Pull(way); }
+float MBCardSelectAble::Pull(Vec2 way) { return Controller().IsDone() ? 0 : Drag::Pull(way); }
 
 void MBCardSelectAble::Begin() {
   Log("OnBeginDrag", Card());

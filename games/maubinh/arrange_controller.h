@@ -1,6 +1,9 @@
 // The minute in which the player lays his thirteen cards into three hands. Two cards change places with one drag or two
-// taps, once the server has agreed, so that it always holds what the screen shows.
+// taps, once the server has agreed, so that it always holds what the screen shows. On a slow line he goes on all the
+// same: what he wishes follows in its order, and if anything is refused, what comes after it is forgotten.
 #pragma once
+#include <deque>
+
 #include "engine/widgets/drag.h"
 #include "games/maubinh/arrange_view.h"
 
@@ -14,7 +17,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   bool ShowPanelArrangement(int time, int totalTime);  // milliseconds; false: it was open, and only its clock changes
   bool IsArrangging() const { return isArrangging_; }
-  bool IsWaiting() const { return isWaiting_; }  // for an answer: until then no card moves
+  bool IsDone() const { return isDone_; }                         // his hands are being taken: no card can be touched
+  bool IsWaiting() const { return !wished_.empty() || isDone_; }  // for an answer
 
   MBCardArrangement GetCardArranged() const;  // as they lie
 
@@ -35,24 +39,25 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void OnActive() override;
 
  private:
+  using Exchange = std::array<Ref<MBCardView>, 2>;
   MBSeatView& MySeat() const { return *view->mySeat; }
   void Begin();
   void SwapCard(MBCardView& card1, MBCardView& card2);
-  void Await();
+  void AskNext();
   void OnNoAnswer();
-  void OnChangeArrangementSuccess();
+  void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);
   void OnChangeArrangement();
   void RequestSubmitCards();
   void Lower(MBCardView& card);
   void UnSelectCard();
   void SortCards(const MBCardArrangement& cards);
   int SlotOf(const MBCardView& card) const;
+  bool IsWished(const MBCardView& card) const;
 
-  bool isArrangging_ = false, isOpening_ = false, isWaiting_ = false;
+  bool isArrangging_ = false, isOpening_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
-  Ref<MBCardView> card1_, card2_;        // of the last exchange that was asked for
-  std::vector<Ref<MBCardView>> tapped_;  // since then, on a slow line
-  bool isDoneTapped_ = false;            // after them
+  std::deque<Exchange> wished_;  // the server is asked for the first one
+  bool isDone_ = false;          // and, after them, to take his hands
   FIELDS(MBArrangeCardController, Component, view)
 };
 

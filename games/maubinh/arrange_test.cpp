@@ -127,6 +127,15 @@ TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
   EXPECT_TRUE(Lies(5) && Lies(7) && Lies(10));
 }
 
+TEST_F(Arranging, ATapThatSlipsIsATap) {
+  Open();
+  finger.Drag({PlaceOf(12), PlaceOf(12) + Vec2{25, 15}}, 0.1s);
+  finger.Drag({PlaceOf(3) + Vec2{45, 0}, PlaceOf(3) + Vec2{70, 0}}, 0.1s);  // onto the next card
+  EXPECT_EQ(sent, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
+  stage.Advance(0.35s);
+  EXPECT_TRUE(Lies(3) && Lies(12));
+}
+
 TEST_F(Arranging, OfTwoFingersTheLaterOneDrags) {
   Open();
   finger.Press(PlaceOf(12));
@@ -179,6 +188,30 @@ TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
   }
   EXPECT_EQ(Slots(), "Ah Qd Qc 6s 8d Qs 10h 7h 5h 3h Kc Kd 8s");
   for (int slot = 0; slot < 13; ++slot) EXPECT_EQ(Lies(slot), slot != 7) << slot;
+}
+
+TEST_F(Arranging, WhatHeDragsOnASlowLineFollowsInItsOrder) {
+  answers = false;
+  Open();
+  finger.Drag({PlaceOf(4), PlaceOf(3)}, 0.2s);
+  finger.Tap(PlaceOf(9));
+  finger.Drag({PlaceOf(0), PlaceOf(1)}, 0.2s);
+  EXPECT_EQ(sent.size(), 1);
+  EXPECT_TRUE(Lies(9)) << "a drag forgets the card that was lifted";
+  finger.Press(PlaceOf(3));  // the card that waits there, once more
+  finger.MoveTo(PlaceOf(2), 0.2s);
+  controller.AnswerCame(true);
+  stage.Advance(0.1s);
+  EXPECT_LT((TestFinger::MiddleOf(At(3).object) - PlaceOf(2)).Length(), 2) << "it stays in his finger";
+  finger.Release();
+  finger.Tap(panel.doneBtn);
+  for (const char* follows :
+       {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
+    EXPECT_EQ(sent.back(), follows);
+    controller.AnswerCame(true);
+  }
+  stage.Advance(0.35s);
+  for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
 }
 
 TEST_F(Arranging, ACardThatLeavesWhileAFingerLiesOnItIsTapped) {
