@@ -60,19 +60,19 @@ class ServerByHand {
     SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", line_.Port());
     line_.Accept();
-    Wait([&] { return connector.IsConnected(); });
+    Hear([&] { return connector.IsConnected(); });
     bool isAuthenticated = false;
     auto hearing =
         session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
     session.Authenticate("device", "account", "token");
     Read<Base::AuthenticationReq>();
     line_.Reply(Base::AuthenticationRes());
-    Wait([&] { return isAuthenticated; });
+    Hear([&] { return isAuthenticated; });
     hearing.end();
     User().Login({}, "", "");
     Read<Base::LoginReq>();
     line_.Reply(Base::LoginRes());
-    Wait([] { return User().IsLogind(); });
+    Hear([] { return User().IsLogind(); });
   }
 
  private:
@@ -81,11 +81,21 @@ class ServerByHand {
     return name == WireName<Base::Ping>() || name == WireName<Common::ChannelUserListToS>() ||
            name == WireName<Aiocommon::AIOReadyGameToS>();
   }
+  // Until the line has done its part. The stage's clock stands still meanwhile: what a test times must not depend on
+  // how busy the machine is.
+  void Hear(const std::function<bool()>& holds) {
+    const auto end = std::chrono::steady_clock::now() + 30s;
+    while (!holds() && std::chrono::steady_clock::now() < end) {
+      std::this_thread::yield();
+      test_.stage.Step(0s);
+    }
+    EXPECT_TRUE(holds());
+  }
   template <class M> void Deliver(const std::function<void()>& write) {
     bool hasCome = false;
     auto hearing = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
     write();
-    Wait([&] { return hasCome; });
+    Hear([&] { return hasCome; });
     hearing.end();
   }
 
