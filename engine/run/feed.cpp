@@ -108,11 +108,12 @@ void Feed(std::span<SDL_Event> events, Vec2 pixels) {
   auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
   for (auto next = events.begin(); next != events.end(); ++next) {
     const TextInput* field = TextInput::Focused();
-    if (isKey(*next) && field && field->IsUnsettled()) {
+    if (isKey(*next) && field && field->IsMaking()) {
       const auto end = std::find_if(next + 1, events.end(), isKey);
-      const auto written = std::find_if_not(next + 1, end, isWord);  // by the key, if a word comes later
-      const auto told = std::find_if(std::reverse_iterator(end), std::reverse_iterator(written), isWord).base();
-      std::rotate(next, told == written ? next + 1 : written, told);
+      auto own = next + 1;  // behind what the key itself writes
+      if (own != end && isWord(*own) && !field->IsMaking(own->text.text)) ++own;
+      const auto word = std::find_if(own, end, isWord), told = std::find_if_not(word, end, isWord);
+      word == end ? std::rotate(next, next + 1, own) : std::rotate(next, own, told);
     }
     Feed(*next, pixels);
   }

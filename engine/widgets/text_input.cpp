@@ -15,10 +15,10 @@ COMPONENT(TextInput)
 namespace {
 
 // What the keyboard was still making when it was left as it stood, as by a tap on another field. The keyboard tells it
-// once more a moment later, if at all.
+// once more, if at all: as soon as a field listens, and before it makes anything new.
 struct Left {
   std::string words;
-  double time = -1;  // real
+  double time = -1;  // real: since when it can be heard
 };
 PerRun<Left> left;
 
@@ -47,6 +47,7 @@ void TextInput::Focus() {
     picture_ = std::exchange(sprite->picture, focusPicture);
   }
   if (!readOnly) SDL_StartTextInput();
+  left->time = RealTime();
   Show();
 }
 
@@ -109,7 +110,9 @@ void TextInput::Type(std::string_view words) {
 
 void TextInput::Edit(std::string_view words) {
   Follow();
-  if (!words.empty() || around_) Write(words, words.empty());
+  if (words.empty() && !around_) return;
+  if (!around_ && words != left->words) left->words.clear();  // some show the old one again before they tell it
+  Write(words, words.empty());
 }
 
 void TextInput::Write(std::string_view words, bool settled) {

@@ -32,7 +32,8 @@ class TextInput : public TouchArea {
   void Type(std::string_view words);   // SDL_TEXTINPUT
   void Edit(std::string_view words);   // SDL_TEXTEDITING: the keyboard may still change these words
   bool Press(int key, int modifiers);  // SDL_KEYDOWN, repeats too; false: not a key for texts
-  bool IsUnsettled() const { return around_.has_value(); }
+  // Whether the keyboard is making words, which begin so.
+  bool IsMaking(std::string_view begun = "") const { return around_ && around_->words.starts_with(begun); }
 
   // A tap brings the cursor, the second one takes the word, the third one everything; what a finger draws over is
   // taken.

@@ -60,7 +60,20 @@ TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
   clock.Advance(2s);
   field.Focus();
   field.Type("1");
-  EXPECT_EQ(field.value, "11") << "or never";
+  EXPECT_EQ(field.value, "1") << "or when a field has the focus again";
+  field.Edit("2");
+  field.Leave();
+  field.Focus();
+  clock.Advance(2s);
+  field.Type("2");
+  EXPECT_EQ(field.value, "122") << "or never";
+  field.value = "";
+  field.Edit("lan");
+  field.Leave();
+  field.Focus();
+  for (auto* words : {"l", "la", "lan", ""}) field.Edit(words);
+  field.Type("lan");
+  EXPECT_EQ(field.value, "lanlan") << "the same word anew is no old one";
   field.value = "";
   field.Edit("b");
   field.Edit("bạn");
@@ -100,6 +113,18 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTEDITING, "");
   Feed(events, {1, 1});
   EXPECT_EQ(field.value, "chào ");
+
+  events.clear();  // a key of the keypad, and a frame that lasts until the next word is there
+  field.value = "";
+  push(SDL_TEXTEDITING_EXT, "chào");
+  push(SDL_KEYDOWN, "Keypad 1");
+  push(SDL_TEXTINPUT, "1");
+  push(SDL_TEXTINPUT, "chào");
+  push(SDL_TEXTEDITING, "");
+  push(SDL_TEXTEDITING_EXT, "bạn");
+  push(SDL_TEXTINPUT, "bạn ");
+  Feed(events, {1, 1});
+  EXPECT_EQ(field.value, "chào1bạn ");
 }
 
 TEST_F(TextInputTest, KeysMoveAndChoose) {
