@@ -2,6 +2,7 @@
 
 #include <boost/algorithm/string/replace.hpp>
 
+#include "toolkit/downloads.h"
 #include "toolkit/logger.h"
 #include "toolkit/web_images.h"
 
@@ -45,9 +46,12 @@ void ProfilePhotoComponent::Refresh() {
   kept ? Draw(Image(*kept), "") : Draw({}, AvatarPicture(0));
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loading_ = url;
-  ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url](const Image& image) {
+  const int stops = Downloads::stops;
+  ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url, stops](const Image& image) {
     if (image) WebImageLoader::Instance()->Keep(url, image, object.Get<Photo>());
-    if (url == loading_) DownloadComplete(image);  // or another player is shown by now
+    if (url != loading_) return;                                // another player is shown by now
+    if (!image && stops != Downloads::stops) return Refresh();  // a list elsewhere has turned its page
+    DownloadComplete(image);
   });
 }
 

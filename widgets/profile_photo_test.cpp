@@ -2,6 +2,7 @@
 
 #include "core/testing.h"
 #include "engine/run/test_server.h"
+#include "toolkit/downloads.h"
 #include "widgets/round_texture.h"
 
 namespace plazio {
@@ -99,6 +100,16 @@ TEST_F(ProfilePhotoTest, ALatePhotoIsForWhoeverWaitsForIt) {
   card.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
   Until([&] { return card.GetInfo() && PhotoOf(card).image; });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
+}
+
+TEST_F(ProfilePhotoTest, APageThatTurnsTakesNoFaceFromOtherPlaces) {
+  ProfilePhotoComponent &own = New(), &row = New();
+  own.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
+  row.SetInfo(ProfilePhotoInfo{1, server.url + "/row.png"});
+  Downloads::StopAllRequest();
+  row.object.Destroy();
+  Until([&] { return !own.GetInfo() || PhotoOf(own).image; });
+  EXPECT_EQ(PhotoOf(own).image.Width(), 60);
 }
 
 }  // namespace
