@@ -35,6 +35,7 @@ void LoginSceneManager::AwakeEx() {
   Logger::Info("device " + GetDeviceUniqueGUID());  // as the server knows this run of the app
   MyInfo::Instance().isInitialized = false;         // whoever signs in now has yet to be told of
   StopReconnect();
+  isShowDisconnectPopup = false;  // the end of an earlier line is no news here
 }
 
 void LoginSceneManager::OnActive() {

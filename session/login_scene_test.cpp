@@ -2,11 +2,16 @@
 
 #include "core/testing.h"
 #include "engine/run/test_server.h"
+#include "net/testing.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
+#include "protocol/PlazioGameProto.pb.h"
 #include "session/identity.h"
 #include "session/new_mail.h"
+#include "session/popup_set_user_info.h"
 #include "toolkit/brovik_core_inspector.h"
+#include "toolkit/server_info.h"
+#include "toolkit/util.h"
 
 namespace plazio {
 namespace {
@@ -99,6 +104,55 @@ TEST_F(LoginTest, AGuestWithoutHisTokensIsNotSignedIn) {
     Wait([&] { return code.has_value(); });
     EXPECT_EQ(code, TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) << answer;
   }
+}
+
+struct GameServerTest : LoginTest {  // which has just been asked for an authentication
+  GameServerTest() {
+    Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
+    ShowButtons();
+    BrovikServerInfo::Clear();
+    BrovikServerInfo::AddIPandPort("127.0.0.1", "", server.Port());
+    LoginSceneManager::Instance()->StartState(LoginState::ServerLogin);
+    server.Accept();
+    Wait([&] { return line.IsConnected(); });
+    stage.Advance(0.1s);
+    server.Read<Base::AuthenticationReq>();
+  }
+  void HangUp() {  // the client finds that together with what was said before
+    server.Drop();
+    while (line.IsConnected()) std::this_thread::yield();
+  }
+  FakeServer server;
+  Connector& line = BrovikCoreInspector::Instance()->connector;
+};
+
+TEST_F(GameServerTest, WhoeverIsRefusedReadsSoThoughTheServerHangsUp) {
+  ExpectError("RcvAuthentication Fail");
+  Base::AuthenticationRes refused;
+  refused.set_result_code(Base::FALSE);
+  server.Reply(refused);
+  HangUp();
+  stage.Advance(0.5s);
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
+}
+
+TEST_F(GameServerTest, TheEndOfAnEarlierLineIsNoNews) {  // as when another device has taken his place
+  ExpectError("Need Connection For Request");
+  stage.LoadScene("LoginScene");
+  HangUp();
+  stage.Step();
+  AwaitButtons();
+  EXPECT_EQ(ReadNotice(finger), "");
+}
+
+TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotAskedForAgain) {
+  PopupUtil::ShowPopup<PopupSetUserInfo>();  // he has sent it, and stopped waiting
+  Base::Header header;
+  header.set_service("game");
+  header.set_subid(Util::GetUser()->GetSubId());
+  server.Write(Common::UpdateUserInfoToC(), header);
+  Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>()) << "below the welcome";
 }
 
 TEST_F(LoginTest, HowLongAMailIsNewTheConfigurationSays) {

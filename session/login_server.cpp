@@ -81,11 +81,8 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
       Logger::Info("Relogin-LoginResult.Types.eRetCode." + MemberName(login.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
-      if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) {  // it is his: only the answer was lost
-        name->Hide();
-        return Welcome();
-      }
-      if (welcome_) return;  // another answer, while he still reads it
+      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return Welcome();  // it is his: only the answer was lost
+      if (welcome_) return;                                            // another answer, while he still reads it
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
@@ -161,6 +158,7 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
 }
 
 void LoginSceneManager::Welcome() {
+  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // he may have stopped waiting for it
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
   auto enter = WhileAlive([this] {  // with the line lost meanwhile, the steps begin anew and lead there
     if (Util::GetUser()->IsLogind()) Done(LoginState::WaitForServerLogin);

@@ -30,11 +30,9 @@ int BrovikNetworkSender::Request(const Message& message, int timeout) {
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
-  if (connector.IsConnected()) {
-    Logger::Error("CLOSE_SOCKET: " + reason);
-    isShowDisconnectPopup = isShowPopup;
-  }
-  connector.CloseSocket();  // also one that is not there yet
+  if (connector.IsConnected()) Logger::Error("CLOSE_SOCKET: " + reason);
+  isShowDisconnectPopup = isShowPopup;  // also if the server has just hung up, which nobody has heard of yet
+  connector.CloseSocket();              // also one that is not there yet
 }
 
 void RequestLobby(GameType game) {
