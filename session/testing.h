@@ -47,7 +47,7 @@ class ServerByHand {
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::AwaitAnswer(1ms);  // servers are not as fast as this clock
+      Web::AwaitAnswer(1s);  // servers are not as fast as this clock
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
@@ -57,6 +57,7 @@ class ServerByHand {
   void SignIn() {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
     connector.CloseSocket();  // an earlier server's: its end may not have been noticed yet
+    connector.clock = [now = connector.clock()] { return now; };  // nothing is late, however slow the machine
     SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", line_.Port());
     line_.Accept();

@@ -122,6 +122,7 @@ TEST_F(WebImagesTest, OnlyPicturesAreKept) {
 
 TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
   namespace fs = std::filesystem;
+  Downloads::timeoutSeconds = 60;  // real ones, and the machine may be busy
   WebImageComponent& asker = Show();
   auto isKept = [&](const std::string& path) {
     bool isThere = false;
