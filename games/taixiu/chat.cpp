@@ -47,13 +47,18 @@ void TaiXiuChatManager::OnBtnChatting() {
   popup_->SetPopupInfo(chattingList_);
 }
 
-void TaiXiuChatManager::Redraw() {  // beside each other, the newest first
-  constexpr size_t shown = 3;
-  chatMessage_->text.clear();
-  for (const auto& [nickname, message] : chattingList_ | std::views::reverse | std::views::take(shown)) {
-    chatMessage_->text += Format("{0}{1}{2} : {3}[-]", chatMessage_->text.empty() ? "" : "     ",
-                                 GetChatMessageColor(nickname), nickname, message);
+void TaiXiuChatManager::Redraw() {  // beside each other, the oldest first; it gives way when there is no room for all
+  constexpr size_t most = 3;
+  const std::string apart(5, ' ');
+  std::string text;
+  float room = chatMessage_->size.x;
+  for (const auto& [nickname, message] : chattingList_ | std::views::reverse | std::views::take(most)) {
+    room -= chatMessage_->WidthOf(nickname.raw + " : " + message.raw + apart);
+    if (room < 0 && !text.empty()) break;
+    if (!text.empty()) text.insert(0, apart);
+    text.insert(0, Format("{0}{1} : {2}[-]", GetChatMessageColor(nickname), nickname, message));
   }
+  chatMessage_->text = text;
 }
 
 }  // namespace plazio

@@ -349,10 +349,18 @@ TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
   auto shown = [](const char* colour, const char* name, const char* words) {
     return colour + PlayerText(name).Shown() + " : " + PlayerText(words).Shown() + "[-]";
   };
-  const std::string apart(5, ' ');  // the newest first
-  EXPECT_EQ(game.Text("chatMessage"), shown("[dddddd]", "Minh Châu", "bốn") + apart +
+  const std::string apart(5, ' ');
+  EXPECT_EQ(game.Text("chatMessage"), shown("[999999]", "Thu Hà", "hai") + apart +
                                           shown("[999999]", "Thu Hà", "[ff0000]ba") + apart +
-                                          shown("[999999]", "Thu Hà", "hai"));
+                                          shown("[dddddd]", "Minh Châu", "bốn"));
+
+  line.set_service_id(Overunder::OVER_UNDER);
+  const std::string longOne = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
+  line.set_message(longOne);
+  game.Push(line);
+  EXPECT_EQ(game.Text("chatMessage"),
+            shown("[dddddd]", "Minh Châu", "bốn") + apart + shown("[dddddd]", "Minh Châu", longOne.c_str()))
+      << "the newest is always to be read";
 }
 
 }  // namespace
