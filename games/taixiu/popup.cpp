@@ -93,6 +93,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     if (std::exchange(shownRound_, gameNo_) != gameNo_) dice_ = DiceOf(info);
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
+    if (isNewRound) UpdateMyMoney();  // what came while the result showed
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsClosed() || info.time_count() == roundTime) {
       if (!isNewRound) ResetAllInfoBetting();
@@ -164,6 +165,7 @@ template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
 void PopupTaiXiu::ResetAllInfoBetting() {
   rootAnimator_->object.SetActive(false);
   showResultBox_->object.SetActive(false);
+  moneyChange_.Stop();  // a result that came late belongs to the round before
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);
@@ -307,7 +309,7 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   }
   myBet_.Restore(bet, totalTaiMoney_, totalXiuMoney_, kept);
   ShowMyBet();
-  Invite();
+  SetBettingMoney(currentBettingMoney_);  // a bet that was lost with the line has left its sum there
 }
 
 void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {

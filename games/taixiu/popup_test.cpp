@@ -147,6 +147,28 @@ TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
   EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "he has no more";
 }
 
+TEST_F(TaiXiuTest, ABetThatIsLostWithTheLineLeavesNoSum) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.TapChip(1);
+  game.Tap("tai");
+  game.Read<Overunder::MyBettingToS>();  // and no answer
+  game.Push(game.Make<Overunder::MyCurrentBetRes>());
+  EXPECT_EQ(game.Text("lbBettingMoney"), "0");
+}
+
+TEST_F(TaiXiuTest, AResultThatComesLateDoesNotStandInTheNextRound) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 2);
+  game.Phase(result, 10, {5, 4, 3});
+  game.Result(100'000);
+  MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'384'000);
+  stage.Advance(5s);
+  game.Phase(betting, 30);
+  stage.Advance(3s);
+  EXPECT_EQ(game.Text("lbShowResultMoney") + game.Text("lbMyMoney"), "1,384K");
+}
+
 TEST_F(TaiXiuTest, AFinishedRoundStandsOnceAmongThePast) {
   TaiXiuOnline game(*this);
   const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetBelow<Label>()->text; };
