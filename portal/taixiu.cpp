@@ -252,12 +252,12 @@ class TaiXiu {
 
  private:
   void Begin() {
-    isRunning_ = true;
-    phaseEnds_ = hall_.Now() + bettingTime;
     for (TaiXiuGame& game : games_) {
       game.MakePast();
       game.Begin();
     }
+    isRunning_ = true;  // only now: if the past cannot be written, whoever asks next tries again
+    phaseEnds_ = hall_.Now() + bettingTime;
     hall_.After(bettingTime, [this] { Throw(); });
     Crowd();
   }

@@ -207,6 +207,13 @@ TEST_F(LockedDatabase, TheDiceFallOnceTheyCanBePaid) {
   EXPECT_TRUE(Play([&] { return player.state == 400; }, 12)) << "and another round begins";
 }
 
+TEST_F(LockedDatabase, TheFirstRoundOfAllBeginsOnceItCanBeWritten) {
+  Bettor player(*this, minh, "phone");  // has asked already
+  LockUntilAnError();
+  player.user->Send(GameInfoToS());
+  EXPECT_TRUE(Play([&] { return player.state == 300; }, 32)) << "the dice fall";
+}
+
 TEST_F(TaiXiuTest, TheFirstWhoAsksSeesTheCrowdsWinsOfToday) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 300; }, 40));
