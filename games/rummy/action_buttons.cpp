@@ -73,7 +73,7 @@ void RummyActionButtonsController::CheckDiscard() {  // whoever can lay down doe
   if (isCanRummy) ShowRummy();
   editMeldButton_->object.SetActive(isCanEdit);
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  if (isCanLayDown) Offer(*laydownButton_, !isCanRummy);
+  laydownButton_->Enable(isCanLayDown && !isCanRummy);  // laid down, a rummy would count as a plain first place
   discardButton_->Enable(!isCanLayDown && !isCanRummy);
 }
 

@@ -223,6 +223,10 @@ TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
     EXPECT_FALSE(CanPress("discardButton"));
   }
   Picture("pick-rummy");
+  while (Game().RemainDeckCards() > 3) Draw("3");
+  Turn("2", DISCARD);
+  EXPECT_TRUE(CanPress("rummyButton"));
+  EXPECT_FALSE(CanPress("laydownButton")) << "it would end his rummy as a plain first place";
 }
 
 TEST_F(RummyCourse, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
