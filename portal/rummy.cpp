@@ -183,7 +183,7 @@ void RummyTable::PlayFor() {
     const auto taken = isBot ? game_.Steal(ChoosePartners(game_)) : std::nullopt;
     return taken ? HasTaken(*taken, owner) : TakeCard();
   }
-  std::vector<RummyMeld> melds = ChooseMelds(hand);
+  std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellMelds(melds);
   RummyCards layoffs = ChooseLayoffs(game_);
   if (game_.LayOff(layoffs)) TellLayoffs(layoffs);

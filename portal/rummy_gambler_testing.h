@@ -124,7 +124,7 @@ class RummyGambler : public Gambler {
       taking = partners;  // he may be asked once more before he has it
       return user->Send(steal);
     }
-    const auto melds = ChooseMelds(hand);
+    const auto melds = FindBestWay(hand.cards, hand.stolenMelds, nullptr).melds;
     if (!melds.empty()) {  // refused before the last round, unless it is rummy
       Kimbo::RummyUserLayDownReq lay;
       *lay.mutable_melds() = {melds.begin(), melds.end()};

@@ -2,8 +2,10 @@
 
 namespace plazio {
 
-std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand) {
-  return FindBestWay(hand.cards, hand.stolenMelds, nullptr).melds;
+std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
+  const RummyGame::Hand& hand = game.hands[game.turn];
+  const std::vector<RummyMeld> table = game.MeldsOnTable();
+  return FindBestWay(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
 }
 
 static size_t CountOthers(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld

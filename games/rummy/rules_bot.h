@@ -7,8 +7,8 @@ namespace plazio {
 
 RummyCards ChoosePartners(const RummyGame& game);  // for the last discard; none: he draws
 // What a player lays down who picks nothing and goes on until no meld is left. Of a set and a run that need the same
-// card he takes the one that rids him of more points in the end.
-std::vector<RummyMeld> ChooseMelds(const RummyGame::Hand& hand);
+// card he takes the one that rids him of more points in the end, with what can be laid off afterwards.
+std::vector<RummyMeld> ChooseMelds(const RummyGame& game);
 RummyCards ChooseLayoffs(const RummyGame& game);
 
 // The highest card outside the melds that the hand can make; when there is none, the highest that may go, if any.

@@ -84,6 +84,15 @@ TEST_F(RummyGameTest, ATakenCardBringsNobodyASecondLastTurn) {
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
+TEST_F(RummyGameTest, ABotLaysDownWhatRidsItOfMostWithTheTablesMelds) {
+  game.turn = 0;
+  game.hands[0].cards = Cards("7h 8h 9h 9c 9d Ks");
+  game.hands[1].laidDown = {{Kimbo::RUN, Cards("6c 7c 8c")}};
+  EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the 9 of clubs goes there";
+  game.isChainable = false;
+  EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
+}
+
 TEST_F(RummyGameTest, RummyNeedsNineCards) {
   const struct {
     const char *hand, *melds[3], *layoffs;
@@ -175,7 +184,7 @@ TEST_F(RummyGameTest, AnyHandEnds) {
         ++rummies;
         break;
       }
-      auto melds = ChooseMelds(hand);
+      auto melds = ChooseMelds(game);
       if (game.IsLastRound() && !melds.empty()) {
         ASSERT_TRUE(game.LayDown(melds));
         ++laid;
