@@ -196,9 +196,13 @@ void RummyCardUI::OnActive() {
 
 void RummyCardUI::SetInteract(bool isInteractable) {
   object.Get<Button>()->enabled = isInteractable;
+  AllowDrag(isInteractable);
+}
+
+void RummyCardUI::AllowDrag(bool isAllowed) {
   Drag& drag = *object.Get<Drag>();
-  drag.enabled = isInteractable;
-  if (!isInteractable && isDragged_) drag.LetGo();
+  drag.enabled = isAllowed;
+  if (!isAllowed && isDragged_) drag.LetGo();
 }
 
 void RummyCardUI::SetIsBeingTouched(bool isTouched) {

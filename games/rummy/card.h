@@ -73,6 +73,7 @@ class RummyCardUI : public Component {
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 
   void SetInteract(bool isInteractable);   // off: it takes neither taps nor drags, and one that runs ends
+  void AllowDrag(bool isAllowed);          // alone
   void SetIsBeingTouched(bool isTouched);  // false: a drag ends, too
   bool IsBeingTouched() const { return isBeingTouched_; }
 

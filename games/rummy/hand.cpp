@@ -236,7 +236,8 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
     const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
     const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
     longest = std::max(longest, time);
-    card->SetInteract(false);
+    const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // also by a tap in a hurry, while it moves
+    isToBePicked ? card->AllowDrag(false) : card->SetInteract(false);
     if (isNew) card->DoRestoreScaleAnimation(false);
     MoveCard(*card, i, ids,
              isNew                     ? objectDealAnimationStyle_

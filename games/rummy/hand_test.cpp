@@ -91,6 +91,22 @@ TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
   EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a meld with a taken card stays";
 }
 
+TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would throw the highest one
+  Fill("2d 5c 9c Qd");
+  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+  stage.Advance(0.3s);
+  finger.Tap(Edge("5c"));
+  EXPECT_TRUE(Card("5c").IsBeingTouched());
+  stage.Advance(0.5s);
+  EXPECT_TRUE(Card("5c").IsBeingTouched());
+  EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 264, 352}));
+
+  Fill("2d 5c 5h Qd");
+  ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand("5d")[0], stage.Scene()), RummyHand("5c 5h")));
+  finger.Tap(Edge("5c"));
+  EXPECT_FALSE(Card("5c").IsBeingTouched()) << "it is on its way into a held meld";
+}
+
 TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
   Fill("9c Kh 2d 9d");
   hand.AddCardToSortedList(MakeCard(RummyHand("9h")[0], stage.Scene()));
