@@ -61,6 +61,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   } else {
     for (const RummyCard& partner : cardsToBeMeld) {
       if (!IsContainsCard(partner) || IsCardInAMeld(partner)) return false;
+      if (draggingCard_ && draggingCard_->info.Is(partner)) LetGo();  // or it would stay where his finger is
       cards.push_back(partner);
     }
     std::ranges::stable_sort(cards, RummyCardComparer);

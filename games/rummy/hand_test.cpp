@@ -153,6 +153,16 @@ TEST_F(RummyHandTest, DragsThatAreInterrupted) {
   }
 }
 
+TEST_F(RummyHandTest, ACardInHisFingerGoesIntoTheMeldThatItMakes) {
+  Fill("Ah 5c Js Kd Ks");
+  finger.Press(Edge("Kd"));
+  finger.MoveTo({600, -183}, 0.4s);
+  Take("Kh", "Kd Ks");
+  finger.Release();
+  stage.Advance(0.8s);
+  EXPECT_EQ(Order(), "Ks Kd Kh Ah 5c Js");
+}
+
 TEST_F(RummyHandTest, TwoFingersHoldACardEach) {
   for (TestFinger* first : {&finger, &secondFinger}) {
     Fill("9c 9d Ah 5c Js Kd");
