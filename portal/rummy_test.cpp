@@ -36,6 +36,24 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   EXPECT_EQ(one.seated, (std::set{0, 1, 2}));
 }
 
+TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
+  for (const std::string password : {"", "1234"}) {
+    SCOPED_TRACE(password);
+    const auto account = [&](const std::string& name) { return portal.MakeAccount(name + password); };
+    RummyGambler one(*this, account("Mai"), "one" + password), two(*this, account("Vy"), "two" + password),
+        three(*this, account("Long"), "three" + password);
+    for (RummyGambler* player : {&one, &two, &three}) player->Enter(password.empty() ? "FRIEND-1" : "FREE-1");
+    one.Create(Wish(100, 0, 4, password));
+    const std::string room = portal.hall.rooms->Of(one.account).room->Id();
+    two.Join(room, password);
+    EXPECT_FALSE(Play([&] { return portal.hall.isInHand(one.account); }, 15));
+    three.Join(room, password);
+    Hear();
+    one.user->Send(Kimbo::RummyStartGameReq());
+    EXPECT_TRUE(Play([&] { return portal.hall.isInHand(three.account); }, 5)) << "the host need not wait longer";
+  }
+}
+
 struct RummyForTwo : TableTest {  // who think, and do nothing
   RummyForTwo() {
     one.isIdle = two.isIdle = true;

@@ -119,8 +119,7 @@ void Table::BecomeReady(int seat) {  // once: whoever says it again and again pu
 
 void Table::FillWithBots() {
   const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
-  const bool isDue =
-      room_.password.empty() && !room_.channel->IsForFriends() && !room_.IsFull() && bots < hall_.options.botCount;
+  const bool isDue = !IsForInvited() && !room_.IsFull() && bots < hall_.options.botCount;
   if (isFilling_ || !isDue) return;
   isFilling_ = true;
   After(0.5, [this] {
@@ -160,7 +159,10 @@ void Table::PlanHand() {
 }
 
 double Table::EndOfWaiting() const {
-  double end = startedAt_ ? hall_.Now() : std::max(canBeginSince_, lastReady_) + kind.pause;
+  // Where no boss decides, whoever is still on his way would miss the first hand. The host can start it at once.
+  const bool isGathering = !kind.bossStarts && IsForInvited() && !room_.standingBots && !room_.IsFull() && !endedAt_;
+  const double pause = isGathering ? readyTime : kind.pause;
+  double end = startedAt_ ? hall_.Now() : std::max(canBeginSince_, lastReady_) + pause;
   for (const auto& seat : room_.seats) {
     if (!seat || seat->isReady || seat->isAway) continue;
     if (!startedAt_) {

@@ -100,7 +100,8 @@ class Table {
   void BecomeReady(int seat);
   void PlanHand();              // the next one, as soon as it may begin
   double EndOfWaiting() const;  // for those who are not ready
-  void FillWithBots();
+  bool IsForInvited() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
+  void FillWithBots();  // but not among those
   void BeginHand();
   std::vector<int64_t> ReadGold();  // of each seat; he may have got some elsewhere
   std::shared_ptr<int> steps_ = std::make_shared<int>(0);
