@@ -324,6 +324,25 @@ TEST_F(RummyCourse, WhoMayStartTheNextGame) {
   EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, and he is the next boss";
 }
 
+TEST_F(RummyCourse, WhoHasMadeTheRoomNeedNotWaitForMoreFriends) {
+  const RummyRoomStateInfo both = Room(0, 2);
+  Enter(both);
+  Picture("guest");
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "it is somebody else's room";
+  EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
+  Game().LeaveRoom();
+
+  RummyRoomStateInfo alone = both;
+  alone.mutable_rummyplayerinfo()->DeleteSubrange(0, 1);
+  Enter(alone);
+  RummyPlayerJoinNoti join;
+  *join.mutable_rummyplayerinfo() = both.rummyplayerinfo(0);
+  Game().PlayerJoin(join);
+  stage.Advance(0.3s);
+  Picture("host");
+  EXPECT_TRUE(stage.Find("start").IsActive());
+}
+
 TEST_F(RummyCourse, EachGestureSortsAnew) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");

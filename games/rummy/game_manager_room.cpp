@@ -117,7 +117,7 @@ void RummyGameManager::Refresh() {
   std::string waitsFor;
   if (userState_ == Kimbo::WAIT && !IsGameRunning()) {
     const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
-    if (!Table().IsHaveEnoughtPlayer()) {
+    if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {  // friends may still be on their way
       waitsFor = Translate("@Table_WaitPlayers");
     } else if (starter && !IsUserStarter()) {
       waitsFor = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
