@@ -115,6 +115,14 @@ TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
   EXPECT_EQ(Order(), "Kh 9h 2d 9c 9d");
 }
 
+TEST_F(RummyHandTest, ATapThatSlipsChoosesItsCard) {  // "Đánh" would throw the highest one
+  Fill("2d 5c 9c Qd");
+  finger.Drag({Edge("5c"), Edge("5c") + Vec2{17, 9}}, 0.08s);
+  stage.Advance(0.5s);
+  EXPECT_TRUE(Card("5c").IsBeingTouched());
+  EXPECT_EQ(Order(), "2d 5c 9c Qd");
+}
+
 // Whatever happens while he holds a card: nothing is lost, everything lies in its place, and he can go on.
 TEST_F(RummyHandTest, DragsThatAreInterrupted) {
   const struct {
