@@ -139,6 +139,16 @@ TEST_F(RummyOnline, TheLineIsLostWhileHisTableOpens) {
   ExpectEqualTables();
 }
 
+TEST_F(RummyOnline, ALateWordOfARoomChangesNothingInTheLobby) {
+  app->StayInChannel();
+  portal.hall.Push(Player().account, Kimbo::RummyRoomStateNoti());
+  app->Rest(1);
+  LoseLine();
+  app->Wait("the line", [&] { return Player().line; });
+  app->EnterChannel();
+  WaitForTable();
+}
+
 TEST_F(RummyOnline, HeAsksOthersToHisTable) {
   app->Wait("the others", [&] { return IsPlaying(); });
   app->Rest(1);

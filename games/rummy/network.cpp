@@ -34,7 +34,9 @@ void RummyNetwork::HearGame() {
   using namespace Kimbo;
   const auto hearRoom = [this]<class M>(std::type_identity<M>) {
     HearRoomInfo<M>([this](const M& state) {
-      Game().UpdateRoomState(state) ? SendReady() : ForceLeaveRoom(false);  // somebody else would sit in his place
+      const bool isHis = Game().UpdateRoomState(state);  // else somebody else would sit in his place
+      if (!isHis) return IsAtTable() ? ForceLeaveRoom(false) : ForgetRoom();
+      if (IsAtTable()) SendReady();  // else a hand might begin that he cannot see yet
     });
   };
   hearRoom(std::type_identity<RummyGetRoomStateRes>());
@@ -69,7 +71,7 @@ void RummyNetwork::HearGame() {
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
   if (scene != SceneNameRummy) return ForgetRoom();  // also when he was signed out at the table
   Publish();
-  if (HasRoomInfo()) return;
+  if (HasRoomInfo()) return SendReady();
   constexpr Seconds patience = 0.5s;  // whoever has joined just now is told without asking
   RoomNetworkManager::ReqRoomInfo();
   CallLater(patience, &RummyNetwork::AskUnlessTold);
