@@ -225,6 +225,12 @@ void Rooms::Pause(Found player) {
   Drop(player);
 }
 
+bool Rooms::IsGone(const Seat& seat) {
+  const Session* session = hall.SessionOf(seat.player.id);
+  const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
+  return seat.isPaused || (seat.isDropped && !isOnHisWay);
+}
+
 void Rooms::Clear(Room& room) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
     if (room.seats[seat] && !room.seats[seat]->IsBot()) Leave(room, seat);
@@ -235,15 +241,12 @@ void Rooms::EndHand(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
-    const Session* session = hall.SessionOf(seat.player.id);
-    const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
     const bool neverPlays = seat.missed >= mostMissed;
-    const bool isGone = seat.isPaused || (seat.isDropped && !isOnHisWay);
     if (seat.IsBot()) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
-    } else if (seat.leaves || neverPlays || isGone) {
+    } else if (seat.leaves || neverPlays || IsGone(seat)) {
       seat.isAway |= neverPlays;
       Leave(room, i, Gone, seat.isPutOut);
     } else if (!seat.isReady && !seat.awaitedSince) {  // who has not come since he sat down is awaited already

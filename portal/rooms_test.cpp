@@ -466,6 +466,39 @@ TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
   }
 }
 
+TEST_F(RoomsTest, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
+  TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
+  one.isIdle = gone.isIdle = true;
+  one.Enter();
+  gone.Enter();
+  portal.DealCards({{2, 3, 4, 5, 6}, {15, 16, 17, 18}}, 0);
+  one.Create(Wish(100, 2, 2));
+  gone.Join("TIENLEN:FREE-1#8");
+  one.OpenTable();
+  gone.OpenTable();
+  ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
+  portal.DropLine(lan);
+  const auto leaveTurn = [&](int card) {
+    one.Throw({card});
+    ASSERT_TRUE(Play([&] { return one.turn == gone.seat; }));
+  };
+  const auto wait = [&] {  // until he has passed
+    const double since = portal.hall.Now();
+    EXPECT_TRUE(Play([&] { return one.turn == one.seat; }));
+    return portal.hall.Now() - since;
+  };
+  leaveTurn(2);
+  EXPECT_GT(wait(), 20) << "he may come back";
+  for (int card : {3, 4}) {
+    leaveTurn(card);
+    EXPECT_LT(wait(), 6);
+  }
+  leaveTurn(5);
+  gone.ComeBack();
+  gone.OpenTable();
+  EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
+}
+
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();

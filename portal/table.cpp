@@ -13,6 +13,7 @@ constexpr double readyTime = 20;     // seconds for whoever is not ready yet: hi
 constexpr double startTime = 4;      // once the boss has started: others' screens may still show the last result
 constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
 constexpr double longestAway = 60;   // after a hand, where no other one begins
+constexpr double shortTurn = 3;      // for whoever is not there
 constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
 }  // namespace
 
@@ -30,7 +31,9 @@ Table::Table(Rooms& rooms, Room& room)
 
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::Away(Table& table, int seat, const std::string& bytes) {
-  table.room_.seats[seat]->isAway = Parse<M>(bytes).istimeoutexit();
+  Seat& player = *table.room_.seats[seat];
+  player.isAway = Parse<M>(bytes).istimeoutexit();
+  if (!player.isAway) table.GiveBackTurn(seat);
   if (seat == table.room_.boss) table.PlanHand();  // which waits for his word only as long as he is there
 }
 
@@ -87,14 +90,15 @@ void Table::Came(int seat) {
 
 void Table::Here(int seat) {
   Seat& player = *room_.seats[seat];
-  player.isHere = true;
-  player.isPaused = false;
-  player.seesHand = isPlaying_;
+  player.isPaused = player.hasMissedTurn = false;
   if (std::exchange(player.isDropped, false)) {
     Common::DisconnectRoomToC back;
     back.set_seat_index(seat);
     Tell(back, seat);
+    GiveBackTurn(seat);
   }
+  player.isHere = true;
+  player.seesHand = isPlaying_;
 }
 
 void Table::Open(int seat) {
@@ -200,6 +204,22 @@ void Table::After(double seconds, std::function<void()> act) {
   hall_.After(seconds, [steps = std::weak_ptr(steps_), act = std::move(act)] {
     if (auto alive = steps.lock()) act();
   });
+}
+
+void Table::BeginTurn(int seat) {
+  const Seat& player = *room_.seats[seat];
+  const bool isShort = player.isAway || (player.hasMissedTurn && rooms_.IsGone(player));
+  phaseBegan_ = hall_.Now() - (isShort ? kind.shownTurn - shortTurn : 0);
+  TellTurn();
+  Next(isShort ? shortTurn : kind.turn, [this, seat] {
+    room_.seats[seat]->hasMissedTurn = room_.seats[seat]->isDropped;
+    RunOutOfTime();
+  });
+  if (isShort) shortTurn_ = {seat, *steps_};
+}
+
+void Table::GiveBackTurn(int seat) {
+  if (shortTurn_ == std::pair(seat, *steps_)) BeginTurn(seat);
 }
 
 std::vector<int> Table::Shuffled() {

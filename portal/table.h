@@ -20,9 +20,10 @@ struct TableKind {
   int players = 4;                     // at most
   std::vector<int> types = {0, 1, 2};  // of its rooms
   bool HasType(int type) const { return std::ranges::count(types, type) > 0; }
-  bool saysReady = true;   // else whoever has opened the table is ready for each hand
-  bool bossStarts = true;  // by a button, when he is no bot; else hands begin by themselves
-  double pause = 2;        // seconds between the last one who is ready and a hand that begins by itself
+  bool saysReady = true;           // else whoever has opened the table is ready for each hand
+  bool bossStarts = true;          // by a button, when he is no bot; else hands begin by themselves
+  double pause = 2;                // seconds between the last one who is ready and a hand that begins by itself
+  double turn = 0, shownTurn = 0;  // seconds for a turn, and those of them that screens show; the rest is for the line
 
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> make = {};
   std::map<std::string, Act> messages = {};
@@ -50,6 +51,8 @@ class Table {
   virtual void Remind(int) {}               // his screen shows the running hand now; what about its clock?
   virtual void Begin() = 0;                 // a hand of all seats that play; EndHand ends it
   virtual int Needed() const { return 2; }  // for a hand
+  virtual void TellTurn() {}                // to all: whose it is, and how long it has lasted
+  virtual void RunOutOfTime() {}            // whose turn it is: he has said nothing
   virtual void TellBoss(int seat);          // that he may start the next one
 
  protected:
@@ -70,6 +73,12 @@ class Table {
   void Next(double seconds, std::function<void()> act);
   void After(double seconds, std::function<void()> act);  // whatever happens meanwhile, as long as there is the table
   double Think(double least, double most) { return std::uniform_real_distribution(least, most)(hall_.chance); }
+  // Somebody's turn. It is short, and clocks say so, for whoever is away or has missed a whole one since he dropped. As
+  // soon as he is there again, it begins anew with all of his time.
+  void BeginTurn(int seat);
+  // Whether his screen may say that it is over. Else it means the short one, and has not heard of the new one yet.
+  bool CanBeOver() const { return hall_.Now() - phaseBegan_ > kind.shownTurn - 1; }
+  int SecondsGone() const { return static_cast<int>(hall_.Now() - phaseBegan_); }
   std::vector<int> Shuffled();                                          // the numbers of a deck
   std::optional<Deal> WrittenDeal();                                    // by a test
   std::vector<int> InHand() const;                                      // the seats that play it, upwards
@@ -93,10 +102,12 @@ class Table {
   Room& room_;
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
+  double phaseBegan_ = 0;  // a turn, or whatever else has a clock
 
  private:
   static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
+  void GiveBackTurn(int seat);  // he is there again
   void BecomeReady(int seat);
   void PlanHand();              // the next one, as soon as it may begin
   double EndOfWaiting() const;  // for those who are not ready
@@ -105,7 +116,8 @@ class Table {
   void BeginHand();
   std::vector<int64_t> ReadGold();  // of each seat; he may have got some elsewhere
   std::shared_ptr<int> steps_ = std::make_shared<int>(0);
-  Call* call_ = nullptr;  // the message that is being answered
+  std::pair<int, int> shortTurn_{-1, 0};  // whose it is, and the step that ends it
+  Call* call_ = nullptr;                  // the message that is being answered
   bool isPlaying_ = false, isFilling_ = false;
   double canBeginSince_ = 0;  // 0: there are not enough players for a hand
   double lastReady_ = 0;      // when the last one of them became so

@@ -4,6 +4,8 @@
 namespace plazio {
 
 static Tables<TienlenTable> Offer(TableKind kind) {
+  kind.turn = 20;
+  kind.shownTurn = 15;
   return Tables<TienlenTable>(kind, &TienlenTable::Pick<Tienlen::SelectCardToS>,
                               &TienlenTable::Pick<Tienlen::TienLenSelectCardToS>, &TienlenTable::Throw,
                               &TienlenTable::Resume);
@@ -47,7 +49,7 @@ Tienlen::RoomInfoReply TienlenTable::Describe(int own) const {
       info.add_bomb_cards(card.GetServerData());
     }
   }
-  reply.set_max_throw_timer_count(int(turnTime));
+  reply.set_max_throw_timer_count(int(kind.turn));
   return reply;
 }
 

@@ -97,28 +97,24 @@ Tienlen::MissionInfo TienlenTable::DescribeMission() const {
 Tienlen::NoticeTurnToC TienlenTable::Notice() const {
   Tienlen::NoticeTurnToC notice;
   notice.set_turn_seat_index(turn_);
-  notice.set_timer_count(static_cast<int>(hall_.Now() - turnBegan_));
+  notice.set_timer_count(SecondsGone());
   return notice;
 }
 
 void TienlenTable::Turn(int seat) {
   state_ = State::Turn;
   turn_ = seat;
-  turnBegan_ = hall_.Now();
-  Tell(Notice());
-  if (room_.seats[seat]->IsBot()) {
-    Next(Think(1, 2), [this] { Act(ChoosePlay(hands_[turn_].cards, bottom_)); });
-  } else {
-    Next(turnTime,
-         [this] { Act(bottom_.empty() ? std::vector{hands_[turn_].cards.front()} : std::vector<CardData>()); });
-  }
+  BeginTurn(seat);
+  if (room_.seats[seat]->IsBot()) Next(Think(1, 2), [this] { Act(ChoosePlay(hands_[turn_].cards, bottom_)); });
 }
+
+void TienlenTable::Pass() { Act(bottom_.empty() ? std::vector{hands_[turn_].cards.front()} : std::vector<CardData>()); }
 
 void TienlenTable::Throw(int seat, const Tienlen::ThrowCardToS& thrown) {
   if (state_ != State::Turn || seat != turn_) return;
+  if (thrown.istimeout() && !CanBeOver()) return;
+  if (thrown.istimeout() || thrown.throw_cards().empty()) return Pass();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
-  if (thrown.istimeout()) cards.clear();
-  if (cards.empty()) return Act(bottom_.empty() ? std::vector{hands_[seat].cards.front()} : cards);
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool areHis = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
   if (!areHis || !CheckCard(bottom_, cards)) return Tell(seat, Notice());  // he may try again

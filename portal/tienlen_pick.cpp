@@ -7,7 +7,7 @@ constexpr double pickTime = 10;  // seconds
 
 void TienlenTable::BeginPick() {
   state_ = State::Pick;
-  turnBegan_ = hall_.Now();
+  phaseBegan_ = hall_.Now();
   const std::vector<int> deck = Shuffled();
   const int count = IsForTwo() ? 6 : 10;  // as many as their screens have places for
   pickCards_.assign(deck.begin(), deck.begin() + count);
@@ -33,7 +33,7 @@ Tienlen::SelectTurnCardToC TienlenTable::DescribePick() const {
   }
   message.set_max_select_timer_count(int(pickTime));
   for (int seat : InHand()) message.add_seat_indexes(seat);
-  message.set_timer_count(static_cast<int>(hall_.Now() - turnBegan_));
+  message.set_timer_count(SecondsGone());
   return message;
 }
 

@@ -15,6 +15,8 @@ class TienlenTable : public Table {
   void Show(int seat) override { Reply(Describe(seat)); }
   void Remind(int seat) override;
   void Begin() override;
+  void TellTurn() override { Tell(Notice()); }
+  void RunOutOfTime() override { Pass(); }
 
   Tienlen::RoomInfoReply Describe(int seat) const;
   template <class M> void Pick(int seat, const M& pick) { PickCard(seat, pick.card_index()); }
@@ -22,7 +24,7 @@ class TienlenTable : public Table {
   void Resume(int seat, const Tienlen::ResumedGameToS&);
 
  private:
-  static constexpr double turnTime = 20, dealTime = 4;  // seconds
+  static constexpr double dealTime = 4;  // seconds
 
   enum class State { Waiting, Pick, Picked, Dealing, Turn, Showing };
   struct Hand {
@@ -48,6 +50,7 @@ class TienlenTable : public Table {
   Tienlen::MissionInfo DescribeMission() const;
   Tienlen::NoticeTurnToC Notice() const;
   void Act(std::vector<CardData> cards);  // of the seat on turn; none: it passes
+  void Pass();                            // whoever leads cannot, and plays his lowest card
   void LayDown(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
   void GoOn();                               // with the next turn
@@ -74,10 +77,9 @@ class TienlenTable : public Table {
   MissionType mission_ = MissionType::None;
   int missionSeat_ = -1;  // who has completed it last; it counts for the winner
   Bomb bomb_;
-  std::vector<Debt> fired_;          // bombs, to be paid with the hand
-  std::vector<Done> deeds_;          // before the end
-  std::optional<WinAtOnce> atOnce_;  // of winner_, as it was dealt
-  double turnBegan_ = 0;
+  std::vector<Debt> fired_;                 // bombs, to be paid with the hand
+  std::vector<Done> deeds_;                 // before the end
+  std::optional<WinAtOnce> atOnce_;         // of winner_, as it was dealt
   std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each
 };
 

@@ -3,8 +3,9 @@
 
 namespace plazio {
 
-const Tables<XitoTable> xitoTables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::SelectCard,
-                                   &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HasSeenBets);
+const Tables<XitoTable> xitoTables(
+    {.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}, .turn = 15, .shownTurn = 12}, &XitoTable::SelectCard,
+    &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HasSeenBets);
 
 void XitoTable::Introduce(int seat) {
   Xito::AddRoomPlayerInfoToC notice;
@@ -47,7 +48,7 @@ Xito::RoomInfoReply XitoTable::Describe(int own) const {
     if (seat == own) *player.mutable_handstrength_info() = StrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(openTime);
-  reply.set_max_betting_timer_count(betTime);
+  reply.set_max_betting_timer_count(int(kind.turn));
   return reply;
 }
 

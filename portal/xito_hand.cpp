@@ -67,7 +67,7 @@ Xito::OpenCardToC XitoTable::Choices(int seat) const {
   if (!game_.hands[seat].hasOpened) {
     for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
   }
-  open.set_timer_count(static_cast<int>(hall_.Now() - phaseBegan_));
+  open.set_timer_count(SecondsGone());
   return open;
 }
 
@@ -166,16 +166,12 @@ void XitoTable::GoOn() {
   if (room_.betsItself && game_.round == 1) return BetByItself();
   state_ = State::Turn;
   shownLeader_ = game_.leader;
-  phaseBegan_ = hall_.Now();
+  BeginTurn(game_.turn);
+  if (room_.seats[game_.turn]->IsBot()) Next(Think(1, 3), [this] { ActAsBot(); });
+}
+
+void XitoTable::TellTurn() {
   for (int seat = 0; seat < SeatCount(); ++seat) Tell(seat, Notice(seat));
-  if (room_.seats[game_.turn]->IsBot()) {
-    Next(Think(1, 3), [this] { ActAsBot(); });
-  } else {
-    Next(awayTime, [this] {
-      const double left = room_.seats[game_.turn]->isAway ? 0 : betTime - awayTime;
-      Next(left, [this] { RunOutOfTime(); });
-    });
-  }
 }
 
 void XitoTable::ActAsBot() {
@@ -189,7 +185,7 @@ Xito::PrepareBettingToC XitoTable::Notice(int seat) const {
   notice.set_seat_index(game_.turn);
   notice.set_boss_seat_index(game_.leader);
   notice.set_call_money(game_.bets.ToCall(game_.turn));
-  notice.set_timer_count(static_cast<int>(hall_.Now() - phaseBegan_));
+  notice.set_timer_count(SecondsGone());
   if (seat != game_.turn) return notice;
   for (auto& [bet, cost] : OfferBets(game_.bets, seat)) {
     auto& info = *notice.add_betting_infos();
@@ -201,7 +197,8 @@ Xito::PrepareBettingToC XitoTable::Notice(int seat) const {
 
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (state_ != State::Turn || seat != game_.turn) return;
-  bet.is_timeout_die() ? RunOutOfTime() : Act(XitoBet(bet.selected_button()));
+  if (!bet.is_timeout_die()) return Act(XitoBet(bet.selected_button()));
+  if (CanBeOver()) RunOutOfTime();
 }
 
 template <class M> bool XitoTable::Place(XitoBet bet, M& result) {

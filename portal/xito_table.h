@@ -16,6 +16,8 @@ class XitoTable : public Table {
   void Show(int seat) override { Reply(Describe(seat)); }
   void Remind(int seat) override;
   void Begin() override;
+  void TellTurn() override;
+  void RunOutOfTime() override;
   int Needed() const override { return XitoMode{room_.type}.IsSeven() ? 2 : 3; }
 
   Xito::RoomInfoReply Describe(int seat) const;
@@ -25,8 +27,7 @@ class XitoTable : public Table {
   void HasSeenBets(int seat, const Xito::AutoBettingDoneToS&);
 
  private:
-  static constexpr int openTime = 22, betTime = 15;  // seconds that a player has; newcomers read what they choose from
-  static constexpr int awayTime = 3;                 // the same, for whoever has been reported away
+  static constexpr int openTime = 22;  // seconds for the choice of cards; newcomers read what they choose from
 
   enum class State { Waiting, Dealing, Opening, Showing, Turn };
   bool IsOpen(int seat, int card) const;  // to the others
@@ -43,7 +44,6 @@ class XitoTable : public Table {
   Xito::PrepareBettingToC Notice(int seat) const;
   void ActAsBot();
   void Act(XitoBet bet);                                  // of the seat on turn
-  void RunOutOfTime();                                    // he has said nothing
   template <class M> bool Place(XitoBet bet, M& result);  // the same, for one of several; false: he can't
   void BetByItself();                                     // a whole round
   std::vector<int64_t> Settle(const std::vector<int>& best);
@@ -52,7 +52,6 @@ class XitoTable : public Table {
   State state_ = State::Waiting;
   XitoGame game_;
   int shownLeader_ = -1;                                 // clients hear of a new one when he has to bet
-  double phaseBegan_ = 0;                                // the choice of cards, or somebody's turn
   std::array<XitoBet, XitoBets::seatCount> lastBets_{};  // of this round
   std::array<int, XitoBets::seatCount> raises_{};
   std::set<int> watching_;  // seats whose screens still show the bets that the table has made

@@ -8,6 +8,32 @@ struct XitoTableTest : TableTest {
   XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
 };
 
+struct SilentPlayers : XitoTableTest {  // who say nothing, and may not even be there
+  SilentPlayers() {
+    one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++bets; });
+    one.isEager = one.isIdle = two.isIdle = true;
+    one.Enter();
+    const std::string room = one.Create(Wish(100, 1, 2));
+    two.Enter();
+    two.Join(room.substr(5, room.find(' ', 5) - 5));
+    two.OpenTable();
+    one.OpenTable();
+  }
+  bool IsAsked(const XitoGambler& player) { return !player.offers.betting_infos().empty(); }
+  void SayAway(XitoGambler& player, bool isAway) {
+    Xito::XitoTimeOutExitToS away;
+    away.set_istimeoutexit(isAway);
+    player.user->Send(away);
+  }
+  void SayTimeOut(XitoGambler& player) {  // as his app does once its countdown has ended
+    Xito::BettingToS late;
+    late.set_selected_button(int(XitoBet::Die));
+    late.set_is_timeout_die(true);
+    player.user->Send(late);
+  }
+  int bets = 0;
+};
+
 TEST_F(XitoTableTest, RoughHandsOfEachType) {
   const int hands = engine::Asked("PLAZIO_HANDS", 5);
   for (int type = 0; type < 4; ++type) {
@@ -99,28 +125,31 @@ TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
   EXPECT_LT(own->change_money(), 0);
 }
 
-TEST_F(XitoTableTest, WhoSaysNothingStaysWhereThatIsFree) {
-  int bets = 0;
-  one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++bets; });
-  one.isEager = one.isIdle = two.isIdle = true;
-  one.Enter();
-  const std::string room = one.Create(Wish(100, 1, 2));
-  two.Enter();
-  two.Join(room.substr(5, room.find(' ', 5) - 5));
-  two.OpenTable();
-  one.OpenTable();
-  ASSERT_TRUE(Play([&] { return !one.offers.betting_infos().empty() || !two.offers.betting_infos().empty(); }));
-  Xito::BettingToS late;  // as apps say it whose countdown has ended
-  late.set_selected_button(int(XitoBet::Die));
-  late.set_is_timeout_die(true);
-  for (XitoGambler* player : {&one, &two}) player->user->Send(late);
+TEST_F(SilentPlayers, StayInWhereThatIsFree) {
+  ASSERT_TRUE(Play([&] { return IsAsked(one) || IsAsked(two); }));
+  Advance(12);
+  for (XitoGambler* player : {&one, &two}) SayTimeOut(*player);
   ASSERT_TRUE(Play([&] { return bets == 1; }, 1));
   EXPECT_FALSE(Play([&] { return bets == 2; }, 14)) << "the other one has his whole time";
-  Xito::XitoTimeOutExitToS away;
-  away.set_istimeoutexit(true);
-  for (XitoGambler* player : {&one, &two}) player->user->Send(away);
+  for (XitoGambler* player : {&one, &two}) SayAway(*player, true);
   ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 60)) << "nobody waits long for them";
   EXPECT_FALSE(one.results[0].is_give_up());
+}
+
+TEST_F(SilentPlayers, ReadHowLittleTimeTheyHaveAndGetAllOfItWithATouch) {
+  ASSERT_TRUE(Play([&] { return !two.choices.empty(); }));
+  for (XitoGambler* player : {&one, &two}) SayAway(*player, true);
+  ASSERT_TRUE(Play([&] { return IsAsked(one) || IsAsked(two); }));
+  XitoGambler& player = IsAsked(one) ? one : two;
+  EXPECT_EQ(player.offers.timer_count(), 9) << "of 12 that his clock shows";
+  EXPECT_FALSE(Play([&] { return bets > 0; }, 2.5));
+  SayAway(player, false);
+  SayTimeOut(player);  // before he hears that he has more
+  Hear();
+  EXPECT_TRUE(IsAsked(player));
+  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->offers.timer_count(), 0);
+  EXPECT_FALSE(Play([&] { return bets > 0; }, 14));
+  EXPECT_TRUE(Play([&] { return bets == 1; }, 1.5));
 }
 
 }  // namespace
