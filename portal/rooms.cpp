@@ -10,6 +10,7 @@ namespace {
 
 constexpr double keptSeat = 60;     // seconds for whoever is not ready, while he plays no hand
 constexpr int mostMissed = 3;       // hands; whoever is ready for them only once they have begun never plays
+constexpr double oldNumber = 3600;  // seconds until a room may have that of another one, which somebody was invited to
 constexpr double shortDrop = 10;    // seconds; his phone is dialling again
 constexpr int64_t botStakes = 300;  // that a bot has in his purse
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
@@ -37,7 +38,7 @@ Rooms::~Rooms() = default;
 
 Room& Rooms::Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
   int number = 1;
-  for (const Room* other : In(channel)) number = std::max(number, other->number + 1);
+  while (!numbers_.emplace(&channel, number).second) ++number;
   Room& room = rooms_.emplace_back();
   room.channel = &channel;
   room.number = number;
@@ -199,6 +200,7 @@ void Rooms::EndIfDeserted(Room& room) {
   });
   if (room.standingBots && isNeeded) return Fill(room);
   Changed(room, true);
+  hall.After(oldNumber, [this, number = std::pair(&channel, room.number)] { numbers_.erase(number); });
   rooms_.remove_if([&](const Room& other) { return &other == &room; });
   KeepOpen(channel, type, stake);
 }

@@ -100,6 +100,7 @@ class Rooms {
   void EndIfDeserted(Room& room);
   void TellOfExit(Room& room, int seat, Why why, Common::ExitRoomToC::eExitReasonDetail detail = {});
   std::list<Room> rooms_;
+  std::set<std::pair<const Channel*, int>> numbers_;  // of rooms that are there, or were a short time ago
   int bots_ = 0;
 };
 

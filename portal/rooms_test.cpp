@@ -113,7 +113,7 @@ TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
   int64_t gold = 0;  // of the maker, as a looker-on reads it
   looker.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
     const auto& room = update.lobby_room_infos();
-    if (room.room_no() == 8) seen += std::to_string(update.type());
+    if (room.room_no() > 7) seen += std::to_string(update.type());  // the others always stand there
     for (auto& player : room.room_user_info()) {
       if (player.nickname() == portal.hall.accounts.Find(minh)->nickname) gold = player.game_money();
     }
@@ -637,6 +637,17 @@ TEST_F(InvitationTest, TheyReachWhoCanHearThemAndLeadToTheTable) {
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   EXPECT_EQ(guest.Enter("").channel_type(), 7) << "he is back where the table stands";
+}
+
+TEST_F(InvitationTest, NoneLeadsToARoomThatWasMadeSince) {
+  const auto makeAnother = [&] {
+    host.user->Send(Common::ExitRoomToS());
+    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }, 5));
+    return host.Create(Wish(1000, 1, 4, "secret"));
+  };
+  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "somebody may have been invited to play for 100";
+  Advance(3601);
+  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#1 RetOk") << "numbers stay short";
 }
 
 TEST_F(InvitationTest, NobodyIsAskedWithoutEnd) {
