@@ -126,7 +126,8 @@ void Table::FillWithBots() {
   const bool isDue = !IsForInvited() && !room_.IsFull() && bots < hall_.options.botCount;
   if (isFilling_ || !isDue) return;
   isFilling_ = true;
-  After(0.5, [this] {
+  // Who has been ready for long gets one at once: else those who kept him waiting take the seat again.
+  After(std::max(0., lastReady_ + 0.5 - hall_.Now()), [this] {
     if (!isPlaying_ && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
     isFilling_ = false;
     PlanHand();

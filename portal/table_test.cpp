@@ -106,6 +106,22 @@ TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
   EXPECT_TRUE(Play(isGone, 70)) << "he is ready for each hand, once it has begun";
 }
 
+TEST_F(AnyTable, StrangersWhoAreNeverReadyKeepNobodyFromPlaying) {
+  TienlenGambler one(*this, lan, "tablet"), two(*this, portal.MakeAccount("Tú"), "pad"),
+      three(*this, portal.MakeAccount("Hà"), "old phone");
+  player.Enter();
+  player.Create(Wish(100, 0));
+  for (TienlenGambler* idle : {&one, &two, &three}) idle->Enter();
+  player.OpenTable();
+  const auto plays = [&] {
+    for (TienlenGambler* idle : {&one, &two, &three}) {
+      if (!portal.hall.rooms->Of(idle->account)) idle->Join("TIENLEN:FREE-1#8");  // again, and at once
+    }
+    return portal.hall.isInHand(minh);
+  };
+  EXPECT_TRUE(Play(plays, 100));
+}
+
 // He has touched nothing, and his app says so.
 struct Away : AnyTable {
   TienlenGambler guest{*this, lan, "tablet"};
