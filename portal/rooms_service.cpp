@@ -1,5 +1,6 @@
 // Channels and the way into their rooms.
 #include "net/packet.h"
+#include "portal/friends.h"
 #include "portal/names.h"
 #include "portal/table.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -229,6 +230,15 @@ void JoinRoom(Call& call, Rooms& rooms, const Base::JoinRoomReq& request) {
   SitDown(call, rooms, *room, answer, result);
 }
 
+bool HasFriend(Call& call, const Room& room) {
+  Friends friends(call.hall);
+  const int64_t account = call.visit.account;
+  return std::ranges::any_of(room.seats, [&](const auto& seat) {
+    const int64_t other = seat ? seat->player.id : 0;
+    return friends.Has(account, Friends::Friend, other) && !friends.IsBlocked(account, other);
+  });
+}
+
 void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes answer;
   answer.set_resulttype(Base::NOT_FOUND);
@@ -252,7 +262,7 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
   const Room* best = nullptr;
   for (const Room* room : rooms.In(*channel)) {
     const bool mayBe = room->IsOpen() && !room->putOut.contains(call.visit.account) &&
-                       (fits(*room) || channel->IsForFriends());  // a friend matters more than stakes
+                       (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));  // he matters more than stakes
     if (mayBe && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (best) {

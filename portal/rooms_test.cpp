@@ -84,6 +84,8 @@ TEST_F(RoomsTest, AFriendsSeatMattersMoreThanItsStake) {
   guest.Enter("FRIEND-1");
   EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk");
   host.Create(Wish(1000, 2));
+  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk") << "he knows nobody there";
+  Friends(portal.hall).Add(lan, Friends::Friend, minh);
   EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
