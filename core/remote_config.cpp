@@ -110,7 +110,7 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
       list = GetValueList<Channel>(channels, "channelList");
-      if (!channels || !channels->is_array() || list.size() != channels->as_array().size()) {
+      if (list.empty()) {  // unreadable, or none: then there would be no game to choose
         Logger::Error("RefreshChannelList json parsing error / json = " + download.text);
         LoadData();
       }

@@ -88,10 +88,10 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
   Show("<GameModeManager currentGameType='Tienlen'/>");
   for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
 
-  for (const char* how : {"", "empty", "garbage"}) {  // the callback always has channels to show
+  for (const char* how : {"", "empty", "garbage", "no channels"}) {  // the callback always has channels to show
     if (*how) {
       portal.Fail({.what = "config", .how = how});
-      ExpectError("RefreshChannelList failed");
+      ExpectError("RefreshChannelList");
     }
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });

@@ -67,7 +67,7 @@ HttpAnswer Configuration(Hall& hall, const HttpRequest& request) {
   if (hall.faults.Take("config", "", "empty")) return {200, ""};
   if (hall.faults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
-    return Json({{"channelList", ChannelList(hall)}});
+    return Json({{"channelList", hall.faults.Take("config", "", "no channels") ? json::array() : ChannelList(hall)}});
   }
   json::array servers{json::object{{"name", "portal"},
                                    {"ip", "127.0.0.1"},
