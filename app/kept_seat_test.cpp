@@ -4,6 +4,7 @@
 
 #include "app/online_testing.h"
 #include "core/all_in_one.h"
+#include "lobby/lobby_scene.h"
 
 namespace plazio {
 namespace {
@@ -28,6 +29,41 @@ TEST_F(NewSeat, IsReachedWhenItsTableOpensWithoutALine) {
   portal.Fail({.what = "refuse", .seconds = 3});
   app->TakeSeat();
   ExpectBack();
+}
+
+TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
+  auto stopWaiting = [&](const Fault& trouble, void (*act)()) {
+    SCOPED_TRACE(trouble.what + ' ' + trouble.name);
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
+    portal.Fail(trouble);
+    act();
+    Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
+    app->Wait("the way out", [&] { return giveUp.IsActive(); });
+    app->finger.Tap(giveUp);
+    app->Rest(30);
+    EXPECT_TRUE(app->IsInLobby());
+    EXPECT_FALSE(Seat());
+    EXPECT_FALSE(AppDriver::IsBusy());
+    EXPECT_FALSE(AppDriver::Topmost()) << AppDriver::Notice();
+  };
+  const Fault lateChannel{.what = "late", .name = "EnterChannelToC", .seconds = 20};
+  const Fault lateSeat{.what = "late", .name = "AutoJoinRoomRes", .seconds = 20};
+  auto takeSeat = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
+  app->ChooseGame(GameType::Tienlen);
+  stopWaiting(lateChannel, takeSeat);
+  stopWaiting(lateSeat, takeSeat);
+  stopWaiting({.what = "late", .name = "EnterLobbyRes", .seconds = 20},
+              [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
+  app->ChooseGame(GameType::Tienlen);
+  app->TakeSeat();
+  ExpectBack();
+  app->LeaveTable();
+
+  Start(GameType::Tienlen);
+  app->ReachLobby("lobby");
+  app->ReachChannels();
+  stopWaiting(lateChannel, takeSeat);
+  stopWaiting(lateSeat, takeSeat);
 }
 
 struct KeptSeat : NewSeat {

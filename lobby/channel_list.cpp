@@ -115,18 +115,9 @@ void LobbyChannelListUI::ShowCurrent(int channelType, int channelNo) {
   MarkCurrent();
 }
 
-bool LobbyChannelListUI::IsCurrent(const ChannelData& channel) const {
-  return channel.channelType == currentType_ && channel.channelIndex == currentNo_;
-}
-
-const ChannelData* LobbyChannelListUI::Current() const {
-  const auto found = std::ranges::find_if(channels_, [this](auto& channel) { return IsCurrent(channel); });
-  return found == channels_.end() ? nullptr : &*found;
-}
-
 void LobbyChannelListUI::MarkCurrent() {
   scrollView_->content->object.EachBelow<LobbyChannelItem>([&](LobbyChannelItem& row) {
-    const bool isCurrent = IsCurrent(row.Channel());
+    const bool isCurrent = row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_;
     row.SetSelected(isCurrent);
     if (isCurrent) scrollView_->SpringTo(scrollView_->CenterOf(row.object));
   });

@@ -50,7 +50,6 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void SetInfo();                                    // asks how full they are now, and shows them
   void SetGoldBoxInfoText();                         // the gold saved; not there while the server has told of none
   void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
-  const ChannelData* Current() const;                // that one, if the list holds it
   const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
   void LocalizeText() override;
   void OnActive() override;
@@ -67,7 +66,6 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
 
  private:
   void OnBtnPurchaseGoldBox();
-  bool IsCurrent(const ChannelData& channel) const;
   void MarkCurrent();
   int attempt_ = 0;
   int currentType_ = -1, currentNo_ = 0;

@@ -72,13 +72,6 @@ void GameLobbySceneManager::ReturnFromTable() {
   ReqEnterChannel("");
 }
 
-void GameLobbySceneManager::StayWhereHeIs(ToSeat toSeat) {
-  const ChannelData* own = GetState() == eLobbyState::InChannel ? channelListUI_->Current() : nullptr;
-  if (!own) return LobbySceneManager::StayWhereHeIs({});
-  if (!toSeat) toSeat = [](auto&) {};  // or it would be any
-  ReqEnterChannel(own->channelID, std::move(toSeat));
-}
-
 void GameLobbySceneManager::ShowChannel(const Common::EnterChannelToC& reply) {
   SetState(eLobbyState::InChannel, "EnterChannelToC");
   ShowInChannelUI();

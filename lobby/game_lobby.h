@@ -24,7 +24,6 @@ class GameLobbySceneManager : public LobbySceneManager {
 
   void ReturnFromTable() override;
   void ReturnToChannel() override { ReqEnterChannel(""); }
-  void StayWhereHeIs(ToSeat toSeat) override;
   void ShowChannel(const Common::EnterChannelToC& reply) override;
   void TakeAnySeat(const Common::EnterChannelToC& channel) override;
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;

@@ -1,4 +1,5 @@
 // The lobby's way to a seat: into a channel, and there into a new room, a chosen one, or any that fits.
+// Each answer that comes is awaited, since whoever stops waiting gets a new line: see BeginWaiting.
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
@@ -24,56 +25,25 @@ template <class Result> std::string TellLimit(const Result& result, const char* 
 
 // ---- into a channel --------------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toSeat) {
+  BeginWaiting(changingChannel_);
   isLeavingChannel_ = false;
-  changingChannel_.Begin([this, channelID] {
-    way_ = {};
-    if (!channelID.empty()) unwantedChannels_.push_back(channelID);
-  });
   if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
   way_ = {channelID, std::move(toSeat)};
   if (!channelID.empty()) *channelID_ = channelID;
   Common::EnterChannelToS request;
-  request.set_channel_id(channelID);
+  request.set_channel_id(way_.channelID);
   BrovikNetworkSender::Send(request);
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  if (!IsLoggedIn()) return;  // once he is, he goes this way again, and asks for his seat once
-  const bool isIn = reply.ret_code() == Common::EnterChannelToC::RET_OK;
-  const bool isAwaited = changingChannel_.IsOn() && !isLeavingChannel_;
-  const bool isUnwanted = !unwantedChannels_.empty() && (!isAwaited || !isIn || IsUnwanted(reply));
-  if (isUnwanted) unwantedChannels_.pop_front();
-  if (isLeavingChannel_) return;                                  // by now the server has let him out again
-  if (isUnwanted && isAwaited) return isIn ? void() : GoAgain();  // a refusal may also be for the one that he wants
-  if (isUnwanted) return isIn ? StayWhereHeIs({}) : void();
-  if (isAwaited && !isIn && unwantedSeats_) return;  // perhaps he has that seat: its answer leads on
-  unwantedChannels_.clear();                         // they have not answered, and will not any more
-  if (isIn && reply.channel_type() != int(ChannelType::Lobby)) {
-    currentChannelId_ = reply.channel_type();
-    ShowChannel(reply);
-    const ToSeat toSeat = way_.toSeat;
-    if (toSeat && !joining_.IsOn()) toSeat(reply);  // else an earlier answer has led him on already
-  }
-  changingChannel_.End();
-  const bool isReturn = way_.channelID.empty();
-  if (!isIn && (isAwaited || isReturn)) RefuseChannel(reply, isReturn);
-}
-
-void LobbySceneManager::GoAgain() {
-  const Way way = way_;
-  ReqEnterChannel(way.channelID, way.toSeat);
-}
-
-bool LobbySceneManager::IsUnwanted(const Common::EnterChannelToC& reply) const {
-  return std::ranges::any_of(*listChannel, [&](const ChannelData& one) {
-    return one.channelType == reply.channel_type() && one.channelIndex == reply.channel_no() &&
-           one.channelID != way_.channelID && std::ranges::count(unwantedChannels_, one.channelID);
-  });
-}
-
-void LobbySceneManager::StayWhereHeIs(ToSeat) {
-  if (GetState() == eLobbyState::InChannel) return ReqExitChannel();  // which the server knows no longer
-  BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce);
+  if (!IsLoggedIn()) return;                          // once he is, he goes this way again
+  if (isLeavingChannel_) return;                      // by now the server has let him out again
+  const Busy changing = std::move(changingChannel_);  // the overlay stays while he asks for his seat
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return void(RefuseChannel(reply, way_.channelID.empty()));
+  if (reply.channel_type() == int(ChannelType::Lobby)) return;
+  currentChannelId_ = reply.channel_type();
+  ShowChannel(reply);
+  if (const ToSeat toSeat = way_.toSeat) toSeat(reply);
 }
 
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
@@ -112,7 +82,7 @@ void LobbySceneManager::ReqExitChannel() {
 }
 
 void LobbySceneManager::LeaveChannel(Travels travels) {
-  changingChannel_.Begin();
+  BeginWaiting(changingChannel_);
   isLeavingChannel_ = true;
   way_ = {};
   BrovikNetworkSender::Send(Common::ExitChannelToS(), travels);
@@ -132,42 +102,14 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 }
 
 // ---- into a room -----------------------------------------------------------------------------------
-void LobbySceneManager::WaitForSeat() {
-  joining_.Begin([this] { ++unwantedSeats_; });
-}
-
-bool LobbySceneManager::IsLateSeat() {
-  const bool isUnwanted = std::exchange(unwantedSeats_, std::max(unwantedSeats_ - 1, 0)) > 0;
-  return isUnwanted && (joining_.IsOn() || changingChannel_.IsOn());
-}
-
-void LobbySceneManager::LeaveLateSeat(const Payload& payload) {
-  const auto isGiven = [](const auto& result) { return result && result->ret_code() == result->RET_OK; };
-  const bool isSeated =
-      isGiven(ReadRecord<Common::JoinRoomResult>(payload)) || isGiven(ReadRecord<Common::CreateRoomResult>(payload));
-  if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());  // or he would not get what he wants now
-  if (!changingChannel_.IsOn()) return;
-  if (isLeavingChannel_) return isSeated ? ReturnToChannel() : void();
-  unwantedChannels_.push_back(way_.channelID);  // it refuses whoever has a seat
-  GoAgain();
-}
-
 void LobbySceneManager::RcvRoomRefused(const std::string& why) {
-  if (IsLateSeat()) return LeaveLateSeat({});
-  StopWaiting();
+  EndWaiting();
   PopupUtil::Tell(why, WhileAlive([this] { ReqExitChannel(); }));
 }
 
-bool LobbySceneManager::BeginJoining(std::function<void()> again) {
-  const ToSeat toSeat = [again = std::move(again)](auto&) { again(); };
-  if (!unwantedChannels_.empty()) {
-    StayWhereHeIs(toSeat);
-    return false;
-  }
-  WaitForSeat();
-  const bool isLetInForIt = changingChannel_.IsOn();  // just now, and he goes that whole way again
-  if (!isLetInForIt) way_ = {"", toSeat};
-  return true;
+void LobbySceneManager::BeginJoining(std::function<void()> again) {
+  BeginWaiting(joining_);
+  way_ = {"", [again = std::move(again)](auto&) { again(); }};
 }
 
 Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
@@ -180,7 +122,7 @@ Common::JoinRoomInfo LobbySceneManager::WishFor(int64_t seedMoney, int roomType,
 
 void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
                                       const std::string& password) {
-  if (!BeginJoining([=, this] { ReqCreateRoom(seedMoney, roomType, bettingRule, maxUser, password); })) return;
+  BeginJoining([=, this] { ReqCreateRoom(seedMoney, roomType, bettingRule, maxUser, password); });
   Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
@@ -188,7 +130,7 @@ void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int betti
 }
 
 void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string& password) {
-  if (!BeginJoining([=, this] { ReqJoinRoom(roomID, password); })) return;
+  BeginJoining([=, this] { ReqJoinRoom(roomID, password); });
   Common::JoinRoomInfo room;
   room.set_password(password);
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
@@ -196,7 +138,7 @@ void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string
 }
 
 void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
-  if (!BeginJoining([=, this] { ReqAutoJoinRoom(seedMoney, roomType, bettingRule); })) return;
+  BeginJoining([=, this] { ReqAutoJoinRoom(seedMoney, roomType, bettingRule); });
   const Common::JoinRoomInfo room = WishFor(seedMoney, roomType, bettingRule);
   if (UserAgent* user = BrovikNetworkSender::LoggedInUser(room)) user->AutoJoinRoom(MakesRooms(), Payload().Add(room));
 }
@@ -210,7 +152,7 @@ void LobbySceneManager::ActOnJoin(const Payload& payload, const char* what) {
   using Result = Common::JoinRoomResult;
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("joinRoomResult--->" + MemberName(result->ret_code()));
-  if (result && result->ret_code() == Result::RET_OK) return TakeSeat();
+  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joining_.End();
   if (result) Logger::Info("Join Room Fail : " + MemberName(result->ret_code()));
   switch (result ? result->ret_code() : Result::RET_FAIL) {
@@ -231,7 +173,7 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
   using Result = Common::CreateRoomResult;
   const auto result = ReadRecord<Result>(payload);
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
-  if (result && result->ret_code() == Result::RET_OK) return TakeSeat();
+  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joining_.End();
   TellNoSeat(result ? WhyNoRoom(*result) : Translate("@Lobby_CreateRoomFail"));
 }
@@ -249,16 +191,6 @@ std::string LobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result)
       Logger::Error("CreateRoomRes RetCode = " + MemberName(result.ret_code()));
       return Translate("@Lobby_CommonErrorMessage");
   }
-}
-
-void LobbySceneManager::TakeSeat() {
-  if (joining_.IsOn()) {
-    joining_.Begin();  // for the table: whoever stops waiting now has had his answer
-    return LoadGameScene();
-  }
-  if (!IsLoggedIn()) return void(++unwantedSeats_);  // once he is, the server says that he sits there
-  BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
-  ReturnToChannel();
 }
 
 void LobbySceneManager::LoadGameScene() {

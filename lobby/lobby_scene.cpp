@@ -12,6 +12,7 @@
 #include "lobby/banners.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/top_popup.h"
+#include "session/ask.h"
 #include "session/kick_out.h"
 #include "session/network.h"
 #include "session/sign_out.h"
@@ -62,14 +63,9 @@ void LobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
   ListenToUserRecord();
   if (UserAgent* user = Util::GetUser()) {
-    auto unlessLate = [this](auto act) {
-      return [this, act](UserAgent& user, auto result, const std::string& roomId, const Payload& payload) {
-        IsLateSeat() ? LeaveLateSeat(payload) : (this->*act)(user, result, roomId, payload);
-      };
-    };
-    Listen(user->onAutoJoinRoomListeners.Add(unlessLate(&LobbySceneManager::RcvAutoJoinRoom)));
-    Listen(user->onJoinRoomListeners.Add(unlessLate(&LobbySceneManager::RcvJoinRoom)));
-    Listen(user->onCreateRoomListeners.Add(unlessLate(&LobbySceneManager::RcvCreateRoom)));
+    Listen(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
+    Listen(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
+    Listen(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
     Listen(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
   }
   if (auto reconnect = ReconnectManager::Instance())
@@ -146,7 +142,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 
 // ---- the app and the game's lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
-  entering_.Begin();
+  BeginWaiting(entering_);
   BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
@@ -187,34 +183,44 @@ bool LobbySceneManager::IsLoggedIn() {
   return Util::GetUser()->IsLogind() && (!reconnect || reconnect->IsRestoreComplete());
 }
 
-void LobbySceneManager::StopWaiting() {
+void LobbySceneManager::BeginWaiting(Busy& busy) {
+  busy.Begin([this, &busy] {
+    hasGivenUp_ = true;
+    if (&busy == &changingChannel_) SetState(eLobbyState::InLobby, "GivenUp");  // the server may have him in either
+    CloseNexlowSocket(false, "GIVEN_UP");
+  });
+}
+
+void LobbySceneManager::EndWaiting() {
   entering_.End();
   changingChannel_.End();
   joining_.End();
+}
+
+Routine LobbySceneManager::OpenAnew() {
+  co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());       // then the server has also heard what he leaves
+  if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // else once the line is back
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--LobbySceneManager: " + InWords(result));
   // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
   const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
-  StopWaiting();
-  const bool isElsewhere = !std::exchange(unwantedChannels_, {}).empty();  // the server may have let him in there
-  const bool isSeatUnwanted = std::exchange(unwantedSeats_, 0) > 0;
-  switch (result) {
-    case ConnectResult::OK:
-    case ConnectResult::Reconnect:
-    case ConnectResult::ReconnectLobby: break;
-    case ConnectResult::ReconnectRoom:
-      if (!isSeatUnwanted) return LoadGameScene();
-      BrovikNetworkSender::Send(Common::ExitRoomToS());  // he has stopped waiting for it
-      break;
-    default: return ToLogin();
+  EndWaiting();
+  if (result > ConnectResult::ReconnectRoom) return ToLogin();
+  const bool isSeated = result == ConnectResult::ReconnectRoom;
+  if (hasGivenUp_) {
+    if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());
+    Start(OpenAnew());
+    return;
+  }
+  if (isSeated) {
+    BeginWaiting(joining_);
+    return LoadGameScene();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
   if (way_.toSeat && (changing.IsOn() || joining.IsOn())) {
-    GoAgain();
-  } else if (isElsewhere) {
-    StayWhereHeIs({});
+    ReqEnterChannel(way_.channelID, way_.toSeat);
   } else if (isInChannel) {
     ReturnToChannel();
   }

@@ -83,11 +83,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowInLobbyUI() = 0;   // the channels of the present game
   virtual void ReturnFromTable() = 0;
   virtual void ReturnToChannel() = 0;  // the server has him in one, and he wants no seat there
-  // The server may have let him into a channel for which he waits no longer. Back where he is, `toSeat` leads him on.
-  virtual void StayWhereHeIs(ToSeat toSeat);
-  static void ShowGame();          // labels and pictures that differ from game to game
-  void ShowBanner();               // or not, as the configuration says
-  static void ShowGameEndPopup();  // he is asked whether to quit
+  static void ShowGame();              // labels and pictures that differ from game to game
+  void ShowBanner();                   // or not, as the configuration says
+  static void ShowGameEndPopup();      // he is asked whether to quit
 
   // ---- entering
   void ReqEnterApp();
@@ -117,11 +115,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
 
-  void WaitForSeat();
-  bool IsLateSeat();  // the answer that has come: he has given up that request, and waits for something else
-  void LeaveLateSeat(const Payload& payload);  // if it has brought one, and on to the channel that he wants
+  // Whoever stops waiting gets a new line: there nothing is answered that was asked before, the login says whether he
+  // has a seat, which he leaves, and the lobby opens anew.
+  void BeginWaiting(Busy& busy);
   void ActOnJoin(const Payload& payload, const char* what);
-  void TakeSeat();               // the server has given him one
   virtual void LoadGameScene();  // the table asks for its room itself
   void GiveSeatBack();           // there is no table
   void EnterLobbyAgain();
@@ -135,11 +132,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
  private:
   static bool IsLoggedIn();  // and does not do so again just now; nor has another device taken his place
-  void StopWaiting();
-  // In his channel, and `again` once he is back there after a drop. False: he has to go back there now, and asks then.
-  bool BeginJoining(std::function<void()> again);
-  bool IsUnwanted(const Common::EnterChannelToC& reply) const;
-  void GoAgain();
+  void EndWaiting();
+  Routine OpenAnew();
+  void BeginJoining(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
   void RcvRoomRefused(const std::string& why);
   void AskForCurrency();
 
@@ -157,10 +152,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
     std::string channelID;  // none: his own
     ToSeat toSeat;          // none: he stays in the channel
   };
-  Way way_;  // that he has gone last
-  // For these he has stopped waiting, and they still have to answer. The server answers one after the other.
-  std::deque<std::string> unwantedChannels_;
-  int unwantedSeats_ = 0;
+  Way way_;                  // that he has gone last
+  bool hasGivenUp_ = false;  // what he waited for: the lobby opens anew
   std::function<void()> reserveReconnectAction_;
 };
 

@@ -282,124 +282,39 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
   EXPECT_EQ(asked(), room) << "for the first time since he was refused";
-  StopWaiting(*this);
-  drop();
-  LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.Read<Common::ExitChannelToS>();
 }
 
-TEST_SCENE(WhoeverStopsWaitingForAChannelStaysWhereHeIs) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
-  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
-  Common::EnterChannelToC late;
-  late.set_channel_type(3);
-  late.set_channel_no(1);
-  auto giveUp = [&] {
-    LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-    lobby.Read<Common::EnterChannelToS>();
-    StopWaiting(*this);
-    lobby.Push(late);
-  };
-  giveUp();
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
-  lobby.Push(MakeChannel(someRooms));
-  LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.Read<Common::ExitChannelToS>();
-  lobby.Push(Common::ExitChannelToC());
-  lobby.Read<Common::EnterAppReq>();
-  lobby.Reply(lobby.InAlready());
-  giveUp();
-  lobby.Read<Common::ExitChannelToS>();
-  lobby.Push(Common::ExitChannelToC());
-  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
-  EXPECT_FALSE(IsBusy());
-}
-
-TEST_SCENE(WhoeverAsksForSomethingElseMeanwhileGetsThat) {
+TEST_SCENE(WhoeverStopsWaitingIsWhereHeWas) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ComeBack(someRooms);
-  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
-  auto& scene = *LobbySceneManager::Instance();
-  auto asked = [&] { return lobby.Read<Common::EnterChannelToS>().channel_id(); };
-  auto answer = [&](int type, int code = Common::EnterChannelToC::RET_OK) {
-    Common::EnterChannelToC channel;
-    channel.set_ret_code(Common::EnterChannelToC::eRetCode(code));
-    channel.set_channel_type(type);
-    channel.set_channel_no(1);
-    channel.add_seed_money_list(type * 100);
-    lobby.Push(channel);
-  };
-  auto giveUp = [&] {
-    scene.ReqEnterChannel("tienlen:PRO-1");
-    asked();
+  auto giveUp = [&](ConnectResult place) {
+    ReconnectManager::Instance()->SetEnable(false);  // the line comes back by hand
+    ExpectError("CLOSE_SOCKET: GIVEN_UP");
     StopWaiting(*this);
-  };
-  const std::string room = "TIENLEN:AMA-1#126";
-
-  giveUp();
-  scene.ReqJoinRoom(room, "");
-  EXPECT_EQ(asked(), "tienlen:AMA-1") << "the room is in this channel, and the server has him in the other one";
-  answer(3);
-  answer(2);
-  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), room);
-
-  Common::JoinRoomResult full;
-  full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
-  Base::JoinRoomRes gone;
-  gone.set_result_code(Base::ERROR);
-  ExpectError("Restore Fail Error");
-  const Base::JoinRoomRes answers[] = {Carry<Base::JoinRoomRes>(full), gone,
-                                       Carry<Base::JoinRoomRes>(Common::JoinRoomResult())};
-  for (const auto& late : answers) {
-    StopWaiting(*this);
-    scene.ReqJoinRoom("TIENLEN:AMA-1#127", "");
-    lobby.Reply(late);  // to the one before
-    EXPECT_EQ(ReadNotice(finger), "");
-    EXPECT_TRUE(IsBusy());
-    if (&late == &answers[2]) lobby.Read<Common::ExitRoomToS>();
-    EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), "TIENLEN:AMA-1#127");
-  }
-  lobby.Reply(Carry<Base::JoinRoomRes>(full));
-  EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_RoomJoinRoomIsFull"));
-
-  for (int late : {Common::EnterChannelToC::RET_OK, Common::EnterChannelToC::RET_CHANNEL_FULL}) {
-    giveUp();
-    scene.ReqEnterChannel("tienlen:FREE-1");
-    EXPECT_EQ(asked(), "tienlen:FREE-1");
-    answer(3, late);
-    EXPECT_TRUE(IsBusy());
-    if (late) EXPECT_EQ(asked(), "tienlen:FREE-1") << "a refusal does not say whose it is";
-    answer(1);
-    const auto seat = lobby.Read<Base::AutoJoinRoomReq>();
-    EXPECT_EQ(ToPayload(seat.payload()).Read<Common::JoinRoomInfo>()->seed_money(), 100);
-    lobby.Reply(Carry<Base::AutoJoinRoomRes>(full));
-    EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_RoomJoinRoomIsFull"));
-  }
-
-  giveUp();
-  Util::GetUser()->FlushQueue();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-  EXPECT_EQ(asked(), "tienlen:FREE-1") << "where the server had him last is the one that he has given up";
-
-  for (const bool isToldBefore : {false, true}) {  // that he has a seat, which he has given up
+    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late answer would take him there";
+    lobby.SignIn();
+    ReconnectManager::Instance()->onConnectResult(place);
+    if (place == ConnectResult::ReconnectRoom) lobby.Read<Common::ExitRoomToS>();
     lobby.Read<Common::UserInfoRequest>();
-    Util::GetUser()->FlushQueue();
-    answer(1);
-    scene.ReqJoinRoom("TIENLEN:FREE-1#127", "");
-    lobby.Read<Base::JoinRoomReq>();
-    StopWaiting(*this);
-    if (isToldBefore) {
-      ReconnectManager::Instance()->StartRestoreConnect();
-      lobby.Reply(answers[2]);
-      lobby.Read<Base::LoginReq>();
-    }
-    Util::GetUser()->FlushQueue();
-    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-    lobby.Read<Common::ExitRoomToS>();
-    asked();
-  }
+    lobby.Reply(Common::UserInfoReply());
+    stage.Step();  // the lobby opens anew
+  };
+  LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
+  lobby.Read<Base::JoinRoomReq>();
+  giveUp(ConnectResult::ReconnectRoom);
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(Common::UserInfoReply());
+  lobby.Push(MakeChannel(someRooms));
+  EXPECT_FALSE(IsBusy());
+
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
+  lobby.Read<Common::EnterChannelToS>();
+  giveUp(ConnectResult::ReconnectLobby);
+  lobby.Read<Common::EnterLobbyReq>();  // which takes him out of that channel
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
+  EXPECT_FALSE(IsBusy());
 }
 
 TEST_SCENE(WhoeverWasAwayReadsThatAlone) {

@@ -126,7 +126,7 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
   if (entering_.IsOn()) return;  // he is on his way: after a drop, more than one may want to lead him there
-  entering_.Begin();
+  BeginWaiting(entering_);
   awaitedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
 }
@@ -166,7 +166,7 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
-  entering_.Begin();
+  BeginWaiting(entering_);
   BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
 
@@ -238,7 +238,7 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 
 void AllInOneLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
   if (channel.channel_type() == int(ChannelType::Friend)) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
-  WaitForSeat();
+  BeginWaiting(joining_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
   Common::JoinRoomInfo room = WishFor(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server knows the stakes

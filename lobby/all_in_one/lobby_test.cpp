@@ -73,45 +73,6 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
   lobby.Leave("TIENLEN:LOBBY");  // the server had let him out before, and its answer was lost
 }
 
-TEST_SCENE(WhoeverHasStoppedWaitingForAChannelGetsNoSeatThere) {
-  Channels lobby(*this, GameType::Tienlen);
-  LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:2");
-  lobby.Read<Common::EnterChannelToS>();
-  StopWaiting(*this);
-  Common::EnterChannelToC late;
-  late.set_channel_type(2);
-  lobby.Push(late);
-  lobby.Leave();
-
-  lobby.Enter("TIENLEN:2", 2);
-  lobby.Read<Base::AutoJoinRoomReq>();
-  StopWaiting(*this);
-  lobby.Reply(Carry<Base::AutoJoinRoomRes>(Join()));
-  lobby.Read<Common::ExitRoomToS>();
-  lobby.Leave();
-
-  for (int code : {Join::RET_ROOM_FULL, Join::RET_OK}) {
-    lobby.Enter("TIENLEN:2", 2);
-    lobby.Read<Base::AutoJoinRoomReq>();
-    StopWaiting(*this);
-    LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:3");
-    late.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FAILED);  // since he has a seat
-    lobby.Push(late);
-    lobby.Reply(Carry<Base::AutoJoinRoomRes>(Refuse<Join>(code)));
-    EXPECT_EQ(ReadNotice(finger), "") << "he is on his way to another one";
-    lobby.Read<Common::EnterChannelToS>();
-    if (code == Join::RET_OK) lobby.Read<Common::ExitRoomToS>();
-    EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:3");
-    late.set_ret_code(Common::EnterChannelToC::RET_OK);
-    lobby.Push(late);
-    lobby.Read<Base::AutoJoinRoomReq>();
-    lobby.Reply(Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
-    lobby.Leave();
-    ReadNotice(finger);
-    stage.Advance(0.3s);
-  }
-}
-
 TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
   Channels lobby(*this, GameType::Tienlen);
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
