@@ -29,10 +29,13 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toS
   isLeavingChannel_ = false;
   if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { TakeAnySeat(channel); };
   way_ = {channelID, std::move(toSeat)};
-  if (!channelID.empty()) *channelID_ = channelID;
   Common::EnterChannelToS request;
   request.set_channel_id(way_.channelID);
   BrovikNetworkSender::Send(request);
+}
+
+const std::string& LobbySceneManager::WantedChannel() const {
+  return way_.channelID.empty() ? *channelID_ : way_.channelID;
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
@@ -41,6 +44,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   const Busy changing = std::move(changingChannel_);  // the overlay stays while he asks for his seat
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return void(RefuseChannel(reply, way_.channelID.empty()));
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
+  *channelID_ = WantedChannel();
   currentChannelId_ = reply.channel_type();
   ShowChannel(reply);
   if (const ToSeat toSeat = way_.toSeat) toSeat(reply);
@@ -50,7 +54,7 @@ std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& repl
   using Reply = Common::EnterChannelToC;
   std::string text = Translate("@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
-    auto channel = std::ranges::find(*listChannel, *channelID_, &ChannelData::channelID);
+    auto channel = std::ranges::find(*listChannel, WantedChannel(), &ChannelData::channelID);
     if (channel != listChannel->end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
   };
   switch (reply.ret_code()) {

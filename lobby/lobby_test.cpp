@@ -203,6 +203,26 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
+TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  Common::EnterChannelToC refused;
+  refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Push(MakeChannel(someRooms));
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // where he is not let in
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Push(refused);
+  ReadNotice(finger);
+  stage.LoadScene(SceneNameLobby);  // from a table
+  stage.Step();
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Push(refused);
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
+}
+
 TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");

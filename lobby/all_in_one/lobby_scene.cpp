@@ -201,15 +201,15 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
 
 // ---- to a seat -------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", *channelID_, reply.channel_no()));
-  TavenrixManager::LastLocationUser.Set(*channelID_);
+  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", WantedChannel(), reply.channel_no()));
+  TavenrixManager::LastLocationUser.Set(WantedChannel());
   LobbySceneManager::RcvEnterChannel(reply);
 }
 
 std::string AllInOneLobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool) {
   channelListUI_->taps.GiveBack();
   const std::string text = LobbySceneManager::RefuseChannel(reply, true);  // nobody stays in a channel here
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, text, false);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(WantedChannel(), text, false);
   return text;
 }
 
