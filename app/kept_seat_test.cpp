@@ -31,6 +31,21 @@ TEST_F(NewSeat, IsReachedWhenItsTableOpensWithoutALine) {
   ExpectBack();
 }
 
+TEST_F(NewSeat, WaitsForNewerContentAndIsPlayedWithTheOldIfThatFails) {
+  app->ChooseGame(GameType::Tienlen);
+  const auto bundles = AllinOneAssetBundleManager::GetInstance();
+  for (const char* how : {"gone", "slow"}) {
+    SCOPED_TRACE(how);
+    bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // there is a newer one
+    portal.Fail({.what = "bundle", .how = how, .seconds = 15});
+    LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
+    app->Wait("how far it is", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
+    ExpectBack();
+    EXPECT_EQ(bundles->GetCurrentLocalVersion(GameType::Tienlen) == 2, how == std::string("gone"));
+    app->LeaveTable();
+  }
+}
+
 TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   auto stopWaiting = [&](const Fault& trouble, void (*act)()) {
     SCOPED_TRACE(trouble.what + ' ' + trouble.name);

@@ -30,6 +30,10 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   // Downloads it first if need be. `failed` is called when there is no such scene to load, and not at all once another
   // scene has opened.
   void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
+  // Of whatever download of that game runs or comes next, LoadGameScene's too. Not called if there is none.
+  void FollowDownload(GameType gameType, std::function<void(float)> progress) {
+    progress_[gameType] = std::move(progress);
+  }
 
   bool IsHaveNewVersion(GameType gameType) const;  // one that this app can open, as far as it knows
   bool NeedsNewerApp(GameType gameType) const;     // the server's version does; what is on the device stays playable

@@ -227,13 +227,15 @@ void AllInOneLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& 
 }
 
 void AllInOneLobbySceneManager::LoadGameScene() {
-  const GameType game = GameModeManager::GetCurrentGameMode();
-  if (AllinOneAssetBundleManager::GetInstance()->DidDownloadGame(game)) return LobbySceneManager::LoadGameScene();
-  joining_.End();  // friends have invited him to a game that is not here yet: he sees it come
-  Download(game, [this](bool arrived) {
-    loadingPage_->SetActive(false);
-    arrived ? LobbySceneManager::LoadGameScene() : GiveSeatBack();
-  });
+  if (loadingPage_->IsActive()) return;  // it is on its way
+  // Friends may have invited him to a game that is not here yet, or there is a newer version: he sees it come.
+  const auto show = [this](float part) {
+    joining_.End();  // the busy overlay would hide it
+    loadingPage_->SetActive(true);
+    UpdateProgress(part);
+  };
+  AllinOneAssetBundleManager::GetInstance()->FollowDownload(GameModeManager::GetCurrentGameMode(), WhileAlive(show));
+  LobbySceneManager::LoadGameScene();
 }
 
 void AllInOneLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
@@ -295,6 +297,7 @@ std::string AllInOneLobbySceneManager::WhyNoRoom(const Common::CreateRoomResult&
 }
 
 void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel
+  loadingPage_->SetActive(false);
   channelListUI_->taps.GiveBack();
   if (std::exchange(isJoiningAnyRoom_, false)) {  // he has not asked for this one
     ReqExitChannel();
