@@ -199,5 +199,24 @@ TEST_SCENE(TheKindOfTienLenIsChosenAboveItsChannels) {
   }
 }
 
+TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayToTheOtherTienLenComesThereOnce) {
+  Show("<ReconnectManager/>");
+  Carousel lobby(*this, GameType::Tienlen);
+  finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  lobby.Read<Common::ExitLobbyReq>();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
+  lobby.Reply(Common::ExitLobbyRes());
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(Common::UserInfoReply());
+  for (GameType game : {GameType::Tienlen, GameType::TienlenVS}) {
+    EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(game));
+    lobby.EnterLobby(game);
+    if (game == GameType::TienlenVS) break;
+    lobby.Read<Common::ExitLobbyReq>();
+    lobby.Reply(Common::ExitLobbyRes());
+  }
+  EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
+}
+
 }  // namespace
 }  // namespace plazio

@@ -196,7 +196,9 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   channelListUI_->taps.GiveBack();
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
-  if (isOnHisWay) ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
+  if (!isOnHisWay) return;
+  if (!awaitedLobby_) isChangingTienlenGameType_ = false;  // the lobby that he comes into begins it anew
+  ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
 // ---- to a seat -------------------------------------------------------------------------------------
