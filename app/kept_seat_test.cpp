@@ -46,6 +46,20 @@ TEST_F(NewSeat, WaitsForNewerContentAndIsPlayedWithTheOldIfThatFails) {
   }
 }
 
+TEST_F(NewSeat, GetsNoCardsBeforeItsTableShows) {
+  app->ChooseGame(GameType::Kimbo);
+  AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);
+  portal.Fail({.what = "bundle", .how = "slow", .seconds = 30});
+  LobbySceneManager::Instance()->ReqEnterChannel("KIMBO:FREE-1");
+  bool wasInHand = false;
+  app->Wait("the table", [&] {
+    wasInHand |= IsInHand();
+    return app->IsAtTable();
+  });
+  EXPECT_FALSE(wasInHand);
+  app->Wait("the cards", [&] { return IsInHand(); });
+}
+
 TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   auto stopWaiting = [&](const Fault& trouble, void (*act)()) {
     SCOPED_TRACE(trouble.what + ' ' + trouble.name);
