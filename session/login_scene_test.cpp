@@ -136,6 +136,22 @@ TEST_F(GameServerTest, WhoeverIsRefusedReadsSoThoughTheServerHangsUp) {
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
+TEST_F(GameServerTest, WhoeverPlaysElsewhereReadsSoThoughTheServerHangsUp) {
+  server.Reply(Base::AuthenticationRes());
+  Wait([&] { return line.IsAuthenticated(); });
+  stage.Step();
+  while (server.Read().packet.command != WireName<Base::LoginReq>()) {
+  }
+  Common::LoginResult refused;
+  refused.set_ret_code(refused.RET_PLAYING_GAME);
+  Base::LoginRes answer;
+  *answer.mutable_payload() = Convert(std::vector<Packet>{refused});
+  server.Reply(answer);
+  HangUp();
+  stage.Advance(0.5s);
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
+}
+
 TEST_F(GameServerTest, TheEndOfAnEarlierLineIsNoNews) {  // as when another device has taken his place
   ExpectError("Need Connection For Request");
   stage.LoadScene("LoginScene");

@@ -59,6 +59,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
       return ReqLogin(false);
     }
     retryConnect_ = 0;
+    isShowDisconnectPopup = false;  // he begins anew with or without this line, and reads why
     const char* reason = isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
     return PopupUtil::Tell(Translate("@PopupError_LoginFail"),
                            WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
@@ -93,6 +94,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
                                   WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
+      isShowDisconnectPopup = false;  // as above
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {
