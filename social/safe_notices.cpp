@@ -71,9 +71,11 @@ std::function<void()> LobbySafe::TellLater(const char* text) {
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  for (const auto& [account, text] : std::exchange(*later_, {})) {
-    if (account == MyInfo::Instance().PlazioID()) PopupUtil::Tell(Translate(text));
-  }
+  std::erase_if(*later_, [](const Later& one) {  // somebody else may play here first
+    const bool isHis = one.first == MyInfo::Instance().PlazioID();
+    if (isHis) PopupUtil::Tell(Translate(one.second));
+    return isHis;
+  });
 }
 
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {

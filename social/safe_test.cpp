@@ -256,6 +256,9 @@ TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
   record.mutable_user_info()->set_plazio_id("lan");
   lobby.Push(record);
   EXPECT_EQ(ReadNotice(finger), "");
+  *record.mutable_user_info() = LobbyOnline::MinhChau();
+  lobby.Push(record);
+  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_LookAtWallet")) << "somebody else has played here meanwhile";
   lose();
   LobbySafe::TellLater("@PopupSendMessage_MayBeLost")();
   lobby.Push(record);
