@@ -191,7 +191,7 @@ TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIs
   give({.what = "late", .name = "SendGoldGiftReply", .seconds = 15});
   app->Tap("giveUp");
   app->Rest(10);
-  EXPECT_FALSE(AppDriver::Topmost()) << "he has stopped waiting, and no line was lost";
+  EXPECT_EQ(app->ReadNotice(), Format(Translate("@Popup_SendGoldLevelLimit"), 5)) << "what has become of it";
 
   give({.what = "late", .name = "SendGoldGiftReply", .seconds = 60});
   app->Tap("giveUp");

@@ -48,27 +48,15 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   if (reply) tell(*reply);
 }
 
-static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
+static void TellOfGift(const Common::SendGoldGiftReply& reply, const PlayerText& receiver) {
   using Reply = Common::SendGoldGiftReply;
-  constexpr int chosenAmount = 2;
-  Common::SendGoldGiftRequest request;
-  request.set_gift_type(chosenAmount);
-  request.set_receiver_id(receiver.plazioId);
-  request.set_gift_gold(gold);
-  FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
-  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet"));
-  if (!reply) {  // it may have been given all the same
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-    co_return;
-  }
   MyInfo& me = MyInfo::Instance();
-  switch (reply->ret_code()) {
+  switch (reply.ret_code()) {
     case Reply::RET_OK:
-      PopupUtil::Tell(
-          Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply->gift_gold()), receiver.nickName));
-      me.SetSendGiftCount(reply->today_send_count());
-      me.SetMaxSendGiftCount(reply->max_gift_count());
-      if (reply->has_currency_info()) TakeCurrency(reply->currency_info());
+      PopupUtil::Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply.gift_gold()), receiver));
+      me.SetSendGiftCount(reply.today_send_count());
+      me.SetMaxSendGiftCount(reply.max_gift_count());
+      if (reply.has_currency_info()) TakeCurrency(reply.currency_info());
       break;
     case Reply::RET_NO_GOLD: PopupUtil::Tell(Translate("@PopupSendGold_NoGold")); break;
     case Reply::RET_MAX_COUNT: PopupUtil::Tell(Translate("@PopupGift_OverSendGift")); break;
@@ -77,11 +65,25 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
     case Reply::RET_ALREADY_GIFT:
-      Logger::Error("SendGoldGiftReply RetCode = " + MemberName(reply->ret_code()));
+      Logger::Error("SendGoldGiftReply RetCode = " + MemberName(reply.ret_code()));
       PopupUtil::TellError();
       break;
     default: break;
   }
+}
+
+static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
+  using Reply = Common::SendGoldGiftReply;
+  constexpr int chosenAmount = 2;
+  Common::SendGoldGiftRequest request;
+  request.set_gift_type(chosenAmount);
+  request.set_receiver_id(receiver.plazioId);
+  request.set_gift_gold(gold);
+  FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
+  const auto tell = [name = receiver.nickName](const Reply& reply) { TellOfGift(reply, name); };
+  const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet")).OrLate(tell);
+  if (reply) co_return tell(*reply);
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();  // it may have been given all the same
 }
 
 void PlayerRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
