@@ -24,7 +24,7 @@ namespace plazio {
 // batch      a request                                      its reply and the pushes after it go in one frame
 // lz4        a message                                      the body goes compressed
 // config                slow, status, empty, garbage,       seconds for slow, number for status
-//                       no servers, bad server
+//                       no servers, bad server, no channels
 // bundle                slow, cut, other bytes, gone        seconds for slow; number: the bytes that come before a cut
 // launching                                                 number: the status code; text: its message
 // sdk        a call                                         number: the error code
