@@ -151,7 +151,9 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
                     WhileAlive([this, hasLeft = TakeBackTienlenChange()] {  // else he is where he was, if anywhere
                       const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
                       if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
-                      if (hasLeft) EnterLobbyAgain();
+                      if (!hasLeft) return;
+                      ShowGameModeUI();  // he is nowhere until it lets him in again
+                      EnterLobbyAgain();
                     }));
   }
   isArriving_ = true;

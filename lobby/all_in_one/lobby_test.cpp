@@ -134,6 +134,16 @@ TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   lobby.Read<Common::EnterLobbyReq>();
   lobby.EnterLobby(GameType::AIO);
   EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
+
+  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tienlen);
+  lobby.Read<Common::EnterLobbyReq>();
+  lobby.EnterLobby(GameType::Tienlen);
+  LobbySceneManager::Instance()->ReqChangeTienlenGameType();
+  lobby.Read<Common::ExitLobbyReq>();
+  lobby.Reply(Common::ExitLobbyRes());
+  refuse(Common::TIENLEN_1_1);
+  refuse(Common::TIENLEN);
+  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), Common::NO_GAME) << "neither has him";
 }
 
 TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
