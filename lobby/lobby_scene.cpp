@@ -71,8 +71,8 @@ void LobbySceneManager::OnActive() {
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::enterLobby.Add([this] {
-    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
-    if (!isEnteringChannel) EnterLobbyAgain();  // else that would take him out of it
+    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;  // that would take him out of it
+    if (!isEnteringChannel && !hasGivenUp_) EnterLobbyAgain();                     // else the new lobby does so
   }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);

@@ -315,6 +315,7 @@ TEST_SCENE(WhoeverStopsWaitingIsWhereHeWas) {
     EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late answer would take him there";
     lobby.SignIn();
     ReconnectManager::Instance()->onConnectResult(place);
+    ReconnectManager::enterLobby();  // which the new scene does
     if (place == ConnectResult::ReconnectRoom) lobby.Read<Common::ExitRoomToS>();
     lobby.Read<Common::UserInfoRequest>();
     lobby.Reply(Common::UserInfoReply());
