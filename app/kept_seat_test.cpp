@@ -61,13 +61,14 @@ TEST_F(NewSeat, GetsNoCardsBeforeItsTableShows) {
 }
 
 TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
-  auto stopWaiting = [&](const Fault& trouble, void (*act)()) {
+  auto stopWaiting = [&](const Fault& trouble, void (*act)(), double noLine = 0) {
     SCOPED_TRACE(trouble.what + ' ' + trouble.name);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
     portal.Fail(trouble);
     act();
     Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
     app->Wait("the way out", [&] { return giveUp.IsActive(); });
+    portal.Fail({.what = "refuse", .seconds = noLine});
     app->finger.Tap(giveUp);
     app->Rest(30);
     EXPECT_TRUE(app->IsInLobby());
@@ -81,6 +82,7 @@ TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   app->ChooseGame(GameType::Tienlen);
   stopWaiting(lateChannel, takeSeat);
   stopWaiting(lateSeat, takeSeat);
+  stopWaiting(lateSeat, takeSeat, 4);  // he signs in anew
   stopWaiting({.what = "late", .name = "EnterLobbyRes", .seconds = 20},
               [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);

@@ -14,6 +14,7 @@
 #include "lobby/top_popup.h"
 #include "session/ask.h"
 #include "session/kick_out.h"
+#include "session/login_scene.h"
 #include "session/network.h"
 #include "session/sign_out.h"
 #include "toolkit/downloads.h"
@@ -207,7 +208,10 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
   const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
   EndWaiting();
-  if (result > ConnectResult::ReconnectRoom) return ToLogin();
+  if (result > ConnectResult::ReconnectRoom) {
+    LoginSceneManager::leavesSeat = hasGivenUp_;
+    return ToLogin();
+  }
   const bool isSeated = result == ConnectResult::ReconnectRoom;
   if (hasGivenUp_) {
     if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());

@@ -76,6 +76,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
 }
 
 void LoginSceneManager::Act(const Common::LoginResult& login) {
+  const bool leaves = std::exchange(*leavesSeat, false);
   switch (login.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
@@ -85,7 +86,10 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
       if (PopupUtil::FindPopup<PopupSetUserInfo>()) return Welcome();  // it is his: only the answer was lost
       if (welcome_) return;                                            // another answer, while he still reads it
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
-    case Common::LoginResult::RET_RELOGIN_ROOM: return EnterRoom();
+    case Common::LoginResult::RET_RELOGIN_ROOM:
+      if (!leaves) return EnterRoom();
+      BrovikNetworkSender::Send(Common::ExitRoomToS());
+      return Done(LoginState::WaitForServerLogin);
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
