@@ -501,6 +501,31 @@ TEST_F(RoomsTest, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
 }
 
+TEST_F(RoomsTest, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
+  TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
+  one.isIdle = other.isIdle = true;
+  one.Enter();
+  other.Enter();
+  portal.DealCards({{2, 3, 4, 5, 6}, {15, 16, 17, 18}}, 0);
+  one.Create(Wish(100, 2, 2));
+  other.Join("TIENLEN:FREE-1#8");
+  one.OpenTable();
+  other.OpenTable();
+  ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
+  Common::ExitRoomToS sleeps;
+  sleeps.set_is_pause(true);
+  other.user->Send(sleeps);
+  for (int card : {2, 3}) {
+    one.Throw({card});
+    ASSERT_TRUE(Play([&] { return one.turn == other.seat; }));
+    const auto passes = [&] {
+      if (card == 3) other.user->Send(Tienlen::TienLenTimeOutExitToS());  // he is there, says an app that sleeps
+      return one.turn == one.seat;
+    };
+    EXPECT_TRUE(Play(passes, 25));
+  }
+}
+
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();

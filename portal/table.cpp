@@ -207,12 +207,14 @@ void Table::After(double seconds, std::function<void()> act) {
   });
 }
 
-void Table::BeginTurn(int seat) {
+void Table::BeginTurn(int seat, bool isBack) {
   const Seat& player = *room_.seats[seat];
-  const bool isShort = player.isAway || (player.hasMissedTurn && rooms_.IsGone(player));
-  phaseBegan_ = hall_.Now() - (isShort ? kind.shownTurn - shortTurn : 0);
+  const bool isGone = !isBack && player.hasMissedTurn && rooms_.IsGone(player);
+  const bool isShort = isGone || (!isBack && player.isAway);
+  const double skipped = isShort ? kind.shownTurn - shortTurn : 0;
+  phaseBegan_ = hall_.Now() - skipped;
   TellTurn();
-  Next(isShort ? shortTurn : kind.turn, [this, seat] {
+  Next(isGone ? shortTurn : kind.turn - skipped, [this, seat] {  // a touch may be on its way from all others
     room_.seats[seat]->hasMissedTurn = room_.seats[seat]->isDropped;
     RunOutOfTime();
   });
@@ -220,7 +222,7 @@ void Table::BeginTurn(int seat) {
 }
 
 void Table::GiveBackTurn(int seat) {
-  if (shortTurn_ == std::pair(seat, *steps_)) BeginTurn(seat);
+  if (shortTurn_ == std::pair(seat, *steps_)) BeginTurn(seat, true);
 }
 
 std::vector<int> Table::Shuffled() {

@@ -142,7 +142,7 @@ TEST_F(SilentPlayers, ReadHowLittleTimeTheyHaveAndGetAllOfItWithATouch) {
   ASSERT_TRUE(Play([&] { return IsAsked(one) || IsAsked(two); }));
   XitoGambler& player = IsAsked(one) ? one : two;
   EXPECT_EQ(player.offers.timer_count(), 9) << "of 12 that his clock shows";
-  EXPECT_FALSE(Play([&] { return bets > 0; }, 2.5));
+  EXPECT_FALSE(Play([&] { return bets > 0; }, 4)) << "on a slow line his clock begins later, and so comes his touch";
   SayAway(player, false);
   SayTimeOut(player);  // before he hears that he has more
   Hear();
