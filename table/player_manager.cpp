@@ -1,5 +1,6 @@
 #include "table/player_manager.h"
 
+#include "table/room_network_manager.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -96,7 +97,8 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
     seat.ShowTurnNotice(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
-      if (isUser) OnTurnTimeOut();
+      const auto* network = RoomNetworkManager::Instance();
+      if (isUser && !(network && network->IsJustBack())) OnTurnTimeOut();
     });
   });
 }

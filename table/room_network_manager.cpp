@@ -265,6 +265,7 @@ void RoomNetworkManager::CoverTable(bool isCovered) {
 void RoomNetworkManager::ReportAway(bool isAway) {
   if (isReportedAway_ == isAway || !hasRoomInfo_) return;
   isReportedAway_ = isAway;
+  if (!isAway) backSince_ = Now();
   CoverTable(isAway);
   Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAway ? "true" : "false",
                       InWords(GameModeManager::GetCurrentGameMode())));

@@ -39,6 +39,8 @@ class RoomNetworkManager : public Component {
   void StartCheckInputTime();  // his clock runs
   void StopCheckInputTime();
   void InitializeCheckInputTime();  // the server knows nothing of him yet
+  // Then a turn that was short for him begins anew, and the word of it may still be on its way.
+  bool IsJustBack() const { return Now() - backSince_ < 3; }
 
   void OnCreated() override;
   void OnActive() override;
@@ -103,7 +105,7 @@ class RoomNetworkManager : public Component {
   Taps leaveTaps_{10s};                         // the next one takes it back: he has to see the answer first
   std::optional<Common::ExitRoomToC> leaving_;  // his seat is gone; the table still shows him a result
   bool isCheckingInput_ = false, isReportedAway_ = false;
-  double checkedSince_ = 0;
+  double checkedSince_ = 0, backSince_ = -3;
   Ref<Object> cancelCollider30sec_;  // lies over the table while he is away
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };

@@ -1,5 +1,6 @@
 // The course of a game as the table shows it, told by messages that no server has to send.
 #include "games/xito/course_testing.h"
+#include "games/xito/network.h"
 #include "session/testing.h"
 
 namespace plazio {
@@ -402,6 +403,15 @@ TEST_SCENE(WhoseTimeIsOverStaysWhereThatIsFree) {
     EXPECT_EQ(XitoBet(bet.selected_button()), check ? XitoBet::Die : XitoBet::Check);
     EXPECT_EQ(bet.is_timeout_die(), check != 0);
   }
+  stage.Advance(30s);
+  EXPECT_TRUE(server.Read<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  server.Push(XitoCourse::Turn(2, {{1, 0}, {2, 0}, {4, 1'000}}));
+  stage.Advance(1.5s);
+  finger.Tap(Vec2());
+  stage.Advance(1s);
+  EXPECT_FALSE(server.Read<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  RoomNetworkManager::SendEmoticon(3);
+  server.Read<Common::EmoticonToS>();  // and no check before it: the word that he has all of his time is on its way
 }
 
 TEST_F(XitoCourse, NobodyWaitsForWhoeverHasHisBetsMade) {
