@@ -17,6 +17,7 @@
 #include "session/login_scene.h"
 #include "session/network.h"
 #include "session/sign_out.h"
+#include "session/tavenrix_manager.h"
 #include "toolkit/downloads.h"
 
 namespace plazio {
@@ -209,7 +210,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
   EndWaiting();
   if (result > ConnectResult::ReconnectRoom) {
-    LoginSceneManager::leavesSeat = hasGivenUp_;
+    if (hasGivenUp_) LoginSceneManager::leavesSeat = TavenrixManager::LastTavenrixId.Get();
     return ToLogin();
   }
   const bool isSeated = result == ConnectResult::ReconnectRoom;

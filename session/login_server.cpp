@@ -76,7 +76,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
 }
 
 void LoginSceneManager::Act(const Common::LoginResult& login) {
-  const bool leaves = std::exchange(*leavesSeat, false);
+  const std::string leaver = std::exchange(*leavesSeat, {});
   switch (login.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
@@ -87,7 +87,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
       if (welcome_) return;                                            // another answer, while he still reads it
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
-      if (!leaves) return EnterRoom();
+      if (leaver.empty() || leaver != TavenrixManager::LastTavenrixId.Get()) return EnterRoom();
       BrovikNetworkSender::Send(Common::ExitRoomToS());
       return Done(LoginState::WaitForServerLogin);
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
