@@ -138,7 +138,8 @@ void Input::HandleUp(const Happening& event) {
   bool click = false;
   if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
     bool steady = (finger->place - finger->start).Length() <= finger->slip_;
-    click = finger->hit_ == Find(steady ? finger->start : finger->place);  // it may have moved, or been covered
+    const Vec2 tap = steady ? finger->start : finger->place;
+    click = finger->hit_ == Find(tap) && IsMeant(tap);  // it may have moved, been covered, or do something else by now
   }
   finger->ended = true;
   if (!finger->dragged_) RememberWhatStands(finger->place);
@@ -256,10 +257,10 @@ void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
 
 void Input::KeepTaps(const Object* where) {
   bool isTapped = false;
-  for (size_t i = 0; i < fingers_.size(); ++i) {
-    if (!fingers_[i].ended) continue;
+  for (const Finger& finger : fingers_) {
+    if (!finger.ended) continue;
     isTapped = true;
-    Begin({.isEverywhere = !where, .where = where, .tap = fingers_[i].place});
+    Begin({.isEverywhere = !where, .where = where, .tap = finger.place});
   }
   if (!isTapped) Begin({.isEverywhere = !where, .where = where});
 }

@@ -137,6 +137,16 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(tap(100), "") << "his finger was on its way";
   EXPECT_EQ(tap(-100), "prc");
   EXPECT_EQ(tap(100, 0.4s), "prc");
+
+  finger.Press({100, 0});
+  KeepTaps(&buttonPlus);
+  finger.Release();
+  EXPECT_EQ(plus.Heard(), "pr") << "it changed while his finger was on it";
+  finger.Press({100, 0});
+  KeepTaps(&buttonPlus);
+  stage.Advance(0.4s);
+  finger.Release();
+  EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
 }
 
 TEST_SCENE(AFailingHandlerEndsNothingElse) {
