@@ -40,9 +40,15 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 }
 
 // ---- what is open -------------------------------------------------------------------------------
+bool ChatManagerCanvasUI::IsOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
+
+void ChatManagerCanvasUI::CloseTalk() {
+  if (IsOpen()) KeepTaps();  // below it lie his cards
+  OnClickBackground();
+}
+
 void ChatManagerCanvasUI::OnFrame() {
-  const bool isOpen = chatArena_->IsActive() || emoticonPannel_->IsActive();
-  if (isOpen && IsTouchedBeside(object)) OnClickBackground();
+  if (IsOpen() && IsTouchedBeside(object)) OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnSubmitChat() {

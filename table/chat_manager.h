@@ -28,12 +28,14 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
 
-  void OnClickBackground();  // closes what is open; what he has begun to write is there again the next time
+  void CloseTalk();  // by itself, as his cards need him; what he has begun to write is there again the next time
   void OnActive() override;
   void OnFrame() override;
 
  private:
   static constexpr size_t longestLog = 30;  // lines
+  bool IsOpen() const;
+  void OnClickBackground();  // closes what is open
   void EndEdit();
   void OnSubmitChat();  // the button with the arrow
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }

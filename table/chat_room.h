@@ -10,7 +10,7 @@ class ChatRoom : public IRoom, public IChatRequest {
   void Chatting(int seat, const std::string& message) override;
   void Emoticon(int seat, int emoticon) override;
   void ExpressFeeling(int from, int to, int feeling) override;
-  void CloseTalk() override { ChatManagerCanvasUI::Instance()->OnClickBackground(); }
+  void CloseTalk() override { ChatManagerCanvasUI::Instance()->CloseTalk(); }
   void RequestEmoticon(int index) override;
   void RequestChat(const std::string& text) override;
 

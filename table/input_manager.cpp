@@ -40,9 +40,15 @@ void InputManager::ShowInputMain(ShowType showType) {
   emoticonMain_->SetActive(showType == ShowType::Emoticon);
 }
 
+bool InputManager::IsOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
+
+void InputManager::CloseTalk() {
+  if (IsOpen()) KeepTaps();  // below it lie his cards
+  ShowInputMain(ShowType::None);
+}
+
 void InputManager::OnFrame() {
-  const bool isOpen = chatMain_->IsActive() || emoticonMain_->IsActive();
-  if (isOpen && IsTouchedBeside(object)) ShowInputMain(ShowType::None);
+  if (IsOpen() && IsTouchedBeside(object)) ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnBtnSwitchChat() {

@@ -17,6 +17,7 @@ class InputManager : public Component {
   virtual void ShowInputMain(ShowType showType);  // what he has begun to write is there again the next time
   virtual void OnBtnGameStart();
 
+  void CloseTalk();   // by itself, as his turn begins
   void Initialize();  // as a table begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager
@@ -28,6 +29,7 @@ class InputManager : public Component {
   Ref<PopupButton> gameStartBtn_;
 
  private:
+  bool IsOpen() const;
   void OnBtnShowEmoticonMain();
   void OnBtnEmoticon(int emoticon);
   void OnBtnSwitchChat();

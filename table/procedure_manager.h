@@ -55,7 +55,7 @@ class ProcedureManager : public Component, public IRoom {
   void Disconnect(int seat, bool isDisconnect) override {
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
-  void CloseTalk() override { InputManagerInst->ShowInputMain(InputManager::ShowType::None); }
+  void CloseTalk() override { InputManagerInst->CloseTalk(); }
 
   // ---- in their turn
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }

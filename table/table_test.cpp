@@ -398,6 +398,10 @@ TEST_F(TableTest, ATapOnWhatHisTurnHasClosedPressesNothingBelow) {
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
   finger.Tap(stage.Find("chat"));
   EXPECT_TRUE(stage.Find("chatMain").IsActive());
+  stage.Advance(1s);
+  Seats().StartTurn(2, 10, 0);
+  finger.TapInHaste(stage.Find("chat"));
+  EXPECT_FALSE(stage.Find("chatMain").IsActive()) << "nor does one that was for the talk, which closes, too";
 }
 
 TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {

@@ -158,7 +158,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->OnClickBackground();  // nothing lies over the cards
+  ChatManagerCanvasUI::Instance()->CloseTalk();  // nothing lies over the cards
   Each(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();
