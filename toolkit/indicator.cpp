@@ -96,7 +96,11 @@ void Indicator::Refresh() {
 }
 
 void Indicator::Turn() { chip_->object.turn.z -= ray; }
-void Indicator::OfferGiveUp() { giveUp_->SetActive(true); }
+
+void Indicator::OfferGiveUp() {
+  giveUp_->SetActive(true);
+  KeepTaps(giveUp_.Get());  // he was tapping without an aim
+}
 
 void Indicator::TakeEscape() {
   escapeReceiver_->SetEnabled(false);

@@ -69,6 +69,8 @@ TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
   EXPECT_FALSE(giveUp.IsActive());
   stage.Advance(0.4s);
   ASSERT_TRUE(giveUp.IsActive());
+  finger.TapInHaste(giveUp);
+  EXPECT_TRUE(IsShown()) << "whoever taps on while he waits has not read that yet";
   finger.Tap(giveUp);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
   EXPECT_EQ(next, "to the lobby ");
