@@ -35,11 +35,11 @@ void NoticeZelto::Begin(const std::string& text, int depth) {
   bg_->StopMotions();  // of the notice before it, which would take this one along
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
+  collider_->enabled = false;  // until it has come, a tap is for what he saw there
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
   Begin(text, baseDepth);
-  collider_->enabled = true;
   text_->size = {};
   Vec2 needed = text_->Measure();
   text_->size.x = std::min(needed.x, longestLine);
@@ -51,11 +51,14 @@ void NoticeZelto::Show(const std::string& text, int baseDepth) {
   bg_->MoveTo({0, rises_ ? way : -way}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
 
-void NoticeZelto::OnCompleteShow() { CallLater(stay, &NoticeZelto::PlayHideAnimation); }
+void NoticeZelto::OnCompleteShow() {
+  collider_->enabled = true;
+  CallLater(stay, &NoticeZelto::PlayHideAnimation);
+}
 
 void NoticeZelto::PlayHideAnimation() {
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  collider_->enabled = false;
+  KeepTaps(&object);  // one that was to close it reaches nothing below
   bg_->MoveTo({0, OutOfSight()}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
 
@@ -93,7 +96,7 @@ void NoticeFlow::OnCompleteShow() {
 
 void NoticeFlow::PlayHideAnimation() {
   isPlayingFlow_ = false;
-  collider_->enabled = false;
+  KeepTaps(&object);
   text_->StopMotions();
   text_->object.SetActive(false);
   bg_->ScaleTo(aniStartScale, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });

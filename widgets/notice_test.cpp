@@ -39,6 +39,23 @@ TEST_SCENE(ShortNoticesLieOnTopOfEachOtherAndLeaveInTurn) {
   stage.Advance(0.5s);
 }
 
+TEST_SCENE(ANoticeThatComesOrGoesTakesNoTapForAnother) {
+  int taps = 0;
+  Button& below = *Show(R"(<Sprite.Button picture="painting"/>)").Get<Button>();
+  below.clicked.Add([&] { ++taps; });
+  const Vec2 place{0, 310};
+  NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
+  stage.Advance(0.2s);
+  finger.TapInHaste(place);
+  EXPECT_EQ(taps, 1) << "when his finger set out, there was no notice";
+  stage.Advance(3.2s);
+  finger.TapInHaste(place);
+  EXPECT_EQ(taps, 1) << "he was about to send it away";
+  stage.Advance(0.5s);
+  finger.TapInHaste(place);
+  EXPECT_EQ(taps, 2);
+}
+
 TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   Show(behind);
   auto place = [&] { return stage.Find("text").position.x; };
