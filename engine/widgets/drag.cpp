@@ -7,19 +7,20 @@ namespace engine {
 
 COMPONENT(Drag)
 
-// It sets out late, twice as fast as the finger, and is below it again after as much more.
-static Vec2 Follow(const Finger& finger) {
-  const Vec2 way = finger.place - finger.start;
-  return finger.start + way * std::clamp(2 - 2 * Drag::slip / way.Length(), 0.f, 1.f);
-}
-
 void Drag::OnDragBegan(const Finger& finger) {
   last_ = finger.start;
+  behind_ = finger.place - finger.start;
+  since_ = RealTime();
   began();
 }
 
 void Drag::OnDrag(const Finger& finger) {
-  const Vec2 place = Follow(finger);
+  constexpr double catchUp = 0.1;  // seconds, from where it lay
+  const auto left = static_cast<float>(std::max(0., 1 - (RealTime() - since_) / catchUp));
+  MoveTo(finger, finger.place - behind_ * left);
+}
+
+void Drag::MoveTo(const Finger& finger, Vec2 place) {
   if (place == last_) return;
   float unit = Stage::current->Scene().scale.x;
   object.SetWorldPosition(object.WorldPosition() + (place - std::exchange(last_, place)) * unit);
@@ -27,6 +28,7 @@ void Drag::OnDrag(const Finger& finger) {
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
+  if (lifted) MoveTo(finger, finger.place);
   Object* below = lifted ? Input::current->Find(finger.place, &object) : nullptr;
   Drag* target = below ? below->GetAbove<Drag>() : nullptr;
   if (target && target->IsUsable()) Guard(*target, "drop", [&] { target->dropped(*this); });

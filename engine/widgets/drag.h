@@ -20,7 +20,10 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  Vec2 last_;  // where the finger has brought it
+  void MoveTo(const Finger& finger, Vec2 place);
+  Vec2 last_;         // where the finger has brought it
+  Vec2 behind_;       // the finger's way before it has set out,
+  double since_ = 0;  // then
   FIELDS(Drag, TouchArea)
 };
 

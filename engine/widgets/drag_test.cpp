@@ -28,12 +28,11 @@ struct Cards : SceneTest {
 
 TEST_F(Cards, FollowTheFingerAndAreDropped) {
   finger.Press({-110, 10});
-  finger.MoveTo({-66, 10}, 0.2s);
+  finger.MoveTo({-66, 10});
   EXPECT_EQ(heard, "began:a ");
-  EXPECT_NEAR(a.position.x, -200 + 8 * 2, 0.01) << "it does not begin with a jump";
-  finger.MoveTo({-40, 50}, 0.2s);
-  EXPECT_NEAR(a.position.x, -200 + 70 * 2, 0.01) << "the finger is where it took hold of the card";
-  EXPECT_NEAR(a.position.y, 40 * 2, 0.01);
+  EXPECT_LT(a.position.x, -200 + 15 * 2) << "it does not begin with a jump";
+  stage.Advance(0.1s);
+  EXPECT_NEAR(a.position.x, -200 + 44 * 2, 0.01) << "the finger is where it took hold of the card";
   finger.MoveTo({90, 10}, 0.2s);
   finger.Release();
   EXPECT_EQ(heard, "began:a a>b ended:a ") << "the dragged card lets the hit through, and is not clicked";
@@ -56,7 +55,7 @@ TEST_F(Cards, AreTakenFromTheFinger) {
     heard.clear();
     a.position = {-200, 0};
     finger.Press({-100, 0});
-    finger.MoveTo({0, 0}, 0.1s);
+    finger.MoveTo({0, 0}, 0.2s);
     takeAway();
     finger.MoveTo({100, 0}, 0.1s);
     finger.Release();

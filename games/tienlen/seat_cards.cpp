@@ -85,17 +85,12 @@ void TienlenPlayerUI::OnCardTouch(CardUI& card) {
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
-  constexpr float slip = 45;  // half the way to the next card
   Vec3& place = dragged.object.position;
   const Vec2 low = CardGroupPos() + cardMoveAreaLow_, high = CardGroupPos() + cardMoveAreaHigh_;
   place.x = std::clamp(place.x, low.x, high.x);
   place.y = std::clamp(place.y, low.y, high.y);
   const size_t from = SlotOf(dragged);
   if (from == cardList_.size()) return;
-  const Vec2 way = place.Flat() - GetCardPosition(static_cast<int>(from)) -
-                   Vec2{0, ForUserUI().IsSelectedCard(dragged) ? cardUp_ : 0};
-  const bool isSlip = std::max(std::abs(way.x), std::abs(way.y)) < slip;
-  if (isSlip && dragged.maxDepth != draggedDepth) return;  // so far he may only be choosing it
   dragged.SetDepth(draggedDepth);
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
   const auto distance = [&](size_t slot) { return std::abs(GetCardPosition(static_cast<int>(slot)).x - place.x); };
@@ -109,11 +104,7 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   SyncCardListAndUI(false, &dragged);
 }
 
-void TienlenPlayerUI::OnCardDrop(CardUI& card) {
-  const bool isTap = card.maxDepth != draggedDepth;
-  SyncCardListAndUI(false);
-  if (isTap) OnCardTouch(card);
-}
+void TienlenPlayerUI::OnCardDrop(CardUI&) { SyncCardListAndUI(false); }
 
 // ---- to the table -------------------------------------------------------------------------------
 CardUI* TienlenPlayerUI::GetCard(const CardData& data) const {
