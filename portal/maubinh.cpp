@@ -102,7 +102,11 @@ void MauBinhTable::Arrange() {
 // Who could not arrange his cards has no foul. Who goes later than this could have: else it would pay to pull the plug.
 void MauBinhTable::HelpTheAbsent() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!IsArranging(seat) || !room_.seats[seat]->isDropped) continue;
+    if (!IsArranging(seat)) continue;
+    const Seat& player = *room_.seats[seat];
+    const Session* session = hall_.SessionOf(player.player.id);
+    const bool isSilent = !session || hall_.HasMissedPing(session->line);  // a phone without a net hangs up for nobody
+    if (!player.isDropped && !isSilent) continue;
     MBCardArrangement& cards = hands_[seat].cards;
     if (!IsLegal(cards)) cards = MakeLegal(cards);
   }
