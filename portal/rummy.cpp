@@ -176,7 +176,7 @@ void RummyTable::Turn(double extra) {
 void RummyTable::PlayFor() {
   const bool isBot = room_.seats[game_.turn]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turn];
-  auto call = isBot ? FindRummy(hand.cards, hand.stolenMelds, game_.isChainable) : std::nullopt;
+  auto call = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);  // he has won, also when his time is up
   if (call && game_.Rummy(*call)) return EndByRummy(*call);
   if (game_.step == RummyGame::Step::Draw) {
     const int owner = game_.lastDiscarder;

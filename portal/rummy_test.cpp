@@ -1,5 +1,6 @@
 // Rummy at the portal: whole hands between players who take what they can.
 #include "portal/rummy_gambler_testing.h"
+#include "protocol/card_in_short.h"
 
 namespace plazio {
 namespace {
@@ -81,6 +82,16 @@ TEST_F(RummyForTwo, WhoIsNotOnTurnDisturbsNobody) {
   other.user->Send(Kimbo::RummyUserDrawCardReq());
   EXPECT_TRUE(Play([&] { return other.turn == first.own; }, 1)) << "he reads whose turn it is";
   EXPECT_EQ(reminded, 0);
+}
+
+TEST_F(RummyForTwo, ARummyIsCalledAlsoForWhoeverHasNoTimeLeft) {
+  ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
+  const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
+  auto& game = const_cast<RummyGame&>(table.Game());
+  const int seat = game.turn;
+  const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");
+  game.hands[seat].cards = {cards.begin(), cards.end()};
+  EXPECT_TRUE(Play([&] { return game.rummy == seat; }, 30)) << "a card of it would be thrown away";
 }
 
 TEST_F(RummyForTwo, WhoIsAwayAsHisTurnBeginsKeepsNobodyWaiting) {
