@@ -2,6 +2,11 @@
 
 namespace plazio {
 
+void StateButton::SetState(State state) {
+  const bool lightsUp = std::exchange(state_, state) == State::Disable && state == State::Normal;
+  if (lightsUp) KeepTaps(&object);  // he may have tapped it because it was off
+}
+
 void StateButton::Remember() {
   if (parts_.empty()) object.EachBelow<Widget>([&](Widget& widget) { parts_.push_back({widget, widget.colour}); });
 }

@@ -12,7 +12,7 @@ namespace {
 constexpr double speedWindow = 0.08;   // seconds of a finger's way that make its speed
 constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
-constexpr double onItsWay = 0.3;       // seconds from the thought to the touch
+constexpr double onItsWay = 0.25;      // seconds from the thought to the touch
 constexpr float sameSpot = 40;         // design pixels between two quick taps
 
 // The usable areas on an object and above it, until f says true.
@@ -265,10 +265,7 @@ void Input::KeepTaps(const Object* where) {
   if (!isTapped) Begin({.isEverywhere = !where, .where = where});
 }
 
-void Input::Begin(Change change) {
-  changes_.push_back(std::move(change));
-  SeeChanges();
-}
+void Input::Begin(Change change) { changes_.push_back(std::move(change)); }
 
 void Input::SeeChanges() {
   for (Change& change : changes_) {
