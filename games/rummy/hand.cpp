@@ -224,11 +224,20 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
   if (style == ChangeObjectPositionStyle::MOVE_TO) card.TurnTo({0, 0, angle}, time);
 }
 
+static Vec2 SeenAt(const RummyCardUI& card) {
+  return card.object.WorldPosition() * (1 / Stage::current->Scene().scale.x);
+}
+
 // A card that is new here travels longer than the others need to make room for it.
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
   HideNeighbours();
   Seconds longest = settleTime;
+  const bool rested = Now() >= restsAt_;
+  if (rested) {
+    slidesSince_ = Now();
+    before_.clear();
+  }
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = Find(ids[i]);
     if (!card || draggingCard_ == card || std::ranges::count(excludeCards, ids[i])) continue;
@@ -239,6 +248,7 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
     const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // also by a tap in a hurry, while it moves
     isToBePicked ? card->AllowDrag(false) : card->SetInteract(false);
     if (isNew) card->DoRestoreScaleAnimation(false);
+    if (rested && !isNew) before_.emplace_back(*card, SeenAt(*card));
     MoveCard(*card, i, ids,
              isNew                     ? objectDealAnimationStyle_
              : change != changes.end() ? objectMoveOnHandAnimationStyle_
@@ -274,7 +284,21 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 }
 
 // ---- picking ------------------------------------------------------------------------------------
-void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
+// While the hand slides, a finger means the card that lay there when it set out.
+RummyCardUI& RummySeatCardsUI::AimedAt(RummyCardUI& touched) {
+  constexpr double onItsWay = 0.25;
+  const auto finger = std::ranges::find_if(Fingers(), &Finger::ended);
+  if (Now() - slidesSince_ > onItsWay || finger == Fingers().end()) return touched;
+  RummyCardUI* aimed = &touched;
+  for (const auto& [card, place] : before_) {  // the later ones lie on top
+    if (card && std::abs(finger->start.x - place.x) < FaceOf(card->object)->Extent().x / 2) aimed = card.Get();
+  }
+  return *aimed;
+}
+
+void RummySeatCardsUI::OnTouchCard(RummyCardUI& touched) {
+  RummyCardUI& card = AimedAt(touched);
+  KeepTaps(&touched.object);  // a hasty finger taps twice, and "Đánh" would throw the highest card
   if (Find(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);
     if (isPicked) pickedCardsUIs_.push_back(card);

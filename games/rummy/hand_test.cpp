@@ -91,6 +91,19 @@ TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
   EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a meld with a taken card stays";
 }
 
+TEST_F(RummyHandTest, ATapChoosesTheCardThatLayThereWhenTheFingerSetOut) {
+  Fill("2d 5c 9c Qd");
+  stage.Advance(1s);
+  const Vec2 place = Card("9c").object.WorldPosition() - Vec2{50, 0};
+  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+  stage.Advance(0.15s);  // all others make room
+  finger.TapInHaste(place);
+  EXPECT_TRUE(Card("9c").IsBeingTouched());
+  finger.TapInHaste(place);
+  EXPECT_TRUE(Card("9c").IsBeingTouched()) << "a hasty finger taps twice";
+  EXPECT_FALSE(Card("Qd").IsBeingTouched() || Card("5c").IsBeingTouched());
+}
+
 TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would throw the highest one
   Fill("2d 5c 9c Qd");
   hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
