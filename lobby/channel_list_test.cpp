@@ -64,6 +64,7 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   const Ref<LobbyChannelItem> before(row("tienlen:AMA-1"));
   lobby.Wait([&] { return !before; });
   finger.TapInHaste(place);
+  stage.Advance(1s);  // the list comes to rest
   finger.Tap(row("tienlen:AMA-1")->object);
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
