@@ -102,6 +102,8 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
   EXPECT_EQ(send.face.picture, "btn-disabled");
   EXPECT_NE(send.caption.colour, own);
   send.button.SetState(PopupButton::State::Normal);
+  finger.TapInHaste(send.button.object);
+  EXPECT_EQ(clicks, 0) << "his finger was on its way while it was off";
   Step("tap it", [&] { finger.Tap(send.button); });
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(send.face.picture, "btn-primary");
