@@ -286,7 +286,7 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 // ---- picking ------------------------------------------------------------------------------------
 // While the hand slides, a finger means the card that lay there when it set out.
 RummyCardUI& RummySeatCardsUI::AimedAt(RummyCardUI& touched) {
-  constexpr double onItsWay = 0.25;
+  constexpr double onItsWay = 0.25;  // seconds, as Input has it
   const auto finger = std::ranges::find_if(Fingers(), &Finger::ended);
   if (Now() - slidesSince_ > onItsWay || finger == Fingers().end()) return touched;
   RummyCardUI* aimed = &touched;
@@ -299,7 +299,8 @@ RummyCardUI& RummySeatCardsUI::AimedAt(RummyCardUI& touched) {
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& touched) {
   RummyCardUI& card = AimedAt(touched);
   KeepTaps(&touched.object);  // a hasty finger taps twice, and "Đánh" would throw the highest card
-  if (Find(card.cardId) == &card) {
+  const bool canBePicked = card.object.Get<Button>()->enabled;  // none that is on its way into a held meld
+  if (canBePicked && Find(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);
     if (isPicked) pickedCardsUIs_.push_back(card);
     card.SetIsBeingTouched(isPicked);

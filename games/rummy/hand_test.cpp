@@ -118,6 +118,16 @@ TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would
   ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand("5d")[0], stage.Scene()), RummyHand("5c 5h")));
   finger.Tap(Edge("5c"));
   EXPECT_FALSE(Card("5c").IsBeingTouched()) << "it is on its way into a held meld";
+
+  for (int frame = 1; frame < 15; ++frame) {  // also where another card slides over the place that it has left
+    Fill("2d 5c 5h Qd");
+    stage.Advance(1s);
+    const Vec2 place = Card("5h").object.WorldPosition() + Vec2{20, 0};
+    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand("5d")[0], stage.Scene()), RummyHand("5c 5h")));
+    for (int i = 0; i < frame; ++i) stage.Step();
+    finger.TapInHaste(place);
+    EXPECT_FALSE(Card("5h").IsBeingTouched()) << frame;
+  }
 }
 
 TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
