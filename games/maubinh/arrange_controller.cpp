@@ -6,7 +6,6 @@
 #include "games/maubinh/constants.h"
 #include "table/countdowns.h"
 #include "toolkit/logger.h"
-#include "toolkit/popup_manager.h"
 
 namespace plazio {
 

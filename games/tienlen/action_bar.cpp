@@ -3,7 +3,6 @@
 #include "games/tienlen/network.h"
 #include "games/tienlen/rules.h"
 #include "games/tienlen/seat.h"
-#include "toolkit/popup_manager.h"
 
 namespace plazio {
 
