@@ -10,7 +10,7 @@
 #include "lobby/missions.h"
 #include "protocol/numbers.h"
 #include "session/ask.h"
-#include "table/countdowns.h"
+#include "toolkit/countdown_timer.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
 

@@ -14,7 +14,7 @@
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "shop/ads_manager.h"
-#include "table/countdowns.h"
+#include "toolkit/countdown_timer.h"
 #include "toolkit/logger.h"
 
 namespace plazio {

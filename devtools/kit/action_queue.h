@@ -5,7 +5,7 @@
 //   deal->AddChild(std::make_shared<ActionItem>(ShowHand()), ActionType::Sequential);
 //   deal->ExecuteStart();
 //
-// What is still running keeps itself. A table's own queue of steps is another one, see table/countdowns.h.
+// What is still running keeps itself. A table's own queue of steps is another one, see table/action_queue.h.
 #pragma once
 #include <deque>
 

@@ -1,6 +1,6 @@
 #include "devtools/lan/table_talk.h"
 
-#include "table/countdowns.h"
+#include "table/action_queue.h"
 #include "toolkit/const.h"
 #include "toolkit/packet_log.h"
 

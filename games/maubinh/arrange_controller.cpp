@@ -4,7 +4,7 @@
 
 #include "core/sound_manager.h"
 #include "games/maubinh/constants.h"
-#include "table/countdowns.h"
+#include "table/action_queue.h"
 #include "toolkit/logger.h"
 
 namespace plazio {

@@ -4,7 +4,7 @@
 #include "games/maubinh/constants.h"
 #include "games/maubinh/names.h"
 #include "protocol/numbers.h"
-#include "table/countdowns.h"
+#include "table/action_queue.h"
 #include "table/last_seconds.h"
 
 namespace plazio {

@@ -7,8 +7,8 @@
 #include "games/maubinh/help.h"
 #include "games/maubinh/network.h"
 #include "session/kick_out.h"
+#include "table/action_queue.h"
 #include "table/closes_on_turn.h"
-#include "table/countdowns.h"
 #include "table/popup_room_invite.h"
 
 namespace plazio {

@@ -5,8 +5,8 @@
 #include "games/maubinh/constants.h"
 #include "games/maubinh/deck.h"
 #include "games/maubinh/game_manager.h"
+#include "table/action_queue.h"
 #include "table/chat_manager.h"
-#include "table/countdowns.h"
 #include "table/money_animation.h"
 #include "toolkit/logger.h"
 

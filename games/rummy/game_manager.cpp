@@ -8,7 +8,7 @@
 #include "games/rummy/here.h"
 #include "games/rummy/network.h"
 #include "games/rummy/table.h"
-#include "table/countdowns.h"
+#include "table/action_queue.h"
 #include "toolkit/logger.h"
 #include "toolkit/random.h"
 

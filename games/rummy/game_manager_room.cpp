@@ -9,7 +9,7 @@
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
-#include "table/countdowns.h"
+#include "table/action_queue.h"
 #include "table/popup_room_invite.h"
 #include "toolkit/logger.h"
 

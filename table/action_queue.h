@@ -1,14 +1,12 @@
-// Small services of time: actions that wait for each other, and countdowns that outlive a scene.
+// Runs actions one after the other. Each tells when it has finished; the next one begins in a later frame. What a scene
+// has left undone goes with it.
 #pragma once
 #include <deque>
-#include <list>
 
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-// Runs actions one after the other. Each tells when it has finished; the next one begins in a later frame. What a scene
-// has left undone goes with it.
 class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
   using Finished = std::function<void()>;
@@ -38,25 +36,6 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   std::shared_ptr<ActionItem> current_;
   int countActions_ = 0;
   FIELDS(ActionQueue, Component)
-};
-
-struct Countdown {
-  float remainTime;                     // seconds
-  std::function<void(float)> onUpdate;  // each frame
-  std::function<void()> onComplete;     // once
-  int id = -1;
-};
-
-class CountdownTimer : public MonoSingleton<CountdownTimer> {
- public:
-  int AddCountdown(Countdown countdown);  // its number
-  void RemoveCountdown(int id);           // whoever adds one takes it away again
-  void OnFrame() override;
-
- private:
-  std::list<Countdown> countdownList_;
-  int countdownId_ = 0;
-  FIELDS(CountdownTimer, Component)
 };
 
 }  // namespace plazio

@@ -1,13 +1,13 @@
-#include "table/countdowns.h"
+#include "table/action_queue.h"
 
 #include "core/testing.h"
 
 namespace plazio {
 namespace {
 
-using Countdowns = StageTest;
+using ActionQueueTest = StageTest;
 
-TEST_F(Countdowns, ActionsWaitForEachOther) {
+TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   std::string told;
   ActionQueue::Finished first;
   ActionQueue::AddAction([&](ActionQueue::Finished done) {
@@ -35,7 +35,7 @@ TEST_F(Countdowns, ActionsWaitForEachOther) {
   EXPECT_EQ(told, "abcd");
 }
 
-TEST_F(Countdowns, AnActionThatASceneLeavesUndoneHoldsUpNoOther) {
+TEST_F(ActionQueueTest, AnActionThatASceneLeavesUndoneHoldsUpNoOther) {
   bool isDealt = false;
   ActionQueue::AddAction([](ActionQueue::Finished) {});
   ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });  // of cards that are gone
@@ -57,7 +57,7 @@ class Dealer : public Component {
   }
 };
 
-TEST_F(Countdowns, ARoutineHasFinishedHoweverItEnds) {
+TEST_F(ActionQueueTest, ARoutineHasFinishedHoweverItEnds) {
   std::string told;
   auto& dealer = NewObject(stage.Scene()).Add<Dealer>();
   auto& gone = NewObject(stage.Scene()).Add<Dealer>();
@@ -77,16 +77,6 @@ TEST_F(Countdowns, ARoutineHasFinishedHoweverItEnds) {
   ActionQueue::StopAll();
   stage.Advance(3s);
   EXPECT_EQ(told, "ad");
-}
-
-TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
-  int updates = 0, ends = 0;
-  auto timer = CountdownTimer::Instance();
-  const int gone = timer->AddCountdown({1, {}, [&] { ++ends; }});
-  timer->AddCountdown({1.5f, [&](float) { ++updates; }, [&] { ++ends; }});
-  timer->RemoveCountdown(gone);
-  stage.Advance(3s);
-  EXPECT_TRUE(ends == 1 && updates >= 89 && updates <= 92) << updates;
 }
 
 }  // namespace
