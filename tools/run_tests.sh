@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# run_tests.sh FOLDER JOBS   runs every test program of a build, each in a few parts side by side, and adds them up.
+# run_tests.sh FOLDER JOBS [ROOM]   runs every test program of a build, or that of one room, each in a few parts side by
+# side, and adds them up.
 set -u
 folder=$1 jobs=$2 parts=6
 logs=$folder/test-logs
@@ -15,7 +16,7 @@ run_part() {  # program part [test…]   without tests: its share of all
 }
 export -f run_part
 export folder logs parts
-for ((part = 0; part < parts; ++part)); do sed "s/$/ $part/" "$folder/tests.txt"; done |
+for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
 
 # Tests of lines and clocks may fail on a machine that is too busy: what has failed runs once more, by itself, and is
