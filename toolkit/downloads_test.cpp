@@ -44,12 +44,13 @@ TEST_F(WebImagesTest, OneDownloadFillsAllWhoAsk) {
 }
 
 TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
-  Put("/photo.png", Painting(40));
+  Put("/photo.png", std::string(TestServer::hold));
   WebImageComponent &last = Show(), &next = Show();
   std::vector<int> widths;
   auto tell = [&](const Image& image) { widths.push_back(image.Width()); };
   last.LoadImage(server->url + "/photo.png", tell);
   Downloads::StopAllRequest();
+  Put("/photo.png", Painting(40));
   next.LoadImage(server->url + "/photo.png", tell);
   Until([&] { return widths.size() == 2; });
   Show().LoadImage(server->url + "/photo.png", tell);  // from memory
