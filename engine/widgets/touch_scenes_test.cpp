@@ -50,7 +50,7 @@ TEST_SCENE(AThousandRooms) {
   EXPECT_LT(screen.painter.QuadCount(), 400u) << "only the rows in sight are drawn";
 }
 
-TEST_SCENE(Options) {
+TEST_SCENE(SwitchesAndSliders) {
   templates.Add("Option", R"(
     <Sprite picture="row" size="560 68">
       <Sprite name="icon" at="-244 0" colour="e8c07a"/>
