@@ -113,7 +113,11 @@ void Feed(std::span<SDL_Event> events, Vec2 pixels) {
       auto own = next + 1;  // behind what the key itself writes
       if (own != end && isWord(*own) && !field->IsMaking(own->text.text)) ++own;
       const auto word = std::find_if(own, end, isWord), told = std::find_if_not(word, end, isWord);
-      word == end ? std::rotate(next, next + 1, own) : std::rotate(next, own, told);
+      if (word == end) {
+        std::rotate(next, next + 1, own);
+      } else {
+        std::rotate(next, own, told);
+      }
     }
     Feed(*next, pixels);
   }
