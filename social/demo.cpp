@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-const Act players("players", [](Guide& guide) {
+const Act profile("profile", [](Guide& guide) {
   guide.Tap("profile");
   guide.Wait("his card", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
   guide.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetBelow<TextInput>()->object);
@@ -19,7 +19,9 @@ const Act players("players", [](Guide& guide) {
   guide.Rest(0.5);
   guide.Save("my-info");
   guide.Press("OnBtnSave");
+});
 
+const Act friends("friends", [](Guide& guide) {
   guide.Tap("friends");
   guide.Wait("his friends", [] { return PopupUtil::FindPopup<PopupFriend>(); });
   guide.Rest(1);
@@ -71,7 +73,11 @@ const Act players("players", [](Guide& guide) {
   guide.Save("blocked");
   guide.Press("OnBtnUnblock");
   Agree(guide);
+  PopupUtil::FindPopup<PopupFriend>()->Hide();
+});
 
+const Act invitations("invitations", [](Guide& guide) {
+  guide.Tap("friends");
   guide.Press("OnBtnInviteFacebookFriend");
   guide.Wait("the steps", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int invited : {3, 6}) {
@@ -84,7 +90,9 @@ const Act players("players", [](Guide& guide) {
   guide.Save("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();
+});
 
+const Act settings("settings", [](Guide& guide) {
   guide.Tap("settings");
   guide.Wait("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
   guide.Tap("gameInviteToggleButton");
