@@ -1,8 +1,8 @@
 #include "core/my_info.h"
 
+#include "core/options.h"
 #include "engine/services/device.h"
 #include "engine/stage/stage.h"
-#include "toolkit/preferences.h"
 #include "toolkit/random.h"
 
 namespace plazio {
@@ -39,7 +39,7 @@ ProfilePhotoInfo MyInfo::GetProfileInfo() const {
 }
 
 bool MyInfo::IsDownloadPhoto() const {
-  return PlayerPrefs::GetInt("Option_DownloadPhoto", 1) || engine::Device::Network() == engine::NetworkKind::Local;
+  return photoOption.IsOn() || engine::Device::Network() == engine::NetworkKind::Local;
 }
 
 int64_t MyInfo::GameMoney() const {

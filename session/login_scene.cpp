@@ -4,6 +4,7 @@
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
+#include "core/options.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
@@ -226,7 +227,7 @@ void LoginSceneManager::Complete() {
 
 void LoginSceneManager::EnterLobby() {
   CancelCalls(&LoginSceneManager::EnterLobby);
-  const bool isPushOn = PlayerPrefs::GetInt("Option_Push", 1) == 1;
+  const bool isPushOn = pushOption.IsOn();
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
   beforeLobby(false);
   Stage::current->LoadScene(AppBuild::LobbyScene());

@@ -4,6 +4,7 @@
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
+#include "core/options.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
@@ -18,7 +19,6 @@ namespace plazio {
 
 namespace {
 constexpr int mostRetries = 4;  // of a login that the library refuses
-constexpr const char* photoOption = "Option_DownloadPhoto";
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
@@ -120,9 +120,9 @@ void LoginSceneManager::LoginError(const std::string& text) {
 
 // On a network that costs him, the player says whether he wants to see photos.
 void LoginSceneManager::AskForPhotos(std::function<void()> next) {
-  if (Device::Network() == NetworkKind::Local || PlayerPrefs::GetInt(photoOption, 1) != 1) return next();
+  if (Device::Network() == NetworkKind::Local || !photoOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
-    PlayerPrefs::Set(photoOption, 0);
+    photoOption.Set(false);
     next();
   });
 }

@@ -1,11 +1,10 @@
 #include "social/popup_option.h"
 
-#include <boost/json.hpp>
-
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
+#include "core/options.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "lobby/lobby_scene.h"
@@ -13,9 +12,9 @@
 #include "lobby/user_info.h"
 #include "platform/facebook.h"
 #include "session/account_popups.h"
-#include "session/identity.h"
 #include "session/network.h"
 #include "session/sign_out.h"
+#include "session/tavenrix_manager.h"
 #include "social/facebook_manager.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
@@ -25,17 +24,13 @@ namespace plazio {
 
 COMPONENT(PopupOption)
 
-namespace json = boost::json;
-
-static constexpr const char *optionPush = "Option_Push", *optionDownloadPhoto = "Option_DownloadPhoto";
-
 void PopupOption::OnActive() {
   PopupBase::OnActive();
   const MyInfo& me = MyInfo::Instance();
   languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish());
   languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
-  pushToggleButton_->on = PlayerPrefs::GetInt(optionPush, 1) == 1;
-  downloadProfileToggleButton_->on = PlayerPrefs::GetInt(optionDownloadPhoto, 1) == 1;
+  pushToggleButton_->on = pushOption.IsOn();
+  downloadProfileToggleButton_->on = photoOption.IsOn();
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
@@ -76,11 +71,10 @@ void PopupOption::SaveOption() {
   const bool isChanged = settings.SerializeAsString() != known.SerializeAsString();
   if (auto lobby = LobbySceneManager::Instance(); lobby && isChanged) lobby->ReqSettingUpdate(settings);
 
-  const bool loadsPhotos = PlayerPrefs::GetInt(optionDownloadPhoto, 1) == 1;
-  const bool isOn = pushToggleButton_->on;
+  const bool loadsPhotos = photoOption.IsOn(), isOn = pushToggleButton_->on;
   TavenrixManager::RegisterPush(isOn, isOn, isOn);
-  PlayerPrefs::Set(optionPush, int(pushToggleButton_->on));
-  PlayerPrefs::Set(optionDownloadPhoto, int(downloadProfileToggleButton_->on));
+  pushOption.Set(isOn);
+  photoOption.Set(downloadProfileToggleButton_->on);
   PlayerPrefs::Save();
   if (loadsPhotos != downloadProfileToggleButton_->on) {
     Stage::current->Each<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
@@ -128,87 +122,37 @@ void PopupOption::OnBtnLinkPlazio() {
   if (confirmPasswordInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_ConfirmPasswordNull"));
   if (passwordInput_->value != confirmPasswordInput_->value)
     return PopupUtil::Tell(Translate("@PopupGuest_ConfirmPasswordWrong"));
-  Start(Link(Account::Plazio, idInput_->value, passwordInput_->value));
+  Start(Link(LinkTo::Plazio, idInput_->value, passwordInput_->value));
 }
 
 void PopupOption::OnBtnLinkFb() {
   FacebookManager::LogInToLink(WhileAlive([this](const std::string& token) {
-    if (!token.empty()) Start(Link(Account::Facebook, token, ""));
+    if (!token.empty()) Start(Link(LinkTo::Facebook, token, ""));
   }));
 }
 
-namespace {
-
-constexpr int accountExists = 409;
-
-const char* TextOfPlazio(int error) {
-  switch (error) {
-    case accountExists: return "@PopupGuest_UserNameAlreadyExist";
-    case 430: return "@PopupGuest_UserNameNull";
-    case 431: return "@PopupGuest_UserNameLenght";
-    case 432: return "@PopupGuest_UserNameFormat";
-    case 433: return "@PopupGuest_UserNameInvalid";
-    case 434: return "@PopupGuest_UserNameUpdated";
-    case 435: return "@PopupGuest_PasswordNull";
-    case 436: return "@PopupGuest_PasswordLenght";
-    default: return "@PopupGuest_SyncFail";
-  }
-}
-
-const char* TextOfFacebook(int error) {
-  switch (error) {
-    case accountExists: return "@PopupGuest_FacebookIDAlreadyExist";
-    case 400:
-    case 404:
-    case 461:
-    case 462:
-    case 500:
-    case 501: return "@PopupGuest_FailToConnect";
-    default: return "@PopupGuest_SyncFail";
-  }
-}
-
-Web::Fields Form(bool isPlazio, const std::string& user, const std::string& password) {
-  if (isPlazio) return {{"UserName", user}, {"Password", password}};
-  return {{"access_token", user}};
-}
-
-}  // namespace
-
-Routine PopupOption::Link(Account kind, std::string user, std::string password) {
-  constexpr auto patience = 5s;
-  const bool isPlazio = kind == Account::Plazio;
+Routine PopupOption::Link(LinkTo kind, std::string user, std::string password) {
   Busy busy;
   busy.Begin();
-  const WebReply reply =
-      co_await Web::PostForm(PlazioIdentity::GetURL(isPlazio ? URL_SyncAccountPlazio : URL_SyncAccountFacebook),
-                             Form(isPlazio, user, password), patience)
-          .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
+  const LinkAnswer answer = ReadLinkAnswer(kind, co_await RequestLink(kind, user, password));
   busy.End();
-  json::error_code unreadable;
-  const json::value answer = json::parse(reply.body, unreadable);
-  if (!reply.error.empty() || unreadable || !answer.is_object()) co_return;  // he may try again
-  const json::value* status = answer.as_object().if_contains("Status");
-  if (status && *status == "success") {
-    PopupUtil::Tell(Translate("@PopupGuest_LinkSuccess"));
+  if (answer.text.empty()) co_return;  // he may try again
+  if (answer.isTaken) {                // perhaps by himself
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(answer.text), Translate("@Ui_LogOut"),
+                                Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
+  } else {
+    PopupUtil::Tell(Translate(answer.text));
+  }
+  if (answer.isLinked) {
     OnBtnHideRegisterAccount();
-    TavenrixManager::LastLoginType.Set(isPlazio ? "plazio" : "facebook");
+    TavenrixManager::LastLoginType.Set(kind == LinkTo::Plazio ? "plazio" : "facebook");
     MyInfo::Instance().isGuestLogin = false;
     MyInfo::Instance().changed();
     if (auto lobby = LobbySceneManager::Instance()) lobby->CheckGuestNoti();
     ShowAccount();
-    co_return;
+  } else if (kind == LinkTo::Facebook) {
+    Facebook::current->LogOut();
   }
-  const json::value* code = answer.as_object().if_contains("ErrorCode");
-  const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  const std::string text = Translate(isPlazio ? TextOfPlazio(error) : TextOfFacebook(error));
-  if (error == accountExists) {  // it may be his own
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Ui_LogOut"), Translate("@Ui_Close"),
-                                WhileAlive([this] { OnBtnLogOut(); }), nullptr);
-  } else {
-    PopupUtil::Tell(text);
-  }
-  if (!isPlazio) Facebook::current->LogOut();
 }
 
 }  // namespace plazio

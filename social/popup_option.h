@@ -1,6 +1,7 @@
 // Language, sound, what the player takes from others, and his account. All of it holds at once.
 #pragma once
 #include "core/popup_button.h"
+#include "social/link_account.h"
 #include "toolkit/indicator.h"
 #include "toolkit/popup_base.h"
 #include "widgets/profile_photo.h"
@@ -24,12 +25,11 @@ class PopupOption : public PopupBase {
   void Hide() override;  // saves once more what a lost line has kept from the server
 
  private:
-  enum class Account { Plazio, Facebook };
   void ShowAccount();
   void SaveOption();
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);
-  Routine Link(Account kind, std::string user, std::string password);
+  Routine Link(LinkTo kind, std::string user, std::string password);
 
   Busy leaving_;  // he logs out
   Ref<RidioButtonController> languageButtons_;
