@@ -148,7 +148,10 @@ class LobbySafe : public Component {  // below the lobby's button: opens the saf
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
-  using Later = std::pair<std::string, std::string>;  // an account, since nobody else reads it, and a text
+  struct Later {
+    std::string account, text;  // nobody else reads it
+    auto operator<=>(const Later&) const = default;
+  };
   static inline PerRun<std::set<Later>> later_;
   FIELDS(LobbySafe, Component)
 };

@@ -67,13 +67,13 @@ void LobbySafe::OnActive() {
 }
 
 std::function<void()> LobbySafe::TellLater(const char* text) {
-  return [text] { later_->emplace(MyInfo::Instance().PlazioID(), text); };
+  return [text] { later_->insert({MyInfo::Instance().PlazioID(), text}); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
   std::erase_if(*later_, [](const Later& one) {  // somebody else may play here first
-    const bool isHis = one.first == MyInfo::Instance().PlazioID();
-    if (isHis) PopupUtil::Tell(Translate(one.second));
+    const bool isHis = one.account == MyInfo::Instance().PlazioID();
+    if (isHis) PopupUtil::Tell(Translate(one.text));
     return isHis;
   });
 }
