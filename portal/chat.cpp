@@ -1,6 +1,6 @@
-// How fast players talk, wherever it is, and what they say in a channel: everybody there hears it, the speaker too.
-#include "portal/hall.h"
+// What players say in a channel or at a table: everybody there hears it, the speaker too. And how fast they may.
 #include "portal/names.h"
+#include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/limits.h"
 
@@ -36,7 +36,9 @@ std::optional<std::string> Call::Spoken(const std::string& typed) {
   return isLine && Who(*this).level > silentLevel && MayTalk() ? std::optional(line) : std::nullopt;
 }
 
-static void Say(Call& call, const Common::ChannelChatMessageToS& request) {
+namespace {
+
+void Say(Call& call, const Common::ChannelChatMessageToS& request) {
   const auto line = call.Spoken(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC all;
@@ -50,7 +52,44 @@ static void Say(Call& call, const Common::ChannelChatMessageToS& request) {
   }
 }
 
-static void OfferChat(Hall& hall) { hall.On<Common::ChannelChatMessageToS>(Needs::Name, Say); }
-static const Service chat(OfferChat);
+// ---- at a table ----------------------------------------------------------------------------------
+std::string FirstLetters(const std::string& said) {  // what a bubble can hold, and no half letter at the end
+  size_t end = std::min<size_t>(said.size(), 400);
+  while (end < said.size() && (said[end] & 0xC0) == 0x80) --end;
+  return said.substr(0, end);
+}
+
+template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, Fill fill) {
+  hall.On<M>(Needs::Name, [fill](Call& call, const M& said) {
+    Rooms& rooms = *call.hall.rooms;
+    auto player = rooms.Of(call.visit.account);
+    Reply all;
+    if (player && fill(said, player, all) && call.MayTalk()) rooms.Tell(*player.room, all);
+  });
+}
+
+const Service chat([](Hall& hall) {
+  hall.On<Common::ChannelChatMessageToS>(Needs::Name, Say);
+  OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, [](auto& said, auto player, auto& all) {
+    all.set_seat_index(player.seat);
+    all.set_message(FirstLetters(said.message()));
+    return !said.message().empty() && !HasControl(said.message());
+  });
+  OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, [](auto& said, auto player, auto& all) {
+    all.set_seat_index(player.seat);
+    all.set_emoticon_type(said.emoticon_type());
+    return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
+  });
+  OfferTalk<Common::ExpressFeelingToS, Common::ExpressFeelingToC>(hall, [](auto& said, auto player, auto& all) {
+    all.set_from_seat_index(player.seat);
+    all.set_to_seat_index(said.to_seat_index());
+    all.set_feeling_type(said.feeling_type());
+    const auto& seats = player.room->seats;
+    const auto to = static_cast<size_t>(said.to_seat_index());
+    return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
+  });
+});
+
+}  // namespace
 
 }  // namespace plazio

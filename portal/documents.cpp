@@ -21,7 +21,7 @@ constexpr UserClass classes[] = {{1, "Bronze", 0, 999999}, {2, "Silver", 1000000
 json::array ChannelList(const Hall& hall) {
   json::array list;
   for (const Channel& channel : Channels()) {
-    const int users = hall.countPlayers(channel.id);
+    const int users = hall.rooms->CountIn(channel);
     list.push_back(
         {{"channelID", channel.id},
          {"channelType", channel.type},
@@ -49,7 +49,7 @@ json::array GameList(const Hall& hall) {
   for (const Game& game : Games()) {
     int users = 0;
     for (const Channel& channel : Channels()) {
-      if (channel.game == &game) users += hall.countPlayers(channel.id);
+      if (channel.game == &game) users += hall.rooms->CountIn(channel);
     }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", boost::to_lower_copy(game.prefix)},

@@ -4,6 +4,7 @@
 
 #include <boost/json/serialize.hpp>
 
+#include "portal/rooms.h"
 #include "protocol/travels.h"
 
 namespace plazio {
@@ -42,7 +43,7 @@ Hall::Hall(PortalOptions given)
     : options(std::move(given)),
       database(options.database),
       doors(options.gamePort, options.httpPort),
-      accounts(database, [this](int64_t account) { return isInHand(account); }),
+      accounts(database, [this](int64_t account) { return rooms->IsInHand(account); }),
       fate(options.seed),
       chance(options.seed ? *options.seed : std::random_device()()),
       began_(Now()),
@@ -187,7 +188,7 @@ void Hall::Dispatch(Visit& visit, const NexlowPacket& frame) {
     if (!MayAsk(visit, isForTable ? Needs::Name : handler->second.needs)) {
       Error(name + " is not offered here");
     } else {
-      isForTable ? atTable(call, frame.packet.buf) : handler->second.answer(call, frame.packet.buf);
+      isForTable ? rooms->Hear(call, frame.packet.buf) : handler->second.answer(call, frame.packet.buf);
     }
   });
 }

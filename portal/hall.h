@@ -130,13 +130,10 @@ class Hall {
   void Drop(Doors::Line line) { doors.Close(line); }
   void DropEndedLines(int64_t account);  // on which he has logged in, or still could, by a login that has ended since
   void Detach(Session& session);         // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> dropped;      // called when a session has lost its line
-  std::vector<std::function<void(Call&)>> arrived;               // whenever he asks for his record in app or lobby
-  std::vector<std::function<void(int64_t account)>> tellLobby;   // also after a table and at midnight: what has changed
-  std::function<bool(int64_t account)> isInHand;                 // the rooms know
-  std::function<void(Call&, const std::string& bytes)> atTable;  // takes what no service answers
-  std::function<int(const std::string& channelId)> countPlayers;  // in the channel and at its tables, bots too
-  Rooms* rooms = nullptr;                                         // who sits where
+  std::vector<std::function<void(const Session&)>> dropped;     // called when a session has lost its line
+  std::vector<std::function<void(Call&)>> arrived;              // whenever he asks for his record in app or lobby
+  std::vector<std::function<void(int64_t account)>> tellLobby;  // also after a table and at midnight: what has changed
+  std::shared_ptr<Rooms> rooms;                                 // who sits where; a table takes what no service answers
 
   PortalOptions options;
   Database database;

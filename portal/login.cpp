@@ -5,6 +5,7 @@
 #include "portal/channels.h"
 #include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/rooms.h"
 #include "portal/sdk.h"
 #include "protocol/PlazioGameProto.pb.h"
 
@@ -119,7 +120,7 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
   }
   Session* old = hall.SessionOf(account.id);
   if (old && IsElsewhere(call, *old, request.id())) {
-    const bool isInHand = hall.isInHand(account.id);  // nobody takes a hand away from himself
+    const bool isInHand = hall.rooms->IsInHand(account.id);  // nobody takes a hand away from himself
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
       result.set_reason(hall.VisitOf(old->line)->deviceType);

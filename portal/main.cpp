@@ -9,6 +9,7 @@
 #include "engine/run/guarded.h"
 #include "portal/file_lock.h"
 #include "portal/portal.h"
+#include "portal/rooms.h"
 
 namespace plazio {
 namespace {
@@ -70,7 +71,7 @@ int Run(int count, char** words) {
   std::fflush(stdout);
   // A hand is played to its end without its windows: whoever starts again soon finds his seat, and nobody escapes a
   // loss.
-  const auto isInHand = [&](const auto& session) { return portal.hall.isInHand(session.first); };
+  const auto isInHand = [&](const auto& session) { return portal.hall.rooms->IsInHand(session.first); };
   const auto isDeserted = [&] {
     return windows && std::ranges::none_of(portal.hall.sessions, isInHand) && windows->Take();
   };

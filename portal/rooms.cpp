@@ -103,6 +103,11 @@ Rooms::Found Rooms::Of(int64_t account) {
   return {};
 }
 
+bool Rooms::IsInHand(int64_t account) {
+  const Found player = Of(account);
+  return player && player.room->table->IsInHand(player.seat);
+}
+
 Rooms::Found Rooms::OfBot(std::string_view plazioId) {
   for (Room& room : rooms_) {
     for (int seat = 0; seat < int(room.seats.size()); ++seat) {

@@ -67,6 +67,7 @@ class Rooms {
     Seat& operator*() const { return *room->seats[seat]; }
   };
   Found Of(int64_t account);  // where he sits
+  bool IsInHand(int64_t account);
   Found OfBot(std::string_view plazioId);
   static bool IsBot(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also one that has left
 

@@ -30,7 +30,7 @@ EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* chan
   const int64_t gold = Who(call).gold;
   if (gold < channel->leastGold) return EnterChannelToC::RET_NO_MONEY;
   if (gold > channel->mostGold) return EnterChannelToC::RET_EXCEED_MONEY;
-  const bool isFull = call.hall.countPlayers(channel->id) >= channel->mostPlayers;
+  const bool isFull = rooms.CountIn(*channel) >= channel->mostPlayers;
   return isFull && call.session().place.channelId != channel->id ? EnterChannelToC::RET_CHANNEL_FULL
                                                                  : EnterChannelToC::RET_OK;
 }
@@ -278,23 +278,8 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
 }
 
 // ---- at any table --------------------------------------------------------------------------------
-std::string FirstLetters(const std::string& said) {  // what a bubble can hold, and no half letter at the end
-  size_t end = std::min<size_t>(said.size(), 400);
-  while (end < said.size() && (said[end] & 0xC0) == 0x80) --end;
-  return said.substr(0, end);
-}
-
-template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, std::shared_ptr<Rooms> rooms, Fill fill) {
-  hall.On<M>(Needs::Name, [rooms, fill](Call& call, const M& said) {
-    auto player = rooms->Of(call.visit.account);
-    Reply all;
-    if (player && fill(said, player, all) && call.MayTalk()) rooms->Tell(*player.room, all);
-  });
-}
-
-template <class M>
-void Offer(Hall& hall, const std::shared_ptr<Rooms>& rooms, void (*answer)(Call&, Rooms&, const M&)) {
-  hall.On<M>(Needs::Name, [rooms, answer](Call& call, const M& request) { answer(call, *rooms, request); });
+template <class M> void Offer(Hall& hall, void (*answer)(Call&, Rooms&, const M&)) {
+  hall.On<M>(Needs::Name, [answer](Call& call, const M& request) { answer(call, *call.hall.rooms, request); });
 }
 
 void ListRooms(Call& call, Rooms& rooms, const Common::RoomListToS&) {
@@ -321,49 +306,20 @@ void PutOut(Call& call, Rooms& rooms, const Aiocommon::AIOKickOutToS& request) {
   if (other != seats.end() && seat != owner.seat) rooms.PutOut({owner.room, seat});
 }
 
-void OfferTalking(Hall& hall, const std::shared_ptr<Rooms>& rooms) {
-  OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, rooms, [](auto& said, auto player, auto& all) {
-    all.set_seat_index(player.seat);
-    all.set_message(FirstLetters(said.message()));
-    return !said.message().empty() && !HasControl(said.message());
-  });
-  OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, rooms, [](auto& said, auto player, auto& all) {
-    all.set_seat_index(player.seat);
-    all.set_emoticon_type(said.emoticon_type());
-    return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
-  });
-  OfferTalk<Common::ExpressFeelingToS, Common::ExpressFeelingToC>(hall, rooms, [](auto& said, auto player, auto& all) {
-    all.set_from_seat_index(player.seat);
-    all.set_to_seat_index(said.to_seat_index());
-    all.set_feeling_type(said.feeling_type());
-    const auto& seats = player.room->seats;
-    const auto to = static_cast<size_t>(said.to_seat_index());
-    return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
-  });
-}
-
 void OfferRooms(Hall& hall) {
-  auto rooms = std::make_shared<Rooms>(hall);
-  hall.rooms = rooms.get();
-  hall.isInHand = [rooms](int64_t account) {
-    auto player = rooms->Of(account);
-    return player && player.room->table->IsInHand(player.seat);
-  };
-  hall.atTable = [rooms](Call& call, const std::string& bytes) { rooms->Hear(call, bytes); };
-  hall.countPlayers = [rooms](const std::string& channelId) { return rooms->CountIn(*FindChannel(channelId)); };
-
-  Offer(hall, rooms, EnterChannel);
-  Offer(hall, rooms, ExitChannel);
-  Offer(hall, rooms, ListRooms);
+  hall.rooms = std::make_shared<Rooms>(hall);
+  Offer(hall, EnterChannel);
+  Offer(hall, ExitChannel);
+  Offer(hall, ListRooms);
   hall.On<Common::ChannelUserListToS>(
-      Needs::Name, [rooms](Call& call, auto& request) { TellOfCompany(call, *rooms, request.size()); });
-  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [rooms](Call& call, auto&) { TellOfCompany(call, *rooms, 0); });
-  Offer(hall, rooms, CreateRoom);
-  Offer(hall, rooms, JoinRoom);
-  Offer(hall, rooms, AutoJoinRoom);
-  Offer(hall, rooms, LeaveRoom);
-  Offer(hall, rooms, PutOut);
-  OfferTalking(hall, rooms);
+      Needs::Name, [](Call& call, auto& request) { TellOfCompany(call, *call.hall.rooms, request.size()); });
+  hall.On<Common::ChannelAllUserListToS>(Needs::Name,
+                                         [](Call& call, auto&) { TellOfCompany(call, *call.hall.rooms, 0); });
+  Offer(hall, CreateRoom);
+  Offer(hall, JoinRoom);
+  Offer(hall, AutoJoinRoom);
+  Offer(hall, LeaveRoom);
+  Offer(hall, PutOut);
 }
 
 const Service roomsService(OfferRooms);

@@ -60,7 +60,7 @@ TEST_F(RoomsTest, WhoEntersAChannelFindsASeatThere) {
 
 TEST_F(RoomsTest, WhoHasHungUpTakesNobodysPlaceInAChannel) {
   TienlenGambler player(*this, minh, "phone");
-  const auto count = [&] { return portal.hall.countPlayers("TIENLEN:FREE-1"); };
+  const auto count = [&] { return portal.hall.rooms->CountIn(*FindChannel("TIENLEN:FREE-1")); };
   const int others = count();
   player.Enter();
   EXPECT_EQ(count(), others + 1);
@@ -422,12 +422,12 @@ TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
   portal.DropLine(minh);
   ASSERT_TRUE(Play([&] {
     portal.hall.SessionOf(minh)->droppedAt = portal.hall.Now();  // just now
-    return !portal.hall.isInHand(minh);
+    return !portal.hall.rooms->IsInHand(minh);
   }));
   back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   const int64_t gold = portal.hall.accounts.Find(minh)->gold;
   player.OpenTable();
-  ASSERT_TRUE(Play([&] { return portal.hall.isInHand(minh); }));
+  ASSERT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }));
   portal.DropLine(minh);
   ASSERT_TRUE(Play([&] { return !portal.hall.SessionOf(minh)->line; }));
   portal.hall.SessionOf(minh)->droppedAt -= 300;  // a long hand
@@ -544,7 +544,7 @@ TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   player.Connect();
   player.Authenticate(minh, portal.Token(minh));
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  ASSERT_TRUE(Play([&] { return !portal.hall.isInHand(minh); }));  // while his phone opens the table
+  ASSERT_TRUE(Play([&] { return !portal.hall.rooms->IsInHand(minh); }));  // while his phone opens the table
   ASSERT_TRUE(portal.hall.rooms->Of(minh));
   player.OpenTable();
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 100));

@@ -47,11 +47,11 @@ TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
     one.Create(Wish(100, 0, 4, password));
     const std::string room = portal.hall.rooms->Of(one.account).room->Id();
     two.Join(room, password);
-    EXPECT_FALSE(Play([&] { return portal.hall.isInHand(one.account); }, 15));
+    EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(one.account); }, 15));
     three.Join(room, password);
     Hear();
     one.user->Send(Kimbo::RummyStartGameReq());
-    EXPECT_TRUE(Play([&] { return portal.hall.isInHand(three.account); }, 5)) << "the host need not wait longer";
+    EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(three.account); }, 5)) << "the host need not wait longer";
   }
 }
 

@@ -98,7 +98,7 @@ TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
   silent.Join("TIENLEN:FREE-1#8");
   int late = -1;
   const auto isGone = [&] {
-    if (portal.hall.isInHand(minh) && std::exchange(late, player.hands) != player.hands) {
+    if (portal.hall.rooms->IsInHand(minh) && std::exchange(late, player.hands) != player.hands) {
       silent.user->Send(Aiocommon::AIOReadyGameToS());
     }
     return !portal.hall.rooms->Of(lan);
@@ -117,7 +117,7 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyKeepNobodyFromPlaying) {
     for (TienlenGambler* idle : {&one, &two, &three}) {
       if (!portal.hall.rooms->Of(idle->account)) idle->Join("TIENLEN:FREE-1#8");  // again, and at once
     }
-    return portal.hall.isInHand(minh);
+    return portal.hall.rooms->IsInHand(minh);
   };
   EXPECT_TRUE(Play(plays, 100));
 }
@@ -140,7 +140,7 @@ struct Away : AnyTable {
     guest.OpenTable();
     player.OpenTable();
     player.user->Send(Aiocommon::AIOStartGameToS());
-    ASSERT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }));
+    ASSERT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }));
   }
   bool IsHere(int64_t account) { return bool(portal.hall.rooms->Of(account)); }
 };
@@ -153,7 +153,7 @@ TEST_F(Away, WhoIsBackBeforeTheNextHandPlaysIt) {
   IsAway(guest, false);
   for (TienlenGambler* one : {&player, &guest}) one->user->Send(Aiocommon::AIOReadyGameToS());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(lan); }, 5));
+  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 5));
 }
 
 TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
@@ -166,7 +166,7 @@ TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
   ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
   third.isEager = guest.isEager = true;
   for (TienlenGambler* one : {&player, &guest, &third}) one->user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(lan); }, 8));
+  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 8));
   EXPECT_FALSE(IsHere(minh));
 }
 
@@ -178,7 +178,7 @@ TEST_F(Away, WhoeverComesAndIsAwayPutsOffNoHand) {
   guest.Join("TIENLEN:FREE-1#8");
   IsAway(guest, true);
   ASSERT_TRUE(Play([&] { return !IsHere(lan); }, 40));
-  EXPECT_TRUE(portal.hall.isInHand(minh)) << "or the next one sits there by now, and so on";
+  EXPECT_TRUE(portal.hall.rooms->IsInHand(minh)) << "or the next one sits there by now, and so on";
 }
 
 TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
@@ -208,7 +208,7 @@ TEST_F(AnyTable, WhoStartsIsReady) {
   guest.OpenTable();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and he has not said that he is ready
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 1));
+  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }, 1));
 }
 
 TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
@@ -219,9 +219,9 @@ TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
   guest.Enter("FRIEND-1");
   guest.Join("TIENLEN:FRIEND-1#1");
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.isInHand(minh); }, 5));
+  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 5));
   guest.OpenTable();
-  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh) && portal.hall.isInHand(lan); }, 0.5));
+  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }, 0.5));
 }
 
 TEST_F(AnyTable, WhoIsBackAsAHandEndsIsReadyOnceHeHasSeenItsResult) {
@@ -248,10 +248,10 @@ TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
   guest.OpenTable();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.isInHand(minh); }, 1));
+  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 1));
   slow.user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.isInHand(minh); }, 0.5));
-  EXPECT_TRUE(portal.hall.isInHand(slow.account));
+  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 0.5));
+  EXPECT_TRUE(portal.hall.rooms->IsInHand(slow.account));
 }
 
 TEST_F(AnyTable, WhoStartsWithTheResultLeavesNobodyOutWhoStillReadsIt) {
@@ -265,10 +265,10 @@ TEST_F(AnyTable, WhoStartsWithTheResultLeavesNobodyOutWhoStillReadsIt) {
   reader.OpenTable();
   ASSERT_TRUE(Play([&] { return reader.hands == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.isInHand(minh); }, 6));
+  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 6));
   reader.user->Send(Aiocommon::AIOReadyGameToS());
-  ASSERT_TRUE(Play([&] { return portal.hall.isInHand(minh); }, 1));
-  EXPECT_TRUE(portal.hall.isInHand(lan));
+  ASSERT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 1));
+  EXPECT_TRUE(portal.hall.rooms->IsInHand(lan));
 }
 
 TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
