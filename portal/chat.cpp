@@ -8,20 +8,13 @@ namespace plazio {
 
 static constexpr int longestLine = 200;  // letters
 
-static bool KeepsPace(double& until, double now) {  // some at once, then one after each gap
-  const double next = std::max(until, now) + talkGap;
-  const bool isSlow = next <= now + talkAtOnce * talkGap;
-  if (isSlow) until = next;
-  return isSlow;
-}
-
-bool Call::MayAskForSeat() { return !hall.options.pace || KeepsPace(session().asksForSeats, hall.Now()); }
+bool Call::MayAskForSeat() { return !hall.options.setsPace || session().paces.seats.Take(hall.Now()); }
 
 bool Call::MayTalk() {
-  auto& [until, isHushed] = session().talk;
-  if (until <= hall.Now()) isHushed = false;
-  if (KeepsPace(until, hall.Now())) return true;
-  if (!std::exchange(isHushed, true)) {
+  auto& paces = session().paces;
+  if (paces.talk.until <= hall.Now()) paces.isHushed = false;
+  if (paces.talk.Take(hall.Now())) return true;
+  if (!std::exchange(paces.isHushed, true)) {
     Common::BroadcastNoticeToC word;
     word.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
     hall.Push(visit, word);

@@ -140,7 +140,11 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       const std::string& name = frame.header.msg_name();
       if (!options.takesAnyNumber && !MayHaveNumber(name) && !IsOfTheLibrary(name)) frame.header.clear_seq();
-      KeepPace(*visit);
+      if (options.setsPace) {  // who hurries waits for himself: what he does reaches others
+        const double now = RealNow(), early = visit->messages.Early(now);
+        visit->messages.Count(now);
+        if (early > 0) doors.Pause(line, early);
+      }
       Dispatch(*visit, frame);
       visit = VisitOf(line);
       if (!visit) return;
@@ -150,17 +154,6 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
     Error(std::string("line closed: ") + error.what());
     Drop(line);
   }
-}
-
-// An app says some things at once when it comes, and then a few a second. Whoever says more waits for himself: what he
-// does reaches others, at his table and in his channel.
-void Hall::KeepPace(Visit& visit) {
-  constexpr double atOnce = 100;
-  if (!options.pace) return;
-  const double now = RealNow();
-  visit.heardFor = std::max(visit.heardFor, now) + 1 / options.pace;
-  const double tooFast = visit.heardFor - now - atOnce / options.pace;
-  if (tooFast > 0) doors.Pause(visit.line, tooFast);
 }
 
 bool Hall::MayAsk(const Visit& visit, Needs needs) {

@@ -15,6 +15,7 @@
 #include "portal/doors.h"
 #include "portal/fate.h"
 #include "portal/faults.h"
+#include "portal/pace.h"
 #include "portal/slow_work.h"
 #include "protocol/PlazioCommonProto.pb.h"
 
@@ -37,7 +38,7 @@ struct PortalOptions {
   std::string content = {};     // the folder of the zips that the app for all games downloads
   bool greets = false;          // whoever comes, with the gold of the day; the program does
   bool takesAnyNumber = false;  // apps of other days number what needs none; the program answers that with its number
-  double pace = 0;              // messages a second that are heard of one player; 0: all, since tests play faster
+  bool setsPace = false;        // for messages and for seats; the program does, tests play faster
 };
 
 struct Place {  // where a player is; the number is LocationInfo's
@@ -57,18 +58,18 @@ struct Session {  // of one account: from a login until 300 s after it has lost 
   Place place;
   std::optional<int64_t> awayResult;  // won or lost in a hand that ended without him; told when he is back
   struct {
-    double until = 0;  // so long he would have talked, had he kept the pace
-    bool isHushed = false;
-  } talk;
-  double asksForSeats = 0;  // until then, had he kept the pace
+    Pace talk{.atOnce = 5, .gap = 1};   // words, pictures and invitations: a bubble shows for 3 s
+    Pace seats{.atOnce = 5, .gap = 1};  // that he asks for
+    bool isHushed = false;              // he has been told that he talks too fast
+  } paces;
 };
 
 struct Visit {  // a line to a client, and what is known about who is at its other end
   Doors::Line line = 0;
   PacketParser parser{64 << 10};
-  double heardAt = 0;   // real time
-  double heardFor = 0;  // real time, too: until then he would have spoken, had he kept the pace
-  int64_t account = 0;  // 0: not authenticated
+  double heardAt = 0;                         // real time
+  Pace messages{.atOnce = 100, .gap = 0.02};  // an app says much at once when it comes; real time, too
+  int64_t account = 0;                        // 0: not authenticated
   std::string deviceId, token;
   std::string deviceType;      // what the player's other devices are told about this one
   std::string service, subId;  // of the last login, for pushes
@@ -160,7 +161,6 @@ class Hall {
   };
   template <class Act> void Try(Act act);
   void Receive(Doors::Line line, std::string_view bytes);
-  void KeepPace(Visit& visit);
   void Dispatch(Visit& visit, const NexlowPacket& frame);
   void Answer(Visit& visit, const Base::Header& header, const std::function<void(Call&)>& act);
   bool MayAsk(const Visit& visit, Needs needs);

@@ -147,8 +147,7 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
   if (goesOn) session.place = old->place;
   if (old) {
     session.awayResult = old->awayResult;
-    session.talk = old->talk;
-    session.asksForSeats = old->asksForSeats;
+    session.paces = old->paces;
   }
   hall.sessions[account.id] = session;
   return result;

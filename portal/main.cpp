@@ -36,7 +36,7 @@ int Run(int count, char** words) {
   options.database = "portal.db";
   options.greets = true;
   options.takesAnyNumber = true;
-  options.pace = 50;
+  options.setsPace = true;
   options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.content = std::filesystem::path(words[0]).parent_path() / "../zips";
   options.log = Notes();

@@ -225,7 +225,7 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
   auto heard = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> FreeGoldToS"); });
   };
-  portal.hall.options.pace = 50;
+  portal.hall.options.setsPace = true;
   for (int i = 0; i < 1000; ++i) rogue.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_GT(heard(), 80) << "an app says much at once when it comes";
@@ -237,7 +237,7 @@ TEST_F(Unruly, NobodyAsksForSeatsWithoutPause) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
   one.Enter();
   const std::string room = one.Create(Wish(100, 0, 4, "9876")).substr(5, 16);
-  portal.hall.options.pace = 1000;
+  portal.hall.options.setsPace = true;
   rogue.Enter();
   const auto comesAndGoes = [&] {
     const bool isIn = rogue.Join(room, "9876").starts_with("sits");

@@ -8,10 +8,6 @@ namespace plazio {
 constexpr int mostPhotoSide = 1024;          // pixels
 constexpr int64_t largestPhoto = 512 << 10;  // bytes of its PNG
 
-// How fast a player may talk, in words, pictures or invitations: a bubble shows for 3 s.
-constexpr int talkAtOnce = 5;
-constexpr double talkGap = 1;  // seconds, after those
-
 constexpr int silentLevel = 10;  // up to it a player only listens in the channels
 
 }  // namespace plazio
