@@ -203,6 +203,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
 void OfferIdentity(Hall& hall) {
   auto signIn = std::make_shared<SignIn>(hall);
   OfferPasswordPage(hall, signIn);
+  OfferLinking(hall, signIn);
   auto identity = std::make_shared<Identity>(hall, signIn);
   const std::string base = "/server/api/v3/user/";
   hall.OnHttp("POST", base + "SignupAppInit",

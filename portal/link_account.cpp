@@ -2,8 +2,8 @@
 #include <boost/json.hpp>
 
 #include "portal/form.h"
-#include "portal/hall.h"
 #include "portal/names.h"
+#include "portal/sign_in.h"
 
 namespace plazio {
 
@@ -31,16 +31,28 @@ int Link(Hall& hall, int64_t account, const std::string& provider, const std::st
   return changed ? 0 : Taken;
 }
 
+bool IsHis(Hall& hall, int64_t account, const std::string& facebook) {
+  return hall.database.Number("SELECT 1 FROM accounts WHERE id = ? AND provider = 'facebook' AND who = ?", account,
+                              facebook);
+}
+
 HttpAnswer Answer(int error) {
   return error ? Json({{"Status", "fail"}, {"ErrorCode", error}}) : Json({{"Status", "success"}});
 }
 
-void OfferLinking(Hall& hall) {
-  hall.OnHttp("POST", "/server/api/v3/user/ExternalLogin", [&hall](const HttpRequest& request) {
+}  // namespace
+
+void OfferLinking(Hall& hall, const std::shared_ptr<SignIn>& signIn) {
+  hall.OnHttp("POST", "/server/api/v3/user/ExternalLogin", [&hall, signIn](const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string &name = form["UserName"], &password = form["Password"];
     if (int error = CheckLogin(name, password)) return Answer(error);
     const Guest guest = Find(hall, request);
+    if (guest.error == AlreadyLinked) {  // he may have missed the answer
+      return signIn->Weigh(request.address, name, password, [guest](std::optional<int64_t> account) {
+        return Answer(account == guest.account ? 0 : AlreadyLinked);
+      });
+    }
     if (guest.error) return Answer(guest.error);
     auto hash = std::make_shared<std::string>();
     return HttpAnswer{
@@ -51,11 +63,9 @@ void OfferLinking(Hall& hall) {
     const std::string name = FacebookName(ReadForm(request.body)["access_token"]);
     if (name.empty()) return Answer(Unknown);
     const Guest guest = Find(hall, request);
+    if (guest.error == AlreadyLinked && IsHis(hall, guest.account, name)) return Answer(0);  // he has missed the answer
     return Answer(guest.error ? guest.error : Link(hall, guest.account, "facebook", name, ""));
   });
 }
-const Service linking(OfferLinking);
-
-}  // namespace
 
 }  // namespace plazio

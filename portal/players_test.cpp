@@ -281,11 +281,24 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
   EXPECT_THAT(link("UserName=lanlan&Password=sen"), HasSubstr("436"));
   portal.hall.accounts.SignUp("taken", "sen123");
   EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
+  for (int i = 0; i < 5; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen124"), HasSubstr("434"));
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("434")) << "whoever guesses waits, as at the sign-in";
   EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434")) << "he has one";
   const auto secret = portal.hall.accounts.SecretOf("lanlan");
   EXPECT_EQ(secret->account, lan);
   EXPECT_TRUE(IsPassword("sen123", secret->passwordHash));
+}
+
+TEST_F(PlayersTest, WhoeverMissedTheAnswerLinksHisFacebookAgain) {
+  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity);
+  auto link = [&](const std::string& facebook) {
+    return Ask("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebook,
+               {{"Authorization", "Bearer " + token}})
+        .body;
+  };
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(link("fb:Lan"), testing::HasSubstr("success"));
+  EXPECT_THAT(link("fb:Minh"), testing::HasSubstr("434")) << "he has another one";
 }
 
 TEST_F(PlayersTest, APhotoIsSeenByOthers) {

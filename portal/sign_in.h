@@ -23,5 +23,6 @@ class SignIn {
 };
 
 void OfferPasswordPage(Hall& hall, const std::shared_ptr<SignIn>& signIn);
+void OfferLinking(Hall& hall, const std::shared_ptr<SignIn>& signIn);
 
 }  // namespace plazio
