@@ -105,7 +105,7 @@ LikeReply::eRetCode LikeBot(std::set<int64_t>& likedBy, int64_t account, bool is
 LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
   Friends friends(call.hall);
   const Account own = Who(call);
-  if (other.id == own.id || friends.IsBlocked(other.id, own.id)) return LikeReply::RET_FAIL;
+  if (other.id == own.id) return LikeReply::RET_FAIL;
   if (!isLiked) {
     friends.End(own.id, Friends::Liked, other.id);
     return LikeReply::RET_OK;
@@ -114,7 +114,7 @@ LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
   if (!call.MayTalk()) return LikeReply::RET_FAIL;
   friends.Add(own.id, Friends::Liked, other.id);
   const bool isFirst = friends.Add(own.id, Friends::HasEverLiked, other.id);  // later ones are not told
-  if (isFirst) {
+  if (isFirst && !friends.IsBlocked(other.id, own.id)) {
     Common::NewMailAlarmToC alarm;
     alarm.set_sender_id(own.plazioId);
     alarm.set_sender_nickname(own.nickname);

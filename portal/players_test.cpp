@@ -138,6 +138,18 @@ TEST_F(PlayersTest, AStrangerIsAnnouncedOnceHoweverOftenHeWritesAndLikes) {
   EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
 }
 
+TEST_F(PlayersTest, ALikeOfWhoeverIsBlockedCountsWithoutAWord) {
+  Block(minhApp, lan);
+  minhApp.user->AddListener<Common::NewMailAlarmToC>([](auto&, const auto&) { ADD_FAILURE(); });
+  Common::UpdateFriendLikeStateRequest like;
+  like.set_friend_plazio_id(Id(minh));
+  like.set_islike(true);
+  EXPECT_EQ(lanApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(),
+            Common::UpdateFriendLikeStateReply::RET_OK);
+  EXPECT_EQ(Friends(portal.hall).CountLikes(minh), 1);
+  Hear();
+}
+
 TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
