@@ -115,6 +115,41 @@ TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
   EXPECT_EQ(Read(), Translate("@PopupMessage_afk_30s"));
 }
 
+TEST_P(WaysOutTest, WhoeverStopsWaitingForTheTableOfHisHandPlaysItOn) {
+  const char* table = GetParam() == GameType::Kimbo ? "RummyGetRoomStateRes" : "RoomInfoReply";
+  TakeSeat();
+  for (bool isNewStart : {false, true}) {
+    SCOPED_TRACE(isNewStart);
+    PlayUntil("a hand", [&] { return IsInHand(); });
+    portal.Fail({.what = "late", .name = table, .seconds = 30});
+    isNewStart ? Start(GetParam()) : LoseLine();
+    app->Tap("giveUp");
+    app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBack() || app->IsInLobby()); });
+    app->Rest(3);
+    ASSERT_TRUE(IsBack());
+    EXPECT_FALSE((*Seat()).leaves);
+  }
+}
+
+TEST_P(WaysOutTest, ALookAtAnotherAppIsNone) {  // he tells his friends in which room he waits for them
+  TakeSeat();
+  const std::string room = Seat().room->Id();
+  for (bool isInHand : {false, true}) {
+    SCOPED_TRACE(isInHand ? "over the end of a hand" : "between two hands");
+    PlayUntil("the moment", [&] { return IsInHand() == isInHand; });
+    Stage::current->SetPaused(true);
+    Stage::current->Step(0s);
+    for (int seconds = 0; isInHand ? IsInHand() : seconds < 20; ++seconds) {
+      portal.Advance(1);
+      Pace();
+    }
+    Stage::current->SetPaused(false);
+    app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBack() || app->IsInLobby()); });
+    ASSERT_TRUE(Seat());
+    EXPECT_EQ(Seat().room->Id(), room);
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
 
 }  // namespace

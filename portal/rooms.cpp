@@ -227,16 +227,15 @@ void Rooms::PutOut(Found player) {
 }
 
 void Rooms::Pause(Found player) {
-  if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat);
-  (*player).isPaused = true;
-  Drop(player);
+  if (!std::exchange((*player).isPaused, true)) Drop(player);  // once: or he would keep his seat by saying it again
 }
 
-bool Rooms::IsGone(const Seat& seat) {
+bool Rooms::HasNoLine(const Seat& seat) {
   const Session* session = hall.SessionOf(seat.player.id);
   const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
-  return seat.isPaused || (seat.isDropped && !isOnHisWay);
+  return seat.isDropped && !isOnHisWay;
 }
+bool Rooms::IsGone(const Seat& seat) { return seat.isPaused || HasNoLine(seat); }
 
 void Rooms::Clear(Room& room) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
@@ -253,7 +252,7 @@ void Rooms::EndHand(Room& room) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
-    } else if (seat.leaves || neverPlays || IsGone(seat)) {
+    } else if (seat.leaves || neverPlays || HasNoLine(seat)) {
       seat.isAway |= neverPlays;
       Leave(room, i, Gone, seat.isPutOut);
     } else if (!seat.isReady && !seat.awaitedSince) {  // who has not come since he sat down is awaited already

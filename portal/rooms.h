@@ -79,7 +79,8 @@ class Rooms {
   void AskToLeave(Found player);
   void PutOut(Found player);                        // by the room's owner
   void Pause(Found player);                         // his app sleeps
-  bool IsGone(const Seat& seat);                    // and not just dialling again
+  bool HasNoLine(const Seat& seat);                 // and is not just dialling again
+  bool IsGone(const Seat& seat);                    // that, or his app sleeps: nobody waits for his turns
   void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes
   void DismissAway(Room& room);                     // whose apps say that nobody touches them
   void Clear(Room& room);                           // everybody goes: its table cannot go on

@@ -526,6 +526,22 @@ TEST_F(RoomsTest, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
   }
 }
 
+TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
+  TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
+  one.Enter();
+  other.Enter();
+  one.Create(Wish(100, 2, 2));
+  other.Join("TIENLEN:FREE-1#8");
+  other.OpenTable();
+  Common::ExitRoomToS sleeps;
+  sleeps.set_is_pause(true);
+  const auto hasLeft = [&] {
+    other.user->Send(sleeps);
+    return !portal.hall.rooms->Of(lan);
+  };
+  EXPECT_TRUE(Play(hasLeft, 65));
+}
+
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
