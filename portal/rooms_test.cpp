@@ -501,6 +501,30 @@ TEST_F(RoomsTest, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
 }
 
+TEST_F(RoomsTest, WhoeverGoesInHisTurnHasTheNextOneWhole) {
+  TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
+  one.isIdle = gone.isIdle = true;
+  one.Enter();
+  gone.Enter();
+  portal.DealCards({{2, 3, 4, 5, 6}, {15, 16, 17, 18}}, 0);
+  one.Create(Wish(100, 2, 2));
+  gone.Join("TIENLEN:FREE-1#8");
+  one.OpenTable();
+  gone.OpenTable();
+  const auto isHis = [&] { return one.turn == gone.seat; };
+  const auto hasPassed = [&] { return one.turn == one.seat; };
+  ASSERT_TRUE(Play(hasPassed)) << "the other one leads";
+  one.Throw({2});
+  ASSERT_TRUE(Play(isHis));
+  EXPECT_FALSE(Play(hasPassed, 19));
+  portal.DropLine(lan);
+  ASSERT_TRUE(Play(hasPassed, 5));
+  Play([] { return false; }, 11);  // he is not just dialling again
+  one.Throw({3});
+  ASSERT_TRUE(Play(isHis));
+  EXPECT_FALSE(Play(hasPassed, 19)) << "at Xi to he would be folded";
+}
+
 TEST_F(RoomsTest, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   one.isIdle = other.isIdle = true;

@@ -209,15 +209,16 @@ void Table::After(double seconds, std::function<void()> act) {
 
 void Table::BeginTurn(int seat, bool isBack) {
   const Seat& player = *room_.seats[seat];
-  const bool isGone = !isBack && player.hasMissedTurn && rooms_.IsGone(player);
-  const bool isShort = isGone || (!isBack && player.isAway);
+  const bool isGone = player.hasMissedTurn && rooms_.IsGone(player);
+  const bool isShort = !isBack && (isGone || player.isAway);
   const double skipped = isShort ? kind.shownTurn - shortTurn : 0;
   phaseBegan_ = hall_.Now() - skipped;
   TellTurn();
-  Next(isGone ? shortTurn : kind.turn - skipped, [this, seat] {  // a touch may be on its way from all others
-    room_.seats[seat]->hasMissedTurn = room_.seats[seat]->isDropped;
+  const auto end = [this, seat, wasDropped = player.isDropped] {  // else he has missed a part of it only
+    room_.seats[seat]->hasMissedTurn = wasDropped && room_.seats[seat]->isDropped;
     RunOutOfTime();
-  });
+  };
+  Next(isShort && isGone ? shortTurn : kind.turn - skipped, end);  // a touch may be on its way from all others
   if (isShort) shortTurn_ = {seat, *steps_};
 }
 
