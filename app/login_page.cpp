@@ -24,14 +24,14 @@ void PopupLoginPage::Check() {
 
 // What is too short is said here; what only the portal knows, when it has answered.
 void PopupLoginPage::Finish(bool isNew) {
-  if (isAsking_) return;
+  if (busy_.IsOn()) return;
   const SimulatedTavenrix::Person person{userName_->value, password_->value, isNew};
   const bool isPlain = std::ranges::all_of(person.userName, [](unsigned char letter) { return std::isalnum(letter); });
   if (person.userName.size() < 4 || !isPlain) return Refuse(*userName_, "@Login_NameTooShort");
   if (person.password.size() < 6) return Refuse(*password_, "@Login_PasswordTooShort");
-  isAsking_ = true;
+  busy_.Begin();
   answer_(&person, WhileAlive([this, isNew](const std::string& why) {
-    isAsking_ = false;
+    busy_.End();
     if (why.empty()) return Hide();
     isNew ? Refuse(*userName_, "@Login_NameTaken") : Refuse(*password_, "@Login_WrongPassword");
   }));
@@ -44,7 +44,7 @@ void PopupLoginPage::Refuse(const TextInput& field, std::string_view key) {
 }
 
 void PopupLoginPage::OnBtnClose() {
-  if (isAsking_) return;  // the answer is on its way
+  if (busy_.IsOn()) return;  // the answer is on its way
   auto answer = std::move(answer_);
   Hide();
   answer(nullptr, {});

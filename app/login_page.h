@@ -3,6 +3,7 @@
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
 #include "platform/simulated/tavenrix.h"
+#include "toolkit/indicator.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
@@ -22,7 +23,7 @@ class PopupLoginPage : public PopupBase {
   void Refuse(const TextInput& field, std::string_view key);
 
   SimulatedTavenrix::Answer answer_;
-  bool isAsking_ = false;
+  Busy busy_;  // while the portal is asked
   Ref<TextInput> userName_, password_;
   Ref<Label> error_;
   Ref<Sprite> wrong_;  // round the field that has to change
