@@ -55,7 +55,7 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   }
   lobby.Push(all);
   EXPECT_EQ(Shown(), (Numbers{6, 12}));
-  for (int i = 0; i < 4; ++i) finger.Tap(*filters.Children()[0]);
+  for (int i = 0; i < 4; ++i) finger.TapInHaste(*filters.Children()[0]);
   for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12})) << "behind the last option is none";
 

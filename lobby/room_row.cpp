@@ -92,7 +92,6 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   object.position.y += lift;
   arrow_->position.y = -lift;
   object.SetActive(true);
-  KeepTaps(&Stage::current->Scene());  // a tap anywhere closes it
 }
 
 void LobbyRoomPlayerListUI::CheckHide(const std::string& roomID) {

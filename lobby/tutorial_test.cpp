@@ -35,7 +35,7 @@ TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
       EXPECT_EQ(Arrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
       popup.object.EachBelow<Label>([&](Label& label) { EXPECT_TRUE(HasRoom(label)) << page << ": " << label.text; });
       Picture("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      if (page < 20) finger.Tap(stage.Find("nextArrowBtn"));
+      if (page < 20) finger.TapInHaste(stage.Find("nextArrowBtn"));
     }
     finger.Tap(stage.Find("prevArrowBtn"));
     EXPECT_EQ(Number(), "19/20");

@@ -58,7 +58,6 @@ void LobbyUserInfoUI::OnBtnPlayerInfo() { LobbyFriends::showPlayer(MyInfo::Insta
 
 // Tables remind whoever has played for three hours; here he sees it coming.
 void LobbyUserInfoUI::OnBtnTime() {
-  KeepTaps(&Stage::current->Scene());  // the button that opens it closes it, too
   const bool isShown = remainTimeBubble_->IsActive();
   CancelCalls(&LobbyUserInfoUI::HideTime);
   remainTimeBubble_->SetActive(!isShown);

@@ -236,7 +236,8 @@ TEST_SCENE(SendGold) {
   auto sum = [&] { return popup.object.FindBelow("sendGoldText")->Get<Label>()->text; };
   auto isOff = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
   EXPECT_TRUE(isOff(1)) << "ten million of five";
-  for (int i = 0; i < 5; ++i) Step("a million", [&] { finger.Tap(button(0)->object); });
+  stage.Advance(0.3s);
+  for (int i = 0; i < 5; ++i) finger.TapInHaste(button(0)->object);
   EXPECT_EQ(sum(), "5,000K");
   EXPECT_TRUE(isOff(0));
   Step("another amount", [&] { finger.Tap(button(2)->object); });

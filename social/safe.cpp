@@ -183,8 +183,7 @@ void PopupSafe::SetButtonState() {
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupSafe::Choose(PopupSafe_Item& item) {
   if (isPlaying_) return;
-  KeepTaps();
-  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back, if it is not a quick one
+  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back
   items_->object.EachBelow<PopupSafe_Item>([&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
   if (item.money >= 0) return SetCurrentMoney(isSelected ? item.money : 0);
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);

@@ -133,12 +133,16 @@ TEST_SCENE(SafePassword) {
   auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
   stage.Advance(0.3s);
   auto type = [&](const char* keys) {
-    for (const char* key = keys; *key; ++key) popup.object.Get<PinPad>()->Press(*key - '0');
+    for (; *keys; ++keys) {
+      popup.object.EachBelow<PinKey>([&](PinKey& key) {
+        if (key.key == *keys - '0') finger.TapInHaste(key.object);
+      });
+    }
   };
-  type("1234567");
-  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "123456") << "six at most";
+  type("1134567");
+  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "113456") << "six at most";
   popup.OnBtnOK();
-  EXPECT_EQ(lobby.Read<Common::CheckSafeMoneyServicePasswordRequest>().password(), "123456");
+  EXPECT_EQ(lobby.Read<Common::CheckSafeMoneyServicePasswordRequest>().password(), "113456");
   Common::CheckSafeMoneyServicePasswordReply wrong;
   wrong.set_ret_code(wrong.FAIL);
   lobby.Reply(wrong);

@@ -83,7 +83,6 @@ void PopupRoomInvite::OnBtnItem(int row) {
   selected_ = row == selected_ ? InfiniteItemBehavior::none : row;
   btnInvite_->Enable(selected_ != InfiniteItemBehavior::none);
   object.EachBelow<PopupRoomInvite_Player>([this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
-  KeepTaps();  // it would take back the choice that the first tap has made
 }
 
 void PopupRoomInvite::OnBtnInvite() {

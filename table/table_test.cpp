@@ -396,8 +396,11 @@ TEST_F(TableTest, ATapOnWhatHisTurnHasClosedPressesNothingBelow) {
   stage.Advance(0.2s);  // it has left the screen, and his finger was on its way
   finger.TapInHaste(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
-  finger.Tap(stage.Find("chat"));
-  EXPECT_TRUE(stage.Find("chatMain").IsActive());
+  for (const auto& [button, pane] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
+    finger.Tap(stage.Find(button));
+    finger.TapInHaste(stage.Find(button));
+    EXPECT_TRUE(stage.Find(pane).IsActive()) << "a hasty finger taps twice";
+  }
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
   finger.TapInHaste(stage.Find("chat"));
@@ -608,7 +611,9 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   EXPECT_EQ(Network().away, "+");
   turn(2);
   EXPECT_EQ(Network().away, "+") << "that does not call him back";
-  finger.Tap(stage.Find("leave"));
+  finger.Press(stage.Find("leave"));
+  stage.Advance(0.06s);
+  finger.Release();
   EXPECT_EQ(Network().away, "+-");
   finger.TapInHaste(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(3);

@@ -9,6 +9,9 @@ void BaseDynamicScrollView::OnActive() {
   Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a wheel turns as far as it likes
   if (moveNext) Listen(moveNext->clicked, &BaseDynamicScrollView::OnMoveNext);
   if (movePrevious) Listen(movePrevious->clicked, &BaseDynamicScrollView::OnMovePrevious);
+  for (auto& arrow : {moveNext, movePrevious}) {
+    if (arrow) arrow->repeats = true;
+  }
   AtFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 

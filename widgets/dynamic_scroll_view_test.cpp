@@ -68,8 +68,8 @@ TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
     stage.Advance(1.5s);
     return scroll.Position() / 220;
   };
-  finger.Tap(*strip->moveNext);
-  finger.Tap(*strip->moveNext);
+  finger.TapInHaste(strip->moveNext->object);
+  finger.TapInHaste(strip->moveNext->object);
   EXPECT_EQ(offers.Arrows(), "++");
   EXPECT_EQ(rest(), 2) << "two quick taps lead two further";
   finger.Tap(*strip->moveNext);

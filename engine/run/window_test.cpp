@@ -148,7 +148,9 @@ TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
   object.position = {320, 180};
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
-  object.Add<Button>().clicked.Add([&] { ++clicks; });
+  Button& button = object.Add<Button>();
+  button.repeats = true;
+  button.clicked.Add([&] { ++clicks; });
   EachFrame([&](int frame) {
     switch (frame) {
       case 1: mouse(SDL_MOUSEBUTTONDOWN, 960, 180); return mouse(SDL_MOUSEBUTTONUP, 960, 180);

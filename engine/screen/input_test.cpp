@@ -116,7 +116,7 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
 TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   Object& scene = Show(R"(
     <Widget.Button name="below" size="400 100">
-      <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0"/>
+      <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
     </Widget.Button>)");
   Object &close = *scene.FindBelow("close"), &buttonPlus = *scene.FindBelow("plus");
   Ear below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/content/fields.h"
+#include "engine/screen/input.h"
 #include "engine/services/sound.h"
 #include "engine/stage/stage.h"
 
@@ -22,6 +23,7 @@ void Button::OnRelease(const Finger&, bool click) {
   if (face_) face_->pressedUntil = RealTime() + longer;
   released();
   if (!click) return;
+  if (!repeats) KeepTaps(&object);  // many tap twice, and would take back what the first tap does
   Ref<Button> self(*this);
   clicked();
   if (self) CallAbove(object, calls);

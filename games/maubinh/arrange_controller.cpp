@@ -172,6 +172,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
     KeepTaps();  // the other card is about to lie there
     SwapCard(card, *selected);
   } else {
+    KeepTaps(&card.object);  // a hasty finger taps twice, and the next two would change places
     selectedCard_ = card;
     card.Selected();
   }

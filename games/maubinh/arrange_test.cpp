@@ -82,6 +82,14 @@ TEST_F(Arranging, TwoTapsExchangeTwoCards) {
   EXPECT_TRUE(Lies(3) && Lies(12));
 }
 
+TEST_F(Arranging, AHastyFingerThatTapsACardTwiceHasChosenIt) {
+  Open();
+  finger.Tap(PlaceOf(12));
+  finger.TapInHaste(PlaceOf(12));
+  finger.Tap(PlaceOf(3));
+  EXPECT_EQ(Slots(), "Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s");
+}
+
 TEST_F(Arranging, ATapDuringAFlightMeansTheCardThatLiesThere) {
   Open();
   for (const Seconds later : {0.s, 0.05s, 0.1s, 0.15s}) {

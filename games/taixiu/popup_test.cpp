@@ -104,8 +104,7 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   game.Tap("xiu");  // no side holds him
   game.Answer();
   EXPECT_EQ(game.Mine("xiu"), "500,000");
-  game.TapChip(1);
-  game.TapChip(1);
+  for (int i = 0; i < 2; ++i) finger.TapInHaste(game.Chip(1));
   EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "just what is left";
   game.TapChip(0);
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));

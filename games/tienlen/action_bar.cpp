@@ -104,7 +104,6 @@ void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
   TienlenNetworkManager::SendThrowCard(cards);
   EndTurn();
   isSent_ = true;
-  KeepTaps(&Stage::current->Scene());  // the grey button would say why not
 }
 
 void TienlenUserAddUI::OnBtnPass() {

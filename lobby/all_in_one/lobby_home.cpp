@@ -15,7 +15,6 @@ namespace plazio {
 void AllInOneLobbySceneManager::ShowHome(bool isOpen) {
   lobbyRoot_->SetActive(isOpen);
   if (isOpen) ShowBanner();
-  KeepTaps(&Stage::current->Scene());  // the button that opens it closes it, too
   if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendsWanted();
 }
 
