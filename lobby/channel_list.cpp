@@ -92,7 +92,7 @@ void LobbyChannelListUI::SetChannelList(const Channels& channels) {
   Arrange(channels_);
   MakeChannelList();
   const auto& id = &ChannelData::channelID;
-  if (!std::ranges::equal(before, channels_, {}, id, id)) KeepTaps(&object);  // other stakes stand there now
+  if (!std::ranges::equal(before, channels_, {}, id, id)) KeepTaps(&scrollView_->object);  // other stakes stand there
 }
 
 void LobbyChannelListUI::Arrange(Channels& channels) const {

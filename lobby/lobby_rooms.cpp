@@ -100,7 +100,6 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
     return PopupUtil::TellError();
   }
   ShowInLobbyUI();
-  KeepTaps(&Stage::current->Scene());  // the way back leads on from here: he would be asked whether to quit
   if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGoldRankingTab();
   if (!isInitialized_) ReqEnterApp();
   SetState(eLobbyState::InLobby, "RcvExitChannel");

@@ -139,7 +139,6 @@ void LobbySceneManager::ChangeGame(GameType game) {
 void LobbySceneManager::ChangeStateInLobby() {
   SetState(eLobbyState::InLobby, "ChangeStateInLobby");
   ShowInLobbyUI();
-  KeepTaps(&Stage::current->Scene());  // they stand where he has chosen it
 }
 
 // ---- the app and the game's lobby ------------------------------------------------------------------

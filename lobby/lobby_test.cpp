@@ -55,6 +55,8 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   lobby.Read<Common::ExitChannelToS>();
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
+  finger.TapInHaste(stage.Find("backButton"));
+  EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "he taps twice, and does not want to quit";
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.Wait([] { return !IsBusy(); });

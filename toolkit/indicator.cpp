@@ -87,7 +87,8 @@ void Indicator::Refresh() {
     onIndicatorShowed();
   } else {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
-    if (giveUp_->IsActive()) KeepTaps();  // he was about to press that
+    Input::isAnswered = !giveUp_->IsActive();  // else he was about to press that
+    KeepTaps();
     CancelCalls(&Indicator::Turn);
     CancelCalls(&Indicator::OfferGiveUp);
     escapeReceiver_->SetEnabled(false);

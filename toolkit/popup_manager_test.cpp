@@ -5,6 +5,7 @@
 #include "engine/run/pace.h"
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
+#include "toolkit/indicator.h"
 
 namespace plazio {
 namespace {
@@ -102,6 +103,29 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_FALSE(answer);
   Step("another one stays", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
+}
+
+// He knows by heart where its buttons lie.
+TEST_SCENE(APopupThatHeHasWaitedForTakesHisNextTap) {
+  templates.Add("PopupQuestion", question);
+  const Vec2 ok{150, -118};
+  auto isKept = [&](Vec2 tap, bool isAwaited) {
+    stage.Advance(0.5s);
+    finger.Tap(tap);
+    Busy busy;
+    if (isAwaited) busy.Begin();
+    stage.Advance(0.2s);
+    busy.End();
+    Ref popup = PopupManager::Instance()->Show("PopupQuestion");
+    stage.Step();
+    finger.TapInHaste(ok);
+    if (!popup) return false;
+    popup->Hide();
+    return true;
+  };
+  EXPECT_FALSE(isKept({0, 0}, true));
+  EXPECT_TRUE(isKept({0, 0}, false)) << "it came by itself";
+  EXPECT_TRUE(isKept(ok, true)) << "he had tapped twice to get it";
 }
 
 // The first tap was made while a frame took long, and the second while the next one does.

@@ -23,18 +23,19 @@ void TestFinger::Tell(Report what, Vec2 place) {
   (Input::current->*what)(number_, Screen::current->ToReal(place), 0s);
 }
 
-void TestFinger::LookAt(const std::function<Vec2()>& place) {
-  while (!Input::current->IsMeant(place())) frame_();
+void TestFinger::LookAt(Vec2 place) {
+  while (!Input::current->IsMeant(place)) frame_();
 }
 
 void TestFinger::Tap(Vec2 place) {
-  LookAt([=] { return place; });
+  LookAt(place);
   TapInHaste(place);
 }
 
 void TestFinger::Tap(const Object& object) {
-  LookAt([target = Ref(object)] { return MiddleOf(*target); });
-  TapInHaste(object);
+  const Ref target(object);
+  while (target && !Input::current->IsMeant(MiddleOf(*target))) frame_();
+  if (target) TapInHaste(*target);  // else it has gone, perhaps with its scene
 }
 
 void TestFinger::TapInHaste(Vec2 place) {
@@ -45,7 +46,7 @@ void TestFinger::TapInHaste(Vec2 place) {
 }
 
 void TestFinger::Press(Vec2 place) {
-  LookAt([=] { return place; });
+  LookAt(place);
   ComeDown(place);
 }
 

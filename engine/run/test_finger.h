@@ -30,7 +30,7 @@ class TestFinger {  // each of its steps runs the frames that it takes
  private:
   using Report = void (Input::*)(int64_t finger, Vec2 place, Seconds ago);
   void Tell(Report what, Vec2 place);
-  void LookAt(const std::function<Vec2()>& place);
+  void LookAt(Vec2 place);
   void ComeDown(Vec2 place);
   int64_t number_;
   std::function<void()> frame_;

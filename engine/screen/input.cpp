@@ -12,7 +12,6 @@ namespace {
 constexpr double speedWindow = 0.08;   // seconds of a finger's way that make its speed
 constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
-constexpr double onItsWay = 0.25;      // seconds from the thought to the touch
 constexpr float sameSpot = 40;         // design pixels between two quick taps
 
 // The usable areas on an object and above it, until f says true.
@@ -142,9 +141,12 @@ void Input::HandleUp(const Happening& event) {
     click = finger->hit_ == Find(tap) && IsMeant(tap);  // it may have moved, been covered, or do something else by now
   }
   finger->ended = true;
+  lastTap_ = finger->place;
   if (!finger->dragged_) RememberWhatStands(finger->place);
+  isTapping_ = true;
   EndDrag(*finger, true);
   Release(*finger, click);
+  isTapping_ = false;
 }
 
 void Input::HandleCancel(const Happening&) {
@@ -252,24 +254,20 @@ void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
   for (const float y : {-sameSpot, 0.f, sameSpot}) {
     for (const float x : {-sameSpot, 0.f, sameSpot}) change.stood.push_back(Find(tap + Vec2{x, y}));
   }
-  Begin(std::move(change));
+  changes_.push_back(std::move(change));
 }
 
 void Input::KeepTaps(const Object* where) {
-  bool isTapped = false;
-  for (const Finger& finger : fingers_) {
-    if (!finger.ended) continue;
-    isTapped = true;
-    Begin({.isEverywhere = !where, .where = where, .tap = finger.place});
-  }
-  if (!isTapped) Begin({.isEverywhere = !where, .where = where});
+  if (!keysDown_.empty() || !keysUp_.empty()) return;  // he has done it himself, by one of them
+  changes_.push_back({.isEverywhere = !where, .where = where, .tap = isTapping_ ? lastTap_ : std::nullopt});
 }
 
-void Input::Begin(Change change) { changes_.push_back(std::move(change)); }
-
 void Input::SeeChanges() {
+  const bool isAnswer = std::exchange(*isAnswered, false);
   for (Change& change : changes_) {
-    if (!change.until && !*Pace::makesUp) change.until = RealTime() + onItsWay;
+    if (change.until) continue;
+    if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // a row or a price he has yet to read
+    if (!*Pace::makesUp) change.until = RealTime() + onItsWay;
   }
   std::erase_if(changes_, [](const Change& change) { return change.until && change.until < RealTime(); });
 }

@@ -1,7 +1,7 @@
 // Fingers, keys and the wheel, on their way from the window to the topmost touch area.
 #pragma once
 #include "engine/screen/touch.h"
-#include "engine/stage/stage.h"
+#include "engine/stage/per_run.h"
 
 namespace engine {
 
@@ -40,9 +40,11 @@ class Input {
   void LetGo(const TouchArea& area);  // by the finger that holds it
 
   // A tap means what stood there when the finger set out. What a tap brings up under the finger never gets the second
-  // of two quick ones; that is seen to here. Whoever changes what taps do in another way says so: in a tap, and the
-  // second one there is kept from `where` and all below it; else, and so is any that was on its way. Drags go through.
+  // of two quick ones; that is seen to here. Whoever changes what taps do in another way says so: `where` and all below
+  // it take no tap that was on its way, or, if a tap has done it, no second one there. Drags go through.
+  static constexpr double onItsWay = 0.25;       // seconds from the thought to the touch
   void KeepTaps(const Object* where = nullptr);  // none: everywhere
+  static inline PerRun<bool> isAnswered;         // his last tap has done what changes everywhere in this frame
   bool IsMeant(Vec2 tap);                        // it would count there now
 
   // The topmost object that can be touched there, in design pixels; hits go through `without` and all below it.
@@ -63,7 +65,6 @@ class Input {
     double until = 0;                // 0: it has yet to be drawn
   };
   void BeginFrame();
-  void Begin(Change change);
   void SeeChanges();
   void RememberWhatStands(Vec2 tap);
   void HandleDown(const Happening& event);
@@ -89,6 +90,8 @@ class Input {
   std::vector<Happening> events_;
   std::vector<Finger> fingers_;
   std::vector<Change> changes_;
+  std::optional<Vec2> lastTap_;
+  bool isTapping_ = false;  // it is being heard
   Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
 };

@@ -136,7 +136,17 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   KeepTaps(&buttonPlus);  // as when news come
   EXPECT_EQ(tap(100), "") << "his finger was on its way";
   EXPECT_EQ(tap(-100), "prc");
+  tap(-100, 0.4s);
+  KeepTaps(&buttonPlus);
+  Input::isAnswered = true;
+  EXPECT_EQ(tap(100), "") << "he has yet to read also what he has waited for";
   EXPECT_EQ(tap(100, 0.4s), "prc");
+
+  Input::current->KeyDown(SDLK_ESCAPE);
+  stage.Step();
+  KeepTaps(&buttonPlus);
+  Input::current->KeyUp(SDLK_ESCAPE);
+  EXPECT_EQ(tap(100), "prc") << "he has changed it himself";
 
   finger.Press({100, 0});
   KeepTaps(&buttonPlus);
@@ -147,6 +157,39 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   stage.Advance(0.4s);
   finger.Release();
   EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
+}
+
+TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
+  Show(
+      R"(<Object> <Widget.Button name="heart" size="90 90"/> <Widget.Button name="plus" size="90 90" at="90 0" repeats="true"/> </Object>)");
+  const auto heard = [this](const char* name) {
+    Ear ear(*stage.Find(name).Get<Button>());
+    for (const Seconds before : {0.5s, 0.12s, 0.5s}) {
+      stage.Advance(before);
+      finger.TapInHaste(stage.Find(name));
+    }
+    return ear.Heard();
+  };
+  EXPECT_EQ(heard("heart"), "prcprc");
+  EXPECT_EQ(heard("plus"), "prcprcprc");
+}
+
+TEST_SCENE(WhatChangesByItselfTakesNoTapThoughAFingerHasJustLeft) {
+  Object& button = Show(R"(<Widget.Button size="100 100"/>)");
+  Ear ear(*button.Get<Button>());
+  stage.stepped = [&] { KeepTaps(&button); };  // news come in the frame of his tap
+  finger.TapInHaste({300, 0});
+  stage.stepped = {};
+  finger.TapInHaste(button);
+  EXPECT_EQ(ear.Heard(), "");
+}
+
+TEST_SCENE(WhatGoesWhileTheFingerWaitsForItIsNotTapped) {
+  const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
+  KeepTaps(button.Get());
+  auto going = stage.frameBegan.Add([=] { button->Destroy(); });
+  finger.Tap(*button);
+  EXPECT_FALSE(button);
 }
 
 TEST_SCENE(AFailingHandlerEndsNothingElse) {

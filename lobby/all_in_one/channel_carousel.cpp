@@ -119,13 +119,13 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   LocalizingStringManager::LocalizeGameObject(cards);
   strip_->Show();
   if (first != playable_.end()) strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
-  if (channels_.empty()) return;
-  KeepTaps(&Stage::current->Scene());  // stakes stand where he has chosen the game
 }
 
 // A card that a finger is about to touch stays, unless it leads elsewhere now.
 void AIOLobbyChannelListUI::RemakeChannelList() {
-  if (Playable() != playable_) MakeChannelList();
+  if (Playable() == playable_) return;
+  MakeChannelList();
+  KeepTaps(&strip_->object);
 }
 
 }  // namespace plazio

@@ -112,6 +112,26 @@ TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
   }
 }
 
+TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOtherButtons) {
+  Carousel lobby(*this, GameType::Tienlen);
+  Common::UserCurrencyInfo currency;
+  currency.set_game_money(50'000);
+  MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+  finger.TapInHaste(lobby.Cards()[1]->object);
+  EXPECT_TRUE(lobby.list->taps.Take()) << "another stake stands there now";
+  finger.TapInHaste(stage.Find("home"));
+  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
+}
+
+TEST_SCENE(AsTheStakesComeHeMayChooseAnotherWayToPlay) {
+  Carousel lobby(*this, GameType::Tienlen);
+  const Ref<AIOLobbyChannelItem> before(lobby.Cards().front());
+  lobby.list->SetInfo();
+  lobby.Wait([&] { return !before; });
+  finger.TapInHaste(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  lobby.Read<Common::ExitLobbyReq>();
+}
+
 TEST_SCENE(FriendsAgreeOnTheirRoom) {
   Carousel lobby(*this, GameType::Xito);
   lobby.AskFriends();
