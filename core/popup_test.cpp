@@ -106,13 +106,22 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
   EXPECT_EQ(clicks, 0) << "his finger was on its way while it was off";
   Step("tap it", [&] { finger.Tap(send.button); });
   EXPECT_EQ(clicks, 1);
+  stage.Advance(0.4s);
+  send.button.Enable(false);
+  send.button.Enable(true);
+  finger.TapInHaste(send.button.object);
+  EXPECT_EQ(clicks, 2) << "nobody has seen it off";
   EXPECT_EQ(send.face.picture, "btn-primary");
   EXPECT_EQ(send.caption.colour, own);
 
   stake.button.SetState(PopupButton::State::Disable);
+  stage.Step();
   EXPECT_EQ(stake.face.picture, "choice") << "it has no look of its own for that";
+  stake.button.clicked.Add([&] { ++clicks; });
   stake.button.SetState(PopupButton::State::Select);
   EXPECT_EQ(stake.face.picture, "choice-on");
+  finger.TapInHaste(stake.button.object);
+  EXPECT_EQ(clicks, 2) << "this one, too, has been off until now";
   stage.Advance(0.2s);
 }
 

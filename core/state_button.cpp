@@ -3,8 +3,10 @@
 namespace plazio {
 
 void StateButton::SetState(State state) {
-  const bool lightsUp = std::exchange(state_, state) == State::Disable && state == State::Normal;
-  if (lightsUp) KeepTaps(&object);  // he may have tapped it because it was off
+  if (state == State::Disable && state_ != State::Disable) offSince_ = Now();
+  const bool wasSeenOff = std::exchange(state_, state) == State::Disable && Now() > offSince_;
+  const bool isOn = state == State::Normal || state == State::Select;
+  if (wasSeenOff && isOn) KeepTaps(&object);  // he may have tapped it because it was off
 }
 
 void StateButton::Remember() {
