@@ -50,7 +50,9 @@ class RummyCardUI : public Component {
  public:
   static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
   using EventCallback = std::function<void(RummyCardUI&)>;
-  EventCallback onDragEnter, onDragExit, onTouch;  // of its holder; may be empty
+  EventCallback onDragEnter, onDragExit, onPress, onTouch;  // of its holder; may be empty
+
+  Ref<RummyCardUI> aimed;  // by the finger that has come down here
 
   RummyCard info;
   std::string cardId;  // under which its holder files it; a hidden card that gets a face keeps it until ResetCardId
@@ -87,7 +89,8 @@ class RummyCardUI : public Component {
  private:
   void Flip(std::function<void()> half);
   void Resize(RummyCardSizeType type, RummyCardSizeType face, bool isHaveAnimate);
-  void OnClick();
+  void OnPress();
+  void OnRelease();
   void OnDragBegan();
   void OnDragEnded();
 

@@ -66,6 +66,7 @@ void RummySeatCardsUI::AddCard(RummyCardUI& card) {
   if (isInteractble) {
     card.onDragEnter = [this](RummyCardUI& dragged) { OnDragCardEnter(dragged); };
     card.onDragExit = [this](RummyCardUI& dragged) { OnDragCardExit(dragged); };
+    card.onPress = [this](RummyCardUI& pressed) { pressed.aimed = AimedAt(pressed); };
     card.onTouch = [this](RummyCardUI& touched) { OnTouchCard(touched); };
   }
   AllowTouch(card);
@@ -105,7 +106,7 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
     cardMelds.erase(cardMelds.begin() + (meld - cardMelds.data()));
   }
   if (draggingCard_ == &card) OnDragCardExit(card);
-  card.onDragEnter = card.onDragExit = card.onTouch = {};
+  card.onDragEnter = card.onDragExit = card.onPress = card.onTouch = {};
   card.SetInteract(false);
   cardUIMap_.erase(card.cardId);
   std::erase(pickedCardsUIs_, &card);
@@ -286,19 +287,17 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 // ---- picking ------------------------------------------------------------------------------------
 // While the hand slides, a finger means the card that lay there when it set out.
 RummyCardUI& RummySeatCardsUI::AimedAt(RummyCardUI& touched) {
-  constexpr double onItsWay = 0.25;  // seconds, as Input has it
-  const auto finger = std::ranges::find_if(Fingers(), &Finger::ended);
-  if (Now() - slidesSince_ > onItsWay || finger == Fingers().end()) return touched;
+  if (Now() - slidesSince_ > Input::onItsWay || Fingers().empty()) return touched;
   RummyCardUI* aimed = &touched;
   for (const auto& [card, place] : before_) {  // the later ones lie on top
-    if (card && std::abs(finger->start.x - place.x) < FaceOf(card->object)->Extent().x / 2) aimed = card.Get();
+    if (card && std::abs(Fingers().back().start.x - place.x) < FaceOf(card->object)->Extent().x / 2) aimed = card.Get();
   }
   return *aimed;
 }
 
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& touched) {
-  RummyCardUI& card = AimedAt(touched);
-  KeepTaps(&touched.object);  // a hasty finger taps twice, and "Đánh" would throw the highest card
+  RummyCardUI& card = touched.aimed ? *touched.aimed : touched;
+  KeepTaps(&object);  // a hasty finger taps twice, and "Đánh" would throw the highest card
   const bool canBePicked = card.object.Get<Button>()->enabled;  // none that is on its way into a held meld
   if (canBePicked && Find(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);

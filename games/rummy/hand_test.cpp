@@ -104,6 +104,56 @@ TEST_F(RummyHandTest, ATapChoosesTheCardThatLayThereWhenTheFingerSetOut) {
   EXPECT_FALSE(Card("Qd").IsBeingTouched() || Card("5c").IsBeingTouched());
 }
 
+TEST_F(RummyHandTest, AFingerThatRestsOnASlidingHandChoosesTheCardThatLayThere) {
+  for (const float into : {50.f, 80.f}) {
+    for (const Seconds after : {0.05s, 0.15s}) {
+      Fill("2d 5c 9c Qd");
+      stage.Advance(1s);
+      const Vec2 place = Card("9c").object.WorldPosition() + Vec2{into - 60, 0};
+      hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+      stage.Advance(after);
+      finger.Press(place);
+      stage.Advance(0.15s);
+      finger.Release();
+      EXPECT_TRUE(Card("9c").IsBeingTouched() && !Card("Qd").IsBeingTouched())
+          << into << " px into it, " << after.count() << " s after the draw";
+    }
+  }
+}
+
+TEST_F(RummyHandTest, AFingerThatRestsOnTheLastCardChoosesItThoughItSlidesAway) {
+  Fill("2d 5c 9c Qd");
+  stage.Advance(1s);
+  const Vec2 place = Card("Qd").object.WorldPosition() + Vec2{50, 0};
+  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+  finger.Press(place);
+  stage.Advance(0.15s);
+  finger.Release();
+  EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw the king";
+}
+
+TEST_F(RummyHandTest, TwoThumbsChooseTwoCards) {
+  Fill("2d 5c 9c Qd");
+  stage.Advance(1s);
+  TestFinger other(2, [this] { stage.Step(); });
+  finger.Press(Edge("5c"));
+  other.Press(Edge("9c"));
+  finger.Release();
+  other.Release();
+  EXPECT_TRUE(Card("5c").IsBeingTouched() && Card("9c").IsBeingTouched());
+}
+
+TEST_F(RummyHandTest, AHastyFingerTapsTwiceAlsoWhereAnotherCardSlidesBelowIt) {
+  Fill("2d 5c 9c Qd");
+  stage.Advance(1s);
+  const Vec2 place = Card("9c").object.WorldPosition() + Vec2{20, 0};
+  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+  finger.TapInHaste(place);
+  stage.Advance(0.1s);
+  finger.TapInHaste(place);
+  EXPECT_TRUE(Card("9c").IsBeingTouched()) << "\"Đánh\" would throw the king";
+}
+
 TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would throw the highest one
   Fill("2d 5c 9c Qd");
   hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
