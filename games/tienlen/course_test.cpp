@@ -398,6 +398,56 @@ TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
   EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "he has taken it up, and put it back";
 }
 
+TEST_F(TienlenCourse, AHastyFingerThatTapsACardTwiceHasChosenIt) {  // else a pair would go in place of three
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 3d 5h 6c")), 4s);
+  CardUI& card = *Seat(2).CardList()[1];
+  const Vec2 place = card.object.position.Flat() - Vec2{40, 0};
+  finger.Tap(place);
+  stage.Advance(0.12s);
+  finger.TapInHaste(place);
+  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
+}
+
+TEST_F(TienlenCourse, AHastyFingerThatTapsTwiceHasSortedHisHand) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 4s 4h")), 4s);
+  finger.Tap(*stage.Scene().FindBelow("sort"));
+  finger.TapInHaste(*stage.Scene().FindBelow("sort"));
+  EXPECT_EQ(Seat(2).CardList()[1]->Get(), Cards("4s")[0]);
+}
+
+TEST_F(TienlenCourse, WhileHisHandMovesAHastyFingerChoosesNoOtherCard) {
+  const auto expectHisOwn = [this](const char* meant, const std::function<void()>& begin) {
+    for (const float later : {0.f, 0.05f, 0.12f, 0.2f}) {
+      SCOPED_TRACE(later);
+      Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+      begin();
+      CardUI& card = *Seat(2).GetCard(Cards(meant)[0]);
+      const Vec2 before = card.object.position.Flat();
+      while (card.object.position.Flat() == before) stage.Step();
+      stage.Advance(Seconds(later));
+      finger.TapInHaste(before - Vec2{20, 0});
+      for (auto& each : Seat(2).CardList()) {
+        EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*each) && each != &card) << FacePicture(each->Get());
+      }
+      stage.Advance(3s);
+    }
+  };
+  for (const char* played : {"3s", "9d 10h Js Qd Kc"}) {
+    expectHisOwn("6c", [&] {
+      Run(Table().Proc_SetGameStart(Deal("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")), 4s);
+      Table().AddProc(Table().Proc_ResultTurn(Play(2, played)));
+    });
+  }
+  expectHisOwn("2h", [&] {  // it sorts itself after the deal
+    Table().AddProc(Table().Proc_SetGameStart(Deal("3s 2h 3d 9d Js Qd 10h")));
+    stage.Advance(0.9s);
+    while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
+    stage.Advance(0.3s);
+  });
+}
+
 TEST_F(TienlenCourse, TheDealTakesNoLongerWithFewFrames) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
