@@ -74,12 +74,19 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Touch("7d");
   EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
   Touch("7d");
+  Touch("Ks");  // he means to show it
   EXPECT_EQ(Sent(), "") << "no answer yet";
   popup->ArmAgain();  // refused
   Touch("7d");
   EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
   Echo("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
+  Touch("Ks");
+  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "now he can";
+
+  Open("3c 7d Ks", true);
+  Touch("7d");
+  Echo("7d", false);
   Picture("discarded");
   stage.Advance(6.1s);
   EXPECT_EQ(answer, "card-7-diamond card-k-spade");
@@ -89,6 +96,14 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Touch("7d");
   stage.Advance(6.1s);
   EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the answer is still on its way";
+
+  Open("3c 7d Ks", true);
+  Touch("7d");
+  Echo("7d", false);
+  stage.Advance(0.5s);
+  Touch("7d");
+  stage.Advance(6s);
+  EXPECT_EQ(answer, "card-k-spade card-7-diamond") << "he would rather keep it, and that is on its way";
 
   Open("3c 7d Ks 2h", true);
   Touch("3c");

@@ -63,9 +63,10 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
     SoundManager::PlaySound("e_sort");
     return OpenCard(card.Get());
   }
+  if (wished_) return Arm(card);  // whether this one is to go or to be shown, the answer to the first tap says
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
-  wished_ = card.Get();
+  wished_ = isMarked ? defaultDiscardCard_ : card.Get();
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
@@ -75,7 +76,7 @@ void PopupSelectCard::ArmAgain() {
 }
 
 CardData PopupSelectCard::Discarded() const {
-  return tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : wished_.value_or(defaultDiscardCard_);
+  return wished_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {
@@ -93,7 +94,6 @@ void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
 }
 
 void PopupSelectCard::Discard(CardUI& card) {
-  if (tempDiscardCardUI_) tempDiscardCardUI_->DiscardSelect(false);  // two fingers were quicker than the answer
   SoundManager::PlaySound("e_sort");
   card.DiscardSelect(true);
   tempDiscardCardUI_ = card;
