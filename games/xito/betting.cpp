@@ -101,13 +101,12 @@ void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
   for (auto [type, money] : bettBtnFlag) {
     if (type == BettingType::None) continue;
     XitoBettingButton& button = GetButton(used++);
-    const std::pair before(button.GetBettType(), button.Money());
     button.object.SetActive(true);
     button.SetBettType(type);
     button.Enable(money >= 0);
     type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
-    if (before != std::pair(type, button.Money())) KeepTaps(&button.object);  // he has not read what it costs now
   }
+  KeepTaps(&object);  // he has not read what they cost now
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
