@@ -54,6 +54,11 @@ TEST_SCENE(ANoticeThatComesOrGoesTakesNoTapForAnother) {
   stage.Advance(0.5s);
   finger.TapInHaste(place);
   EXPECT_EQ(taps, 2);
+
+  NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
+  stage.Advance(3.5s);  // half of it has left the screen
+  finger.TapInHaste({0, 290});
+  EXPECT_EQ(taps, 2) << "it lay there when his finger set out";
 }
 
 TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
