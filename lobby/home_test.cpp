@@ -65,6 +65,20 @@ TEST_SCENE(BannersGoRound) {
   EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
 }
 
+TEST_SCENE(ATapOnABannerIsForTheOneThatHeHasRead) {
+  Home home(*this);
+  std::string opened;
+  Device::browser = [&](const std::string& page) { opened += page.back(); };
+  WebImageLoader::Instance()->Keep("http://banner", Image(404, 200), nullptr);
+  auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
+  banners.SetBanners({{1, "https://portal/1", "http://banner"}, {2, "https://portal/2", "http://banner"}});
+  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next one slides in
+  finger.TapInHaste(banners.object);
+  EXPECT_EQ(opened, "");
+  finger.Tap(banners.object);
+  EXPECT_EQ(opened, "2");
+}
+
 TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   Home home(*this);
   PlayerPrefs::DeleteAll();
