@@ -140,6 +140,8 @@ TEST_SCENE(SevenDays) {
     return count;
   };
   EXPECT_EQ(checks(), 2);
+  lobby.Push(noti);
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "he may have asked while it was on its way";
   Check("today's gold is ticked off, too", [&] { return checks() == 3; });
 
   const auto build = std::exchange(stage.buildScene, [](const std::string&, Object&) {});

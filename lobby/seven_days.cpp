@@ -81,7 +81,8 @@ void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
 
 void LobbySevenDayBonus::ShowWaiting() {
   if (!waiting_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
-  if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*waiting_);
+  auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>() ? nullptr : PopupUtil::ShowPopup<PopupSevenDayBonus>();
+  if (popup) popup->ShowInfo(*waiting_);
   waiting_.reset();
 }
 
