@@ -55,6 +55,7 @@ void LobbySceneManager::ShowReserveMessagePopup() {
 
 // ---- the scene -------------------------------------------------------------------------------------
 void LobbySceneManager::AwakeEx() {
+  GameServerLogin::hasKeptSeat = false;  // whatever he gets here is new
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(!*isTestMode);
 }
 

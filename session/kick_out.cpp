@@ -55,7 +55,9 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
 }
 
 Routine WebGLVisibilityChangeEvent::TellInLobby() {
-  co_await Until([] { return GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby; });
+  co_await Until([] {  // where the server has told him by then what his hand has brought
+    return GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby && MyInfo::Instance().isInitialized;
+  });
   PopupUtil::Tell(Translate("@PopupKickout_InGame"));
   constexpr const char* line = "--------------------------------";
   Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", ShowDate(VietnamNow()), line));

@@ -198,7 +198,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   if (result <= ConnectResult::ReconnectRoom) {
     retryLogin_ = 0;
   } else {
-    SetEnabled(false);  // whoever hears of it leaves for the login scene, which switches this on again
+    SetEnabled(false);  // whoever hears of it leaves for the login scene
   }
   onConnectResult(result);
   Logger::Info("Reconnect--OnConnectResultList " + InWords(result));

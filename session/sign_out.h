@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-void StopReconnect();  // nobody restores the line; lobby and login scene switch it on again
+void StopReconnect();  // nobody restores the line, until a lobby or a table opens
 void ToLogin();
 
 // Signs this device out, closes its line and shows the way on. The reason is for the log.

@@ -75,6 +75,8 @@ void RoomNetworkManager::OnActive() {
 // ---- the gate -----------------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
   entering_.Begin([this] {
+    // A hand may run there, which nobody leaves: he asks for it on a new line.
+    if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(false, "GIVEN_UP");
     SendExitRoom(false);  // or his seat would keep him out of every channel
     ForceLeaveRoom(false);
   });
@@ -84,6 +86,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 
 void RoomNetworkManager::RoomInfoCame() {
   hasRoomInfo_ = true;
+  if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->StopRoutines();  // the sign-in has led him back
   entering_.End();
 }
 
@@ -243,7 +246,9 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
         if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
       }
       return Leave(Where::Channel);
-    default: LeaveToLogin();
+    default:
+      if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
+      LeaveToLogin();
   }
 }
 

@@ -126,6 +126,13 @@ struct TableTest : SceneTest {
     TellRoom();
   }
 
+  void OpenLobby() {
+    templates.Add(SceneNameLobby, "<Object/>");
+    stage.LoadScene(SceneNameLobby);
+    MyInfo::Instance().isInitialized = true;
+    stage.Advance(0.1s);
+  }
+
   static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
   static TestSeats& Seats() { return ProcedureManager::Instance<TestTable>()->Players(); }
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
@@ -589,10 +596,19 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   EXPECT_EQ(std::exchange(told, ""), "to the login");
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
   EXPECT_EQ(told, "to the channel");
-  templates.Add(SceneNameLobby, "<Object/>");
-  stage.LoadScene(SceneNameLobby);
-  stage.Advance(0.1s);
+  OpenLobby();
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupKickout_InGame")) << "nobody else says why he is there";
+}
+
+TEST_F(TableTest, WhoeverHasLostHisSeatBehindTheSignInReadsWhy) {
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
+  Network().ReqRoomInfo();  // the sign-in has led him back
+  TellRoom();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
+  OpenLobby();
+  EXPECT_EQ(ReadNotice(finger), Translate("@PopupKickout_InGame"));
+  stage.Advance(0.5s);
+  EXPECT_EQ(ReadNotice(finger), "") << "once";
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
