@@ -186,7 +186,8 @@ TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   ASSERT_TRUE(app->PlayOn(60));
   app.reset();
   const int64_t account = portal.hall.sessions.begin()->first;
-  portal.hall.SessionOf(account)->place = {Common::LocationInfo::LOCATION_GAME, "TIENLEN:FREE-1", 3, 0};
+  Rooms& rooms = *portal.hall.rooms;
+  rooms.Sit(*rooms.Find("TIENLEN:FREE-1#2"), *portal.hall.accounts.Find(account));
   app = StartApp("Kimbo");
   ASSERT_TRUE(app->PlayOn(60)) << app->told;
   const std::string told = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
@@ -195,6 +196,10 @@ TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   app->Wait("the line", [&] { return portal.hall.SessionOf(account)->line != 0; });
   app->Rest(3);
   EXPECT_TRUE(app->IsInLobby());
+  EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "or he could not give up the next one, which is here";
+  app->ReachChannels();
+  app->finger.Tap(app->FirstChannel()->object);
+  EXPECT_EQ(app->ReadNotice(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
 }
 
 TEST_F(LostLine, LeadsBackToTheLobby) {

@@ -5,8 +5,10 @@
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/my_info.h"
+#include "core/remote_config.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/mode_select.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
 
@@ -34,17 +36,18 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, ToSeat toS
   BrovikNetworkSender::Send(request);
 }
 
-const std::string& LobbySceneManager::WantedChannel() const {
-  return way_.channelID.empty() ? *channelID_ : way_.channelID;
+std::string LobbySceneManager::WantedChannel() const {  // his own may be that of a seat which was kept for him
+  return way_.channelID.empty() ? LastChannel.Get() : way_.channelID;
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (!IsLoggedIn()) return;                          // once he is, he goes this way again
   if (isLeavingChannel_) return;                      // by now the server has let him out again
   const Busy changing = std::move(changingChannel_);  // the overlay stays while he asks for his seat
+  if (!changing.IsOn()) return;                       // on a line that has held, he may have asked twice
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return void(RefuseChannel(reply, way_.channelID.empty()));
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
-  *channelID_ = WantedChannel();
+  LastChannel.Set(WantedChannel());
   currentChannelId_ = reply.channel_type();
   ShowChannel(reply);
   if (const ToSeat toSeat = way_.toSeat) toSeat(reply);
@@ -52,10 +55,12 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
 
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
-  std::string text = Translate("@Popup_ChannelRetFail");
+  const bool isSeated = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasSeatInOtherApp;
+  std::string text = Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
-    auto channel = std::ranges::find(*listChannel, WantedChannel(), &ChannelData::channelID);
-    if (channel != listChannel->end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
+    const auto& channels = QuenvarConfigData::Instance().channelList;  // known since he has signed in
+    auto channel = std::ranges::find(channels, WantedChannel(), &ChannelData::channelID);
+    if (channel != channels.end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
   };
   switch (reply.ret_code()) {
     case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;

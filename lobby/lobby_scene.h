@@ -124,10 +124,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void EnterLobbyAgain();
   void ChangeStateInLobby();
 
-  static inline PerRun<std::string> channelID_;  // the last one that has let him in
-  const std::string& WantedChannel() const;      // the last one that was asked for
-  bool isInitialized_ = false;                   // the app has been entered since this scene began
-  Busy entering_, changingChannel_, joining_;    // the app or a lobby, a channel, a room
+  std::string WantedChannel() const;           // the last one that was asked for
+  bool isInitialized_ = false;                 // the app has been entered since this scene began
+  Busy entering_, changingChannel_, joining_;  // the app or a lobby, a channel, a room
   bool isLeavingChannel_ = false;
   int currentChannelId_ = 0;
 

@@ -225,6 +225,19 @@ TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
   EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
 
+TEST_SCENE(WhoeverComesBackFromAKeptSeatWithTooLittleReadsTheSame) {
+  LastChannel.Set("tienlen:AMA-1");  // before the app was started anew
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  Common::EnterChannelToC refused;
+  refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
+  LobbySceneManager::Instance()->ReqEnterChannel("");
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Push(refused);
+  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
+}
+
 TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   LobbyOnline lobby(*this);
   Show("<ReconnectManager/>");
@@ -304,6 +317,27 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
   EXPECT_EQ(asked(), room) << "for the first time since he was refused";
+}
+
+TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayAsksForOneSeat) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack(someRooms);
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
+  lobby.Read<Common::EnterChannelToS>();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(Common::UserInfoReply());
+  lobby.Push(MakeChannel(someRooms));
+  lobby.Read<Base::AutoJoinRoomReq>();
+  lobby.Push(MakeChannel(someRooms));  // the line has held, and both are answered
+  Base::AutoJoinRoomRes none;
+  none.set_resulttype(Base::NOT_FOUND);
+  lobby.Reply(none);
+  stage.Advance(0.1s);
+  LobbySceneManager::Instance()->ReqExitChannel();
+  lobby.Read<Common::ExitChannelToS>();
 }
 
 TEST_SCENE(WhoeverStopsWaitingIsWhereHeWas) {

@@ -219,9 +219,8 @@ std::string AllInOneLobbySceneManager::RefuseChannel(const Common::EnterChannelT
 
 void AllInOneLobbySceneManager::ShowChannel(const Common::EnterChannelToC&) {  // which he does not see: he goes on
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
-  LastChannel.Set(*channelID_);
   isJoiningAnyRoom_ = false;
-  const GameType game = FindGameType(*channelID_);  // an invitation may lead to another one than his lobby's
+  const GameType game = FindGameType(LastChannel.Get());  // an invitation may lead to another one than his lobby's
   if (game != GameType::None) GameModeManager::Instance()->SetGameType(game);
 }
 
@@ -251,7 +250,7 @@ void AllInOneLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& chann
   room.set_max_user(4);
   UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(*channelID_, "Success", false);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannel.Get(), "Success", false);
 }
 
 Common::JoinRoomInfo AllInOneLobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
