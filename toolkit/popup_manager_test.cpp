@@ -128,7 +128,7 @@ TEST_SCENE(APopupThatHeHasWaitedForTakesHisNextTap) {
   EXPECT_TRUE(isKept(ok, true)) << "he had tapped twice to get it";
 }
 
-// The first tap was made while a frame took long, and the second while the next one does.
+// The first tap is made at the end of a frame that takes long, and the second while the next one does.
 TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
   Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
   int taps = 0;
@@ -141,10 +141,16 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
   pace.Restart(now);
   for (double frame : {0.016, 0.3, 0.4, 1.}) {
     taps = 0;
-    for (int tap = 0; tap < 2; ++tap) {
-      for (auto what : {&Input::Down, &Input::Up}) (Input::current->*what)(1, Screen::current->ToReal({0, 0}), 0s);
-      pace.Begin(now += frame);
-      pace.Step();
+    const double first = now + frame - 0.01;
+    for (const double tap : {first, first + 0.15}) {
+      const auto runFrame = [&] {
+        pace.Begin(now += frame);
+        pace.Step();
+      };
+      while (now + frame < tap) runFrame();
+      const Seconds ago{now + frame - tap};
+      for (auto what : {&Input::Down, &Input::Up}) (Input::current->*what)(1, Screen::current->ToReal({0, 0}), ago);
+      runFrame();
     }
     EXPECT_EQ(taps, 1) << frame;
     stage.Advance(1s);

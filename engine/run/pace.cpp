@@ -28,10 +28,10 @@ void Pace::Step() {
   uint32_t scene = stage.Scene().Id();
   const int steps = std::clamp(static_cast<int>(std::ceil(passed_ / longestStep)), 1, mostSteps);
   for (int left = steps; left-- > 0 && !stage.hasQuit && stage.Scene().Id() == scene;) {
-    makesUp = left > 0;
+    behind = left * passed_ / steps;
     stage.Step(Seconds(passed_ / steps));
   }
-  makesUp = false;
+  behind = 0;
 }
 
 }  // namespace engine

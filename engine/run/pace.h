@@ -12,7 +12,8 @@ class Pace {  // all times are real seconds since any moment
   static constexpr int mostSteps = 20;          // would last as long as the frame; and not in more than a phone can do
   static constexpr double longestStall = 5;     // seconds that they make up for; what is more never happened
 
-  static inline PerRun<bool> makesUp;  // further steps of a late frame follow: nobody has seen or tapped anything yet
+  // Seconds that further steps of a late frame have yet to make up for. Until then nobody sees or taps anything.
+  static inline PerRun<double> behind;
 
   bool isHidden = false;
   void Restart(double now);                            // the time since the last frame does not count

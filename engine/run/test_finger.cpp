@@ -38,9 +38,10 @@ void TestFinger::Tap(const Object& object) {
   if (target) TapInHaste(*target);  // else it has gone, perhaps with its scene
 }
 
-void TestFinger::TapInHaste(Vec2 place) {
+void TestFinger::TapInHaste(Vec2 place, Seconds down) {
   PutInPlace();
   Tell(&Input::Down, place);
+  for (double frames = std::round(down.count() * frameRate); frames > 0; --frames) frame_();
   Tell(&Input::Up, place);
   frame_();
 }

@@ -16,8 +16,8 @@ class TestFinger {  // each of its steps runs the frames that it takes
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
-  void TapInHaste(Vec2 place);
-  void TapInHaste(const Object& object) { TapInHaste(MiddleOf(object)); }
+  void TapInHaste(Vec2 place, Seconds down = 0s);
+  void TapInHaste(const Object& object, Seconds down = 0s) { TapInHaste(MiddleOf(object), down); }
   void Press(Vec2 place);  // looks first, too
   void Press(const Object& object) { Press(MiddleOf(object)); }
   void MoveTo(Vec2 place, Seconds time = 0s);

@@ -12,6 +12,7 @@ namespace {
 constexpr double speedWindow = 0.08;   // seconds of a finger's way that make its speed
 constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
+constexpr double onItsWay = 0.25;      // seconds from the thought to the touch
 constexpr float sameSpot = 40;         // design pixels between two quick taps
 
 // The usable areas on an object and above it, until f says true.
@@ -22,15 +23,6 @@ template <class F> void EachAreaFrom(Object* object, F&& f) {
       if (area && area->IsUsable() && f(*area)) return;
     }
   }
-}
-
-bool Covers(const Screen::Shown& shown, Vec2 area, Vec2 real) {
-  const Matrix& at = shown.at;
-  if (std::abs(at.xx * at.yy - at.xy * at.yx) < 1e-5f) return false;  // turned so that nothing is seen of it
-  Vec2 extent = shown.widget->Extent(), pivot = shown.widget->pivot;
-  Vec2 middle{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
-  Vec2 away = at.Inverse() * real - middle, size{area.x ? area.x : extent.x, area.y ? area.y : extent.y};
-  return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
 }
 
 }  // namespace
@@ -63,6 +55,8 @@ void Input::KeyDown(int key) { events_.push_back({&Input::HandleKeyDown, key, {}
 void Input::KeyUp(int key) { events_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
 void Input::Cancel() { events_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); }
 
+double Input::Happening::Time() const { return RealTime() + *Pace::behind - ago; }
+
 void Input::BeginFrame() {
   SeeChanges();
   std::erase_if(fingers_, [](Finger& finger) { return finger.ended; });
@@ -78,6 +72,7 @@ void Input::BeginFrame() {
   for (Finger& finger : fingers_) {
     if (!finger.ended) Guard("input", "finger", [&] { Follow(finger, RealTime()); });
   }
+  ForgetChanges();
 }
 
 // ---- fingers ------------------------------------------------------------------------------------
@@ -93,11 +88,12 @@ void Input::HandleDown(const Happening& event) {
   finger.number = event.number;
   finger.place = finger.start = event.place;
   finger.began = true;
+  finger.came_ = event.Time();
   finger.trail_.push_back({RealTime() - event.ago, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
-  Object* hit = Find(event.place);
-  finger.isMeant = IsMeant(event.place);
+  Object* hit = Find(event.place, finger.came_);
+  finger.isMeant = IsMeant(event.place, hit, finger.came_);
   finger.hit_ = hit;
   TouchArea* pressed = nullptr;
   bool isInList = false;
@@ -138,15 +134,17 @@ void Input::HandleUp(const Happening& event) {
   if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
     bool steady = (finger->place - finger->start).Length() <= finger->slip_;
     const Vec2 tap = steady ? finger->start : finger->place;
-    click = finger->hit_ == Find(tap) && IsMeant(tap);  // it may have moved, been covered, or do something else by now
+    // It may have moved, been covered, or do something else by now.
+    Object* hit = Find(tap, finger->came_);
+    click = finger->hit_ == hit && IsMeant(tap, hit, event.Time());
   }
   finger->ended = true;
   lastTap_ = finger->place;
   if (!finger->dragged_) RememberWhatStands(finger->place);
-  isTapping_ = true;
+  tapping_ = finger->came_;
   EndDrag(*finger, true);
   Release(*finger, click);
-  isTapping_ = false;
+  tapping_.reset();
 }
 
 void Input::HandleCancel(const Happening&) {
@@ -186,7 +184,7 @@ void Input::Follow(Finger& finger, double now) {
     });
     if (strongest) {
       Take(finger, *strongest);
-    } else if (finger.pressed_ && way.Length() > finger.slip_ && finger.hit_ != Find(finger.place)) {
+    } else if (finger.pressed_ && way.Length() > finger.slip_ && finger.hit_ != Find(finger.place, finger.came_)) {
       Release(finger, false);
     }
   }
@@ -226,24 +224,45 @@ void Input::LetGo(const TouchArea& area) {
   }
 }
 
-Object* Input::Find(Vec2 place, const Object* without) {
-  Vec2 real = screen_.ToReal(place);
+// ---- what lies there ----------------------------------------------------------------------------
+bool Input::Spot::Covers(Vec2 real) const {
+  if (std::abs(at.xx * at.yy - at.xy * at.yx) < 1e-5f) return false;  // turned so that nothing is seen of it
+  const Vec2 away = at.Inverse() * real - middle;
+  return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
+}
+
+// Of all objects that have this face, until f says true.
+template <class F> bool Input::EachSpot(Widget& face, const Matrix& at, F&& f) {
+  for (Object* object = &face.object; object && FaceOf(*object) == &face; object = object->Parent()) {
+    for (auto& component : object->Components()) {
+      auto* area = dynamic_cast<TouchArea*>(component.get());
+      if (!area || !area->IsUsable()) continue;
+      const Vec2 extent = face.Extent(), middle{extent.x * (0.5f - face.pivot.x), extent.y * (0.5f - face.pivot.y)};
+      const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
+      if (f(Spot{object, at, middle, size})) return true;
+    }
+  }
+  return false;
+}
+
+Object* Input::Find(Vec2 place, double when, const Object* without) {
+  const Vec2 real = screen_.ToReal(place);
   Object* found = nullptr;
+  const auto isHere = [&](const Spot& spot) {
+    if (!spot.Covers(real)) return false;
+    found = spot.object.Get();  // none: it lay in a row, and has gone
+    return true;
+  };
   screen_.EachFromTop([&](const Screen::Shown& shown) {
     const SDL_Rect& clip = shown.clip;
+    const Object& object = shown.widget->object;
     if (clip.w && (real.x < clip.x || real.x >= clip.x + clip.w || real.y < clip.y || real.y >= clip.y + clip.h)) {
       return false;
     }
-    if (without && shown.widget->object.IsBelow(*without)) return false;
-    for (Object* object = &shown.widget->object; object && FaceOf(*object) == shown.widget; object = object->Parent()) {
-      for (auto& component : object->Components()) {
-        auto* area = dynamic_cast<TouchArea*>(component.get());
-        if (!area || !area->IsUsable() || !Covers(shown, area->area, real)) continue;
-        found = object;
-        return true;
-      }
-    }
-    return false;
+    if (without && object.IsBelow(*without)) return false;
+    const auto row = std::ranges::find_if(
+        rows_, [&](const Row& one) { return (!one.until || when < one.until) && one.row && object.IsBelow(*one.row); });
+    return row == rows_.end() ? EachSpot(*shown.widget, shown.at, isHere) : std::ranges::any_of(row->spots, isHere);
   });
   return found;
 }
@@ -259,26 +278,53 @@ void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
 
 void Input::KeepTaps(const Object* where) {
   if (!keysDown_.empty() || !keysUp_.empty()) return;  // he has done it himself, by one of them
-  changes_.push_back({.isEverywhere = !where, .where = where, .tap = isTapping_ ? lastTap_ : std::nullopt});
+  Change change{.isEverywhere = !where, .where = where};
+  if (tapping_) {
+    change.tap = lastTap_;
+    change.until = *tapping_ + onItsWay;
+  }
+  changes_.push_back(std::move(change));
+}
+
+void Input::KeepPlaces(const Object& row) {
+  const auto isKept = [&](const Row& one) { return one.row == &row && !one.until; };
+  if (std::ranges::any_of(rows_, isKept)) return;
+  auto& spots = rows_.emplace_back(row).spots;
+  screen_.EachFromTop([&](const Screen::Shown& shown) {
+    if (!shown.widget->object.IsBelow(row)) return false;
+    return EachSpot(*shown.widget, shown.at, [&](const Spot& spot) { return spots.push_back(spot), false; });
+  });
 }
 
 void Input::SeeChanges() {
-  const bool isAnswer = std::exchange(*isAnswered, false);
+  const double until = RealTime() + onItsWay;
+  const bool isAnswer = std::exchange(isAnswered_, false);
   for (Change& change : changes_) {
     if (change.until) continue;
-    if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // a row or a price he has yet to read
-    if (!*Pace::makesUp) change.until = RealTime() + onItsWay;
+    if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // rows and prices he has yet to read
+    if (!*Pace::behind) change.until = until;
   }
-  std::erase_if(changes_, [](const Change& change) { return change.until && change.until < RealTime(); });
+  for (Row& row : rows_) {
+    if (!row.until && !*Pace::behind) row.until = until;
+  }
 }
 
-bool Input::IsMeant(Vec2 tap) {
-  const Object* hit = Find(tap);
+void Input::ForgetChanges() {  // once no tap can come that was made before
+  const auto isOver = [](double until) { return until && until <= RealTime(); };
+  std::erase_if(changes_, [&](const Change& change) { return isOver(change.until); });
+  std::erase_if(rows_, [&](const Row& row) {
+    const auto isAimed = [&](const Finger& finger) { return !finger.ended && finger.came_ < row.until; };
+    return isOver(row.until) && std::ranges::none_of(fingers_, isAimed);
+  });
+}
+
+bool Input::IsMeant(Vec2 tap, const Object* hit, double when) const {
   return !hit || std::ranges::none_of(changes_, [&](const Change& change) {
     const Vec2 away = tap - change.tap.value_or(tap);
     const bool isNear = std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;
     const bool isThere = change.isEverywhere || (change.where && hit->IsBelow(*change.where));
-    return isNear && isThere && !std::ranges::count(change.stood, hit, &Ref<Object>::Get);
+    const bool isNew = !change.until || when < change.until;
+    return isNew && isNear && isThere && !std::ranges::count(change.stood, hit, &Ref<Object>::Get);
   });
 }
 

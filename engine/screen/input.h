@@ -1,7 +1,7 @@
 // Fingers, keys and the wheel, on their way from the window to the topmost touch area.
 #pragma once
 #include "engine/screen/touch.h"
-#include "engine/stage/per_run.h"
+#include "engine/stage/stage.h"
 
 namespace engine {
 
@@ -42,13 +42,14 @@ class Input {
   // A tap means what stood there when the finger set out. What a tap brings up under the finger never gets the second
   // of two quick ones; that is seen to here. Whoever changes what taps do in another way says so: `where` and all below
   // it take no tap that was on its way, or, if a tap has done it, no second one there. Drags go through.
-  static constexpr double onItsWay = 0.25;       // seconds from the thought to the touch
   void KeepTaps(const Object* where = nullptr);  // none: everywhere
-  static inline PerRun<bool> isAnswered;         // his last tap has done what changes everywhere in this frame
-  bool IsMeant(Vec2 tap);                        // it would count there now
+  void Answered() { isAnswered_ = true; }        // his last tap has done what changes everywhere in this frame
+  // Whoever moves what lies in a row says so before: a finger that was on its way, or down, means what lay there.
+  void KeepPlaces(const Object& row);
+  bool IsMeant(Vec2 tap) { return IsMeant(tap, Find(tap), RealTime()); }  // it would count there now
 
   // The topmost object that can be touched there, in design pixels; hits go through `without` and all below it.
-  Object* Find(Vec2 place, const Object* without = nullptr);
+  Object* Find(Vec2 place, const Object* without = nullptr) { return Find(place, RealTime(), without); }
 
  private:
   struct Happening {
@@ -56,6 +57,7 @@ class Input {
     int64_t number;  // of the finger, or the key
     Vec2 place, steps;
     double ago;
+    double Time() const;  // in a late frame the stage has yet to come there
   };
   struct Change {  // that he may not have seen when the finger sets out
     bool isEverywhere = true;
@@ -64,9 +66,24 @@ class Input {
     std::vector<Ref<Object>> stood;  // all the time
     double until = 0;                // 0: it has yet to be drawn
   };
+  struct Spot {  // where something can be touched
+    Ref<Object> object;
+    Matrix at;  // of its face
+    Vec2 middle, size;
+    bool Covers(Vec2 real) const;
+  };
+  struct Row {  // as it lay before it moved
+    Ref<const Object> row;
+    std::vector<Spot> spots;  // the topmost one first
+    double until = 0;         // 0: it has yet to be drawn
+  };
   void BeginFrame();
   void SeeChanges();
+  void ForgetChanges();
   void RememberWhatStands(Vec2 tap);
+  bool IsMeant(Vec2 tap, const Object* hit, double when) const;  // `when` it was made: it may be late
+  Object* Find(Vec2 place, double when, const Object* without = nullptr);
+  template <class F> static bool EachSpot(Widget& face, const Matrix& at, F&& f);
   void HandleDown(const Happening& event);
   void HandleMove(const Happening& event);
   void HandleUp(const Happening& event);
@@ -90,8 +107,10 @@ class Input {
   std::vector<Happening> events_;
   std::vector<Finger> fingers_;
   std::vector<Change> changes_;
+  std::vector<Row> rows_;
   std::optional<Vec2> lastTap_;
-  bool isTapping_ = false;  // it is being heard
+  std::optional<double> tapping_;  // while a tap is being heard: when that finger came down
+  bool isAnswered_ = false;
   Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
 };
@@ -100,6 +119,9 @@ inline bool AnyInput() { return Input::current->Any(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
 inline void KeepTaps(const Object* where = nullptr) {
   if (Input::current) Input::current->KeepTaps(where);
+}
+inline void KeepPlaces(const Object& row) {
+  if (Input::current) Input::current->KeepPlaces(row);
 }
 
 struct Keys {                    // escape is the back key on a desktop

@@ -138,7 +138,7 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(tap(-100), "prc");
   tap(-100, 0.4s);
   KeepTaps(&buttonPlus);
-  Input::isAnswered = true;
+  Input::current->Answered();
   EXPECT_EQ(tap(100), "") << "he has yet to read also what he has waited for";
   EXPECT_EQ(tap(100, 0.4s), "prc");
 
@@ -160,18 +160,60 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
 }
 
 TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
-  Show(
-      R"(<Object> <Widget.Button name="heart" size="90 90"/> <Widget.Button name="plus" size="90 90" at="90 0" repeats="true"/> </Object>)");
-  const auto heard = [this](const char* name) {
-    Ear ear(*stage.Find(name).Get<Button>());
-    for (const Seconds before : {0.5s, 0.12s, 0.5s}) {
-      stage.Advance(before);
-      finger.TapInHaste(stage.Find(name));
+  Show(R"(
+    <Object>
+      <Widget.Button name="heart" size="90 90"/> <Widget.Button name="plus" size="90 90" at="90 0" repeats="true"/>
+    </Object>)");
+  Ear heart(*stage.Find("heart").Get<Button>()), plus(*stage.Find("plus").Get<Button>());
+  const auto tapThrice = [this](const char* name, Seconds gap) {
+    for (int i = 0; i < 3; ++i) {
+      finger.TapInHaste(stage.Find(name), 0.08s);
+      stage.Advance(gap - 0.08s);
     }
-    return ear.Heard();
   };
-  EXPECT_EQ(heard("heart"), "prcprc");
-  EXPECT_EQ(heard("plus"), "prcprcprc");
+  tapThrice("heart", 0.15s);
+  EXPECT_EQ(heart.Heard(), "prcprc") << "the second one was as quick as a hasty finger's";
+  stage.Advance(0.3s);
+  tapThrice("heart", 0.33s);
+  EXPECT_EQ(heart.Heard(), "prcprcprc") << "he means each of them";
+  tapThrice("plus", 0.15s);
+  EXPECT_EQ(plus.Heard(), "prcprcprc");
+}
+
+TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
+  Object& row = Show(R"(
+    <Object>
+      <Widget.Button name="a" size="120 160" at="-40 0"/> <Widget.Button name="b" size="120 160" at="40 0"/>
+    </Object>)");
+  std::string chosen;
+  for (const char* name : {"a", "b"}) stage.Find(name).Get<Button>()->clicked.Add([&, name] { chosen += name; });
+  const auto slide = [&](float way) {
+    KeepPlaces(row);
+    for (auto& card : row.Children()) card->position.x += way;
+  };
+  slide(-80);
+  stage.Advance(0.2s);
+  finger.TapInHaste({-80, 0});
+  EXPECT_EQ(std::exchange(chosen, ""), "a");
+  stage.Advance(0.3s);
+  finger.TapInHaste({-80, 0});
+  EXPECT_EQ(std::exchange(chosen, ""), "b") << "he sees it there now";
+
+  stage.Advance(0.3s);
+  finger.Press({-80, -40});
+  slide(80);
+  stage.Advance(1s);
+  TestFinger other(2, [this] { stage.Step(); });
+  other.TapInHaste({-80, 40});
+  EXPECT_EQ(std::exchange(chosen, ""), "a") << "another finger comes later";
+  finger.Release();
+  EXPECT_EQ(std::exchange(chosen, ""), "b") << "it slid away while his finger rested there";
+
+  stage.Advance(0.3s);
+  KeepPlaces(row);
+  stage.Find("b").DestroyNow();
+  finger.TapInHaste({0, 0});
+  EXPECT_EQ(chosen, "") << "it has gone, and he did not mean the one below it";
 }
 
 TEST_SCENE(WhatChangesByItselfTakesNoTapThoughAFingerHasJustLeft) {

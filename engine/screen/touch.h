@@ -18,6 +18,7 @@ struct Finger {
     double time;
     Vec2 place;
   };
+  double came_ = 0;  // when it came down
   std::vector<Sample> trail_;
   Ref<Object> hit_;  // what lay under it when it came down
   Ref<class TouchArea> pressed_, dragged_;
