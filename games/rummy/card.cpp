@@ -188,8 +188,7 @@ void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImm
 
 // ---- fingers ------------------------------------------------------------------------------------
 void RummyCardUI::OnActive() {
-  Listen(object.Get<Button>()->pressed, &RummyCardUI::OnPress);
-  Listen(object.Get<Button>()->released, &RummyCardUI::OnRelease);
+  Listen(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
   Drag& drag = *object.Get<Drag>();
   Listen(drag.began, &RummyCardUI::OnDragBegan);
   Listen(drag.ended, &RummyCardUI::OnDragEnded);
@@ -214,17 +213,8 @@ void RummyCardUI::SetIsBeingTouched(bool isTouched) {
   if (!isTouched && isDragged_) object.Get<Drag>()->LetGo();
 }
 
-void RummyCardUI::OnPress() {
-  if (auto call = onPress) call(*this);
-}
-
-void RummyCardUI::OnRelease() {  // the hand may have slid, and its neighbour lies under the finger now
-  const bool isTap = std::ranges::any_of(Fingers(), [this](const Finger& finger) {
-    const Object* there = Input::current->Find(finger.start);
-    return finger.ended && (finger.place - finger.start).Length() <= Drag::slip &&
-           (!there || there->Parent() == object.Parent()) && Input::current->IsMeant(finger.start);
-  });
-  if (isDragged_ || !isTap) return;
+void RummyCardUI::OnClick() {
+  if (isDragged_) return;
   SoundManager::PlaySound("e_card");
   Logger::Info("Clicked: " + cardId);
   if (auto call = onTouch) call(*this);

@@ -50,9 +50,7 @@ class RummyCardUI : public Component {
  public:
   static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
   using EventCallback = std::function<void(RummyCardUI&)>;
-  EventCallback onDragEnter, onDragExit, onPress, onTouch;  // of its holder; may be empty
-
-  Ref<RummyCardUI> aimed;  // by the finger that has come down here
+  EventCallback onDragEnter, onDragExit, onTouch;  // of its holder; may be empty
 
   RummyCard info;
   std::string cardId;  // under which its holder files it; a hidden card that gets a face keeps it until ResetCardId
@@ -89,8 +87,7 @@ class RummyCardUI : public Component {
  private:
   void Flip(std::function<void()> half);
   void Resize(RummyCardSizeType type, RummyCardSizeType face, bool isHaveAnimate);
-  void OnPress();
-  void OnRelease();
+  void OnClick();
   void OnDragBegan();
   void OnDragEnded();
 

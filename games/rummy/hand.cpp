@@ -66,7 +66,6 @@ void RummySeatCardsUI::AddCard(RummyCardUI& card) {
   if (isInteractble) {
     card.onDragEnter = [this](RummyCardUI& dragged) { OnDragCardEnter(dragged); };
     card.onDragExit = [this](RummyCardUI& dragged) { OnDragCardExit(dragged); };
-    card.onPress = [this](RummyCardUI& pressed) { pressed.aimed = AimedAt(pressed); };
     card.onTouch = [this](RummyCardUI& touched) { OnTouchCard(touched); };
   }
   AllowTouch(card);
@@ -106,7 +105,7 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
     cardMelds.erase(cardMelds.begin() + (meld - cardMelds.data()));
   }
   if (draggingCard_ == &card) OnDragCardExit(card);
-  card.onDragEnter = card.onDragExit = card.onPress = card.onTouch = {};
+  card.onDragEnter = card.onDragExit = card.onTouch = {};
   card.SetInteract(false);
   cardUIMap_.erase(card.cardId);
   std::erase(pickedCardsUIs_, &card);
@@ -225,20 +224,12 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
   if (style == ChangeObjectPositionStyle::MOVE_TO) card.TurnTo({0, 0, angle}, time);
 }
 
-static Vec2 SeenAt(const RummyCardUI& card) {
-  return card.object.WorldPosition() * (1 / Stage::current->Scene().scale.x);
-}
-
 // A card that is new here travels longer than the others need to make room for it.
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
   HideNeighbours();
   Seconds longest = settleTime;
-  const bool rested = Now() >= restsAt_;
-  if (rested) {
-    slidesSince_ = Now();
-    before_.clear();
-  }
+  if (isInteractble) KeepPlaces(*cards_);
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = Find(ids[i]);
     if (!card || draggingCard_ == card || std::ranges::count(excludeCards, ids[i])) continue;
@@ -249,7 +240,6 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
     const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // also by a tap in a hurry, while it moves
     isToBePicked ? card->AllowDrag(false) : card->SetInteract(false);
     if (isNew) card->DoRestoreScaleAnimation(false);
-    if (rested && !isNew) before_.emplace_back(*card, SeenAt(*card));
     MoveCard(*card, i, ids,
              isNew                     ? objectDealAnimationStyle_
              : change != changes.end() ? objectMoveOnHandAnimationStyle_
@@ -285,19 +275,8 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 }
 
 // ---- picking ------------------------------------------------------------------------------------
-// While the hand slides, a finger means the card that lay there when it set out.
-RummyCardUI& RummySeatCardsUI::AimedAt(RummyCardUI& touched) {
-  if (Now() - slidesSince_ > Input::onItsWay || Fingers().empty()) return touched;
-  RummyCardUI* aimed = &touched;
-  for (const auto& [card, place] : before_) {  // the later ones lie on top
-    if (card && std::abs(Fingers().back().start.x - place.x) < FaceOf(card->object)->Extent().x / 2) aimed = card.Get();
-  }
-  return *aimed;
-}
-
-void RummySeatCardsUI::OnTouchCard(RummyCardUI& touched) {
-  RummyCardUI& card = touched.aimed ? *touched.aimed : touched;
-  KeepTaps(&object);  // a hasty finger taps twice, and "Đánh" would throw the highest card
+void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
+  KeepTaps(&object);  // a hasty finger taps twice, and a neighbour may have slid below it
   const bool canBePicked = card.object.Get<Button>()->enabled;  // none that is on its way into a held meld
   if (canBePicked && Find(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);

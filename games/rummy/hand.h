@@ -57,7 +57,6 @@ class RummySeatCardsUI : public Component {
   // ---- fingers
   Routine FaceUpAllCards();  // one after the other
   void OnTouchCard(RummyCardUI& card);
-  RummyCardUI& AimedAt(RummyCardUI& touched);
   void UnTouch(const RummyCards& cards);
   void UnTouchAllTouchedCard();
   void UnTouchPartners();  // of a discard that he could have taken; a single card stays picked
@@ -122,8 +121,6 @@ class RummySeatCardsUI : public Component {
   RummyCardUIs pickedCardsUIs_;  // in the order of picking
   int expected_ = 0, flight_ = 0;
   double restsAt_ = 0;  // until then cards move
-  double slidesSince_ = -1;
-  std::vector<std::pair<Ref<RummyCardUI>, Vec2>> before_;  // where they lay then
   Ref<RummyCardUI> draggingCard_, ghostCard_;
   CardIds dragOrder_;                                                         // as it would be if he let go now
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the meld's stolen card
