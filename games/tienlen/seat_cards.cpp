@@ -36,7 +36,7 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
 // ---- the player's hand --------------------------------------------------------------------------
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard) {
   constexpr Seconds CardSortTime = 0.1s;
-  if (isAnimation && IsUser()) KeepTaps(&CardManager::Instance()->object);  // he means a card that lay there
+  if (isAnimation && IsUser()) KeepPlaces(CardManager::Instance()->object);
   for (size_t i = 0; i < cardList_.size(); ++i) {
     CardUI& card = *cardList_[i];
     const bool isBeingDealt = IsUser() && card.Get().IsDefaultCard();  // it opens when it arrives
