@@ -56,17 +56,14 @@ void NoticeZelto::OnCompleteShow() {
   CallLater(stay, &NoticeZelto::PlayHideAnimation);
 }
 
-void NoticeZelto::KeepItsTaps() {  // one that was to close it reaches nothing below, wherever it has gone by then
-  Object& cover = NewObject(object, "cover");
-  cover.position = bg_->object.position;
-  cover.Add<Widget>().size = bg_->size;
-  cover.Add<TouchArea>();
-  cover.Destroy(Seconds(Input::onItsWay));
+void NoticeZelto::TakeNoMoreTaps() {
+  KeepPlaces(object);  // one that was to close it reaches nothing below
+  collider_->enabled = false;
 }
 
 void NoticeZelto::PlayHideAnimation() {
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  KeepItsTaps();
+  TakeNoMoreTaps();
   bg_->MoveTo({0, OutOfSight()}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
 
@@ -104,7 +101,7 @@ void NoticeFlow::OnCompleteShow() {
 
 void NoticeFlow::PlayHideAnimation() {
   isPlayingFlow_ = false;
-  KeepItsTaps();
+  TakeNoMoreTaps();
   text_->StopMotions();
   text_->object.SetActive(false);
   bg_->ScaleTo(aniStartScale, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });

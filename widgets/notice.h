@@ -15,7 +15,7 @@ class NoticeZelto : public RecycleMono {
  protected:
   virtual void OnCompleteShow();
   virtual void PlayHideAnimation();
-  void KeepItsTaps();
+  void TakeNoMoreTaps();
   void Begin(const std::string& text, int depth);
 
   Ref<Sprite> bg_;  // moves, with all that stands on it
