@@ -3,10 +3,12 @@
 namespace plazio {
 
 void StateButton::SetState(State state) {
-  if (state == State::Disable && state_ != State::Disable) offSince_ = Now();
-  const bool wasSeenOff = std::exchange(state_, state) == State::Disable && Now() > offSince_;
-  const bool isOn = state == State::Normal || state == State::Select;
-  if (wasSeenOff && isOn) KeepTaps(&object);  // he may have tapped it because it was off
+  const auto isOn = [this] { return state_ == State::Normal || state_ == State::Select; };
+  const bool wasOn = isOn();
+  state_ = state;
+  if (wasOn && !isOn()) offSince_ = Now();
+  const bool wasSeenOff = !wasOn && Now() > offSince_;
+  if (wasSeenOff && isOn()) KeepTaps(&object);  // he may have tapped it because it was off
 }
 
 void StateButton::Remember() {

@@ -7,11 +7,13 @@ COMPONENT(BaseDynamicScrollView)
 void BaseDynamicScrollView::OnActive() {
   Listen(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
   Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a wheel turns as far as it likes
-  if (moveNext) Listen(moveNext->clicked, &BaseDynamicScrollView::OnMoveNext);
-  if (movePrevious) Listen(movePrevious->clicked, &BaseDynamicScrollView::OnMovePrevious);
-  for (auto& arrow : {moveNext, movePrevious}) {
-    if (arrow) arrow->repeats = true;
-  }
+  const auto turnsBy = [this](auto& arrow, void (BaseDynamicScrollView::*turn)()) {
+    if (!arrow) return;
+    arrow->repeats = true;
+    Listen(arrow->clicked, turn);
+  };
+  turnsBy(moveNext, &BaseDynamicScrollView::OnMoveNext);
+  turnsBy(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
   AtFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 
