@@ -87,7 +87,17 @@ TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
   EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
 }
 
-using TakenForAGuest = SignInTest;
+struct TakenForAGuest : SignInTest {
+  static std::string Link(AppDriver& app) {  // what he is told then
+    auto& options = *PopupUtil::ShowPopup<PopupOption>();
+    options.OnBtnShowRegisterAccount();
+    for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
+      options.object.FindBelow(field)->Get<TextInput>()->value = "minhchau";
+    }
+    options.OnBtnLinkPlazio();
+    return app.ReadNotice();
+  }
+};
 
 TEST_F(TakenForAGuest, APlayerFindsBackToHisOwnAccount) {
   portal.hall.accounts.SignUp("minhchau", "");
@@ -99,14 +109,18 @@ TEST_F(TakenForAGuest, APlayerFindsBackToHisOwnAccount) {
   app->Wait("the login buttons", isAtLogin);
 
   ASSERT_TRUE(app->PlayOn(100)) << "the guest is still there, and gets his name now";
-  auto& options = *PopupUtil::ShowPopup<PopupOption>();
-  options.OnBtnShowRegisterAccount();
-  for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
-    options.object.FindBelow(field)->Get<TextInput>()->value = "minhchau";
-  }
-  options.OnBtnLinkPlazio();
-  EXPECT_EQ(app->ReadNotice(), Translate("@PopupGuest_UserNameAlreadyExist"));
+  EXPECT_EQ(Link(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   app->Wait("the login buttons", isAtLogin);
+}
+
+TEST_F(TakenForAGuest, WhoeverMissedTheAnswerLinksHisAccountAgain) {
+  auto app = StartAsGuest();
+  ASSERT_TRUE(app->PlayOn(100));
+  for (int i = 0; i < 2; ++i) {
+    MyInfo::Instance().isGuestLogin = true;  // for all that he was told
+    EXPECT_EQ(Link(*app), Translate("@PopupGuest_LinkSuccess"));
+    EXPECT_FALSE(MyInfo::Instance().isGuestLogin);
+  }
 }
 
 TEST_F(LostLine, AQuestionIsAskedOnceForEachLogin) {
