@@ -67,9 +67,7 @@ void TableTest::PlayRoughly(Gambler& one, Gambler& two, const Common::JoinRoomIn
       } else if (fate == 1) {
         portal.DropLine(player->account);
       } else if (fate == 2) {
-        Common::ExitRoomToS sleep;
-        sleep.set_is_pause(true);
-        player->user->Send(sleep);
+        player->Sleep();
         player->ComeBack();
       } else if (fate == 3 || (std::exchange(player->hasSeenResult, false) && !Any(0, 15))) {
         player->user->Send(Common::ExitRoomToS());

@@ -39,6 +39,11 @@ class Gambler : public Player {
     user->AutoJoinRoom(orCreate, Payload().Add(wish));
     return Next();
   }
+  void Sleep() {  // as his app says when he looks at another one
+    Common::ExitRoomToS sleep;
+    sleep.set_is_pause(true);
+    user->Send(sleep);
+  }
   void ComeBack();  // on a new line
 
   virtual void OpenTable() = 0;           // asks for the room and says that he is ready, as the game's client does

@@ -536,9 +536,7 @@ TEST_F(RoomsTest, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
   one.OpenTable();
   other.OpenTable();
   ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
-  Common::ExitRoomToS sleeps;
-  sleeps.set_is_pause(true);
-  other.user->Send(sleeps);
+  other.Sleep();
   for (int card : {2, 3}) {
     one.Throw({card});
     ASSERT_TRUE(Play([&] { return one.turn == other.seat; }));
@@ -557,10 +555,8 @@ TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
   one.Create(Wish(100, 2, 2));
   other.Join("TIENLEN:FREE-1#8");
   other.OpenTable();
-  Common::ExitRoomToS sleeps;
-  sleeps.set_is_pause(true);
   const auto hasLeft = [&] {
-    other.user->Send(sleeps);
+    other.Sleep();
     return !portal.hall.rooms->Of(lan);
   };
   EXPECT_TRUE(Play(hasLeft, 65));

@@ -134,23 +134,24 @@ void Table::FillWithBots() {
   });
 }
 
+bool Table::IsHumanReady() const {
+  return std::ranges::any_of(room_.seats, [](auto& seat) { return seat && seat->isReady && !seat->IsBot(); });
+}
+bool Table::CanBegin() const {
+  return IsHumanReady() &&
+         std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; }) >= Needed();
+}
+
 void Table::PlanHand() {
   if (isPlaying_) return;
   const double now = hall_.Now();
   if (now < shownUntil_) return Next(shownUntil_ - now, [this] { PlanHand(); });
   ++*steps_;  // what was planned before is no longer true
-  int players = 0;
-  bool isHumanReady = false, isAwaited = false;
-  for (const auto& seat : room_.seats) {
-    if (!seat) continue;
-    players += seat->isReady;
-    isHumanReady |= seat->isReady && !seat->IsBot();
-    isAwaited |= !seat->isReady;
-  }
-  if (isHumanReady) FillWithBots();
-  if (players < Needed() || !isHumanReady) {
-    canBeginSince_ = 0;
-    if (!isAwaited) startedAt_ = 0;  // else it begins once he has opened the table
+  if (IsHumanReady()) FillWithBots();
+  if (!CanBegin()) {
+    // Somebody ready may wait for one who has gone for a moment. His patience does not begin anew each time.
+    const bool isAwaited = std::ranges::any_of(room_.seats, [](auto& seat) { return seat && !seat->isReady; });
+    if (!isAwaited || !IsHumanReady()) startedAt_ = canBeginSince_ = 0;
     return;
   }
   if (!canBeginSince_) canBeginSince_ = now;
@@ -267,7 +268,7 @@ std::vector<int64_t> Table::ReadGold() {
 
 void Table::BeginHand() {
   rooms_.DismissAway(room_);
-  if (!canBeginSince_) return;  // too few are left
+  if (!CanBegin()) return;  // too few are left
   ReadGold();
   canBeginSince_ = 0;
   startedAt_ = 0;

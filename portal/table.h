@@ -109,6 +109,8 @@ class Table {
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
   void GiveBackTurn(int seat);  // he is there again
   void BecomeReady(int seat);
+  bool IsHumanReady() const;    // at least one
+  bool CanBegin() const;        // enough are ready for a hand
   void PlanHand();              // the next one, as soon as it may begin
   double EndOfWaiting() const;  // for those who are not ready
   bool IsForInvited() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
@@ -119,7 +121,7 @@ class Table {
   std::pair<int, int> shortTurn_{-1, 0};  // whose it is, and the step that ends it
   Call* call_ = nullptr;                  // the message that is being answered
   bool isPlaying_ = false, isFilling_ = false;
-  double canBeginSince_ = 0;  // 0: there are not enough players for a hand
+  double canBeginSince_ = 0;  // when enough were ready, though one may have gone since; 0: nobody waits for a hand
   double lastReady_ = 0;      // when the last one of them became so
   double endedAt_ = 0;        // the last hand
   double shownUntil_ = 0;     // its result

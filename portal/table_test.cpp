@@ -1,6 +1,8 @@
 // What holds at the tables of every game: who may play, who has to go, and what he pays.
 #include "portal/table.h"
 
+#include <deque>
+
 #include "portal/tienlen_gambler_testing.h"
 #include "protocol/OverUnderMiniGameProto.pb.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -189,6 +191,48 @@ TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
   guest.user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_FALSE(Play([&] { return !IsHere(lan); }, 55));
   EXPECT_TRUE(Play([&] { return !IsHere(lan); }, 6));
+}
+
+struct Visitor final : Gambler {  // at a table of any game: he only comes and goes
+  using Gambler::Gambler;
+  void OpenTable() override {
+    user->Send(Aiocommon::AIORoomInfoRequest());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  std::string Known() const override { return {}; }
+  std::string Held(Table&) override { return {}; }
+};
+
+TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
+  for (const TableKind& kind : TableKind::All()) {
+    for (int sleepers = 1; sleepers <= 2 && sleepers < kind.players; ++sleepers) {
+      std::deque<Visitor> players;  // the last one stays awake
+      for (int i = 0; i <= sleepers; ++i) {
+        const std::string name = FindGame(kind.game)->prefix + std::to_string(10 * sleepers + i);
+        Visitor& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
+        player.Enter("FRIEND-1");
+        i ? player.Join(portal.hall.rooms->Of(players[0].account).room->Id())
+          : player.Create(Wish(100, kind.types.back(), sleepers + 1));
+      }
+      players.back().OpenTable();
+      const auto plays = [&] { return portal.hall.rooms->IsInHand(players.back().account); };
+      for (int i = 0; i < 100 && !plays(); ++i) {
+        Visitor& sleeper = players[i % sleepers];
+        sleeper.OpenTable();
+        if (!Play(plays, 0.4)) sleeper.Sleep();
+      }
+      EXPECT_TRUE(plays()) << players.back().run;
+    }
+  }
+}
+
+TEST_F(AnyTable, WhoeverWakesAmongBotsStartsTheHandHimself) {
+  Sit(Wish(100, 0));
+  Play([] { return false; }, 10);
+  player.Sleep();
+  Play([] { return false; }, 40);
+  player.OpenTable();
+  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 20)) << "nobody has waited for him";
 }
 
 TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
