@@ -227,7 +227,8 @@ void Rooms::PutOut(Found player) {
 }
 
 void Rooms::Pause(Found player) {
-  if (!std::exchange((*player).isPaused, true)) Drop(player);  // once: or he would keep his seat by saying it again
+  (*player).isPaused = true;
+  Drop(player);
 }
 
 bool Rooms::HasNoLine(const Seat& seat) {
@@ -270,8 +271,8 @@ void Rooms::DismissAway(Room& room) {
 
 void Rooms::Drop(Found player) {
   Seat& seat = *player;
+  if (std::exchange(seat.isDropped, true)) return;  // once: or he would keep his seat by doing it again
   seat.isHere = false;
-  seat.isDropped = true;
   seat.isAway = false;  // so said the app that is gone
   Common::DisconnectRoomToC notice;
   notice.set_seat_index(player.seat);

@@ -559,7 +559,8 @@ TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
     other.Sleep();
     return !portal.hall.rooms->Of(lan);
   };
-  EXPECT_TRUE(Play(hasLeft, 65));
+  for (int i = 0; i < 6 && !Play(hasLeft, 10.5); ++i) other.ComeBack();  // and does not open the table
+  EXPECT_FALSE(portal.hall.rooms->Of(lan));
 }
 
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {

@@ -32,6 +32,7 @@ Table::Table(Rooms& rooms, Room& room)
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::Away(Table& table, int seat, const std::string& bytes) {
   Seat& player = *table.room_.seats[seat];
+  if (player.isDropped) return;  // his app speaks for him once it has opened the table again
   player.isAway = Parse<M>(bytes).istimeoutexit();
   if (!player.isAway) table.GiveBackTurn(seat);
   if (seat == table.room_.boss) table.PlanHand();  // which waits for his word only as long as he is there
@@ -109,6 +110,7 @@ void Table::Open(int seat) {
 
 void Table::Ready(int seat) {
   Seat& player = *room_.seats[seat];
+  if (player.isDropped) return;  // he has to open the table first
   // That hand has ended meanwhile: he is about to see its result, and says so once more when he has.
   if (std::exchange(player.seesHand, false) && !isPlaying_) return;
   player.awaitedSince = 0;
