@@ -231,12 +231,10 @@ void Rooms::Pause(Found player) {
   Drop(player);
 }
 
-bool Rooms::HasNoLine(const Seat& seat) {
+bool Rooms::HasLine(const Seat& seat) {
   const Session* session = hall.SessionOf(seat.player.id);
-  const bool isOnHisWay = session && (session->line || hall.Now() - session->droppedAt < shortDrop);
-  return seat.isDropped && !isOnHisWay;
+  return session && (session->line || hall.Now() - session->droppedAt < shortDrop);
 }
-bool Rooms::IsGone(const Seat& seat) { return seat.isPaused || HasNoLine(seat); }
 
 void Rooms::Clear(Room& room) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
@@ -253,7 +251,7 @@ void Rooms::EndHand(Room& room) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
-    } else if (seat.leaves || neverPlays || HasNoLine(seat)) {
+    } else if (seat.leaves || neverPlays || (seat.isDropped && !HasLine(seat))) {
       seat.isAway |= neverPlays;
       Leave(room, i, Gone, seat.isPutOut);
     } else if (!seat.isReady && !seat.awaitedSince) {  // who has not come since he sat down is awaited already

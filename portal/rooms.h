@@ -21,7 +21,7 @@ struct Seat {
   bool isAway = false;
   bool isDropped = false;          // until he has opened the table again
   bool isPaused = false;           // his app sleeps; so long he counts as dropped
-  bool hasMissedTurn = false;      // a whole one, since he has dropped
+  bool hasMissedTurn = false;      // one has begun since he has dropped
   double awaitedSince = 0;         // 0: he has said that he is ready, now or for the next hand
   int missed = 0;                  // hands in a row that have begun without him
   int64_t won = 0;                 // in this hand; lost below 0
@@ -79,8 +79,7 @@ class Rooms {
   void AskToLeave(Found player);
   void PutOut(Found player);                        // by the room's owner
   void Pause(Found player);                         // his app sleeps
-  bool HasNoLine(const Seat& seat);                 // and is not just dialling again
-  bool IsGone(const Seat& seat);                    // that, or his app sleeps: nobody waits for his turns
+  bool HasLine(const Seat& seat);                   // or had one a moment ago, and is dialling again
   void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes
   void DismissAway(Room& room);                     // whose apps say that nobody touches them
   void Clear(Room& room);                           // everybody goes: its table cannot go on

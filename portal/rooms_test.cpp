@@ -514,10 +514,13 @@ TEST_F(RoomsTest, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   const auto isHis = [&] { return one.turn == gone.seat; };
   const auto hasPassed = [&] { return one.turn == one.seat; };
   ASSERT_TRUE(Play(hasPassed)) << "the other one leads";
+  portal.DropLine(lan);
   one.Throw({2});
   ASSERT_TRUE(Play(isHis));
+  gone.ComeBack();
+  gone.OpenTable();
   EXPECT_FALSE(Play(hasPassed, 19));
-  portal.DropLine(lan);
+  portal.DropLine(lan);  // again: he has missed a second of it
   ASSERT_TRUE(Play(hasPassed, 5));
   Play([] { return false; }, 11);  // he is not just dialling again
   one.Throw({3});

@@ -210,23 +210,21 @@ void Table::After(double seconds, std::function<void()> act) {
   });
 }
 
-void Table::BeginTurn(int seat, bool isBack) {
-  const Seat& player = *room_.seats[seat];
-  const bool isGone = player.hasMissedTurn && rooms_.IsGone(player);
-  const bool isShort = !isBack && (isGone || player.isAway);
-  const double skipped = isShort ? kind.shownTurn - shortTurn : 0;
-  phaseBegan_ = hall_.Now() - skipped;
+void Table::BeginTurn(int seat) {
+  Seat& player = *room_.seats[seat];
+  const bool isGone = player.hasMissedTurn && (player.isPaused || !rooms_.HasLine(player));
+  player.hasMissedTurn = player.isDropped;  // unless he comes back in it
+  const bool isShort = isGone || player.isAway;
+  const double shown = isShort ? shortTurn : kind.shownTurn;
+  const double forLine = isGone ? 0 : kind.turn - kind.shownTurn;  // a touch may be on its way from all others
+  phaseBegan_ = hall_.Now() - (kind.shownTurn - shown);
   TellTurn();
-  const auto end = [this, seat, wasDropped = player.isDropped] {  // else he has missed a part of it only
-    room_.seats[seat]->hasMissedTurn = wasDropped && room_.seats[seat]->isDropped;
-    RunOutOfTime();
-  };
-  Next(isShort && isGone ? shortTurn : kind.turn - skipped, end);  // a touch may be on its way from all others
+  Next(shown + forLine, [this] { RunOutOfTime(); });
   if (isShort) shortTurn_ = {seat, *steps_};
 }
 
 void Table::GiveBackTurn(int seat) {
-  if (shortTurn_ == std::pair(seat, *steps_)) BeginTurn(seat, true);
+  if (shortTurn_ == std::pair(seat, *steps_)) BeginTurn(seat);
 }
 
 std::vector<int> Table::Shuffled() {

@@ -74,8 +74,8 @@ class Table {
   void After(double seconds, std::function<void()> act);  // whatever happens meanwhile, as long as there is the table
   double Think(double least, double most) { return std::uniform_real_distribution(least, most)(hall_.chance); }
   // Somebody's turn. It is short, and clocks say so, for whoever is away or has missed a whole one since he dropped. As
-  // soon as he is there again, it begins anew with all of his time: once, whatever his app says of him then.
-  void BeginTurn(int seat, bool isBack = false);
+  // soon as he is there again, it begins anew with all of his time.
+  void BeginTurn(int seat);
   // Whether his screen may say that it is over. Else it means the short one, and has not heard of the new one yet.
   bool CanBeOver() const { return hall_.Now() - phaseBegan_ > kind.shownTurn - 1; }
   int SecondsGone() const { return static_cast<int>(hall_.Now() - phaseBegan_); }
