@@ -1,6 +1,8 @@
 // Two players and what they do with one another.
 #include <gmock/gmock.h>
 #include <png.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "portal/digest.h"
 #include "portal/friends.h"
@@ -300,6 +302,17 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
   const auto secret = portal.hall.accounts.SecretOf("lanlan");
   EXPECT_EQ(secret->account, lan);
   EXPECT_TRUE(IsPassword("sen123", secret->passwordHash));
+}
+
+TEST_F(PlayersTest, WhoeverAsksAgainBeforeTheAnswerIsThereReadsOfTheSuccess) {
+  const std::string bearer = "Bearer " + portal.hall.accounts.Issue(lan, Accounts::Token::Identity),
+                    path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
+                    first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
+                            "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
+  const int line = OpenSocket(portal.HttpPort());
+  EXPECT_EQ(send(line, first.data(), first.size(), 0), ssize_t(first.size()));
+  EXPECT_THAT(Ask("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
+  close(line);
 }
 
 TEST_F(PlayersTest, WhoeverMissedTheAnswerLinksHisFacebookAgain) {
