@@ -57,8 +57,10 @@ Hall::Hall(PortalOptions given)
     if (!faults.Take("unnoticed")) Leave(line);
   };
   doors.asked = [this](const HttpRequest& request, const Doors::Answering& reply) { Ask(request, reply); };
+  rooms = std::make_unique<Rooms>(*this);
   for (auto offer : Service::All()) offer(*this);
 }
+Hall::~Hall() = default;
 
 std::vector<void (*)(Hall&)>& Service::All() {
   static std::vector<void (*)(Hall&)> all;

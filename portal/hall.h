@@ -104,6 +104,7 @@ enum class Needs { Nothing, Authentication, Login, Name };  // Name: a login of 
 class Hall {
  public:
   explicit Hall(PortalOptions options);
+  ~Hall();
   void Poll();
 
   // ---- for services
@@ -134,7 +135,7 @@ class Hall {
   std::vector<std::function<void(const Session&)>> dropped;     // called when a session has lost its line
   std::vector<std::function<void(Call&)>> arrived;              // whenever he asks for his record in app or lobby
   std::vector<std::function<void(int64_t account)>> tellLobby;  // also after a table and at midnight: what has changed
-  std::shared_ptr<Rooms> rooms;                                 // who sits where; a table takes what no service answers
+  std::unique_ptr<Rooms> rooms;                                 // who sits where; a table takes what no service answers
 
   PortalOptions options;
   Database database;

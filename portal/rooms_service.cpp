@@ -307,7 +307,6 @@ void PutOut(Call& call, Rooms& rooms, const Aiocommon::AIOKickOutToS& request) {
 }
 
 void OfferRooms(Hall& hall) {
-  hall.rooms = std::make_shared<Rooms>(hall);
   Offer(hall, EnterChannel);
   Offer(hall, ExitChannel);
   Offer(hall, ListRooms);
