@@ -8,13 +8,11 @@ namespace plazio {
 
 static constexpr int longestLine = 200;  // letters
 
-bool Call::MayAskForSeat() { return !hall.options.setsPace || session().paces.seats.Take(hall.Now()); }
-
 bool Call::MayTalk() {
-  auto& paces = session().paces;
-  if (paces.talk.until <= hall.Now()) paces.isHushed = false;
-  if (paces.talk.Take(hall.Now())) return true;
-  if (!std::exchange(paces.isHushed, true)) {
+  auto& throttles = session().throttles;
+  if (throttles.talk.until <= hall.Now()) throttles.isHushed = false;
+  if (throttles.talk.Take(hall.Now())) return true;
+  if (!std::exchange(throttles.isHushed, true)) {
     Common::BroadcastNoticeToC word;
     word.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
     hall.Push(visit, word);

@@ -15,8 +15,8 @@
 #include "portal/doors.h"
 #include "portal/fate.h"
 #include "portal/faults.h"
-#include "portal/pace.h"
 #include "portal/slow_work.h"
+#include "portal/throttle.h"
 #include "protocol/PlazioCommonProto.pb.h"
 
 namespace plazio {
@@ -58,18 +58,18 @@ struct Session {  // of one account: from a login until 300 s after it has lost 
   Place place;
   std::optional<int64_t> awayResult;  // won or lost in a hand that ended without him; told when he is back
   struct {
-    Pace talk{.atOnce = 5, .gap = 1};   // words, pictures and invitations: a bubble shows for 3 s
-    Pace seats{.atOnce = 5, .gap = 1};  // that he asks for
-    bool isHushed = false;              // he has been told that he talks too fast
-  } paces;
+    Throttle talk{.atOnce = 5, .gap = 1};   // words, pictures and invitations: a bubble shows for 3 s
+    Throttle seats{.atOnce = 5, .gap = 1};  // that he asks for
+    bool isHushed = false;                  // he has been told that he talks too fast
+  } throttles;
 };
 
 struct Visit {  // a line to a client, and what is known about who is at its other end
   Doors::Line line = 0;
   PacketParser parser{64 << 10};
-  double heardAt = 0;                         // real time
-  Pace messages{.atOnce = 100, .gap = 0.02};  // an app says much at once when it comes; real time, too
-  int64_t account = 0;                        // 0: not authenticated
+  double heardAt = 0;                             // real time
+  Throttle messages{.atOnce = 100, .gap = 0.02};  // an app says much at once when it comes; real time, too
+  int64_t account = 0;                            // 0: not authenticated
   std::string deviceId, token;
   std::string deviceType;      // what the player's other devices are told about this one
   std::string service, subId;  // of the last login, for pushes
@@ -88,8 +88,6 @@ class Call {  // a message on its way through a service
   bool Beside(std::function<void()> work, std::function<void(Call&)> then);
   // Whether what he sends may reach other players now. No: he talks too fast, is told so, and it is dropped.
   bool MayTalk();
-  // Whether he may ask for a seat now. A table waits for whoever is new, and hears him come; and passwords are guessed.
-  bool MayAskForSeat();
   // What he says to all in a channel, ready to be sent. None: he may not, or it is nothing that can be said.
   std::optional<std::string> Spoken(const std::string& typed);
   Session& session() const;

@@ -147,7 +147,7 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
   if (goesOn) session.place = old->place;
   if (old) {
     session.awayResult = old->awayResult;
-    session.paces = old->paces;
+    session.throttles = old->throttles;
   }
   hall.sessions[account.id] = session;
   return result;

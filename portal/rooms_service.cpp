@@ -156,12 +156,17 @@ template <class M> bool IsSeated(Call& call, Rooms& rooms, M answer) {
   return true;
 }
 
+// A table waits for whoever is new, and hears him come; and passwords are guessed.
+bool MayAskForSeat(Call& call) {
+  return !call.hall.options.setsPace || call.session().throttles.seats.Take(call.hall.Now());
+}
+
 CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>& wish) {
   CreateRoomResult result;
   const Channel* channel = ChannelOf(call);
   if (channel) result.set_min_money(channel->leastGold);
   result.set_ret_code([&] {
-    if (!channel || !call.MayAskForSeat()) return CreateRoomResult::RET_FAIL;
+    if (!channel || !MayAskForSeat(call)) return CreateRoomResult::RET_FAIL;
     if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Of(*channel->game);
     if (!kind.HasType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > mostSeats)
@@ -198,7 +203,7 @@ JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password
   const Channel* channel = ChannelOf(call);
   result.set_min_money(room.channel->leastGold);
   const bool isWelcome = channel && LeadsTo(*channel, *room.channel) && !room.putOut.contains(call.visit.account);
-  result.set_ret_code(!channel || !call.MayAskForSeat()     ? JoinRoomResult::RET_FAIL
+  result.set_ret_code(!channel || !MayAskForSeat(call)      ? JoinRoomResult::RET_FAIL
                       : !isWelcome                          ? JoinRoomResult::RET_INVALID_ROOM
                       : Who(call).gold < result.min_money() ? JoinRoomResult::RET_LIMIT_MONEY
                       : password != room.password           ? JoinRoomResult::RET_PASSWORD_WRONG

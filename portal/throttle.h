@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-struct Pace {
+struct Throttle {
   int atOnce;
   double gap;        // seconds
   double until = 0;  // the end of all gaps so far, laid one after the other
