@@ -29,7 +29,7 @@ std::optional<std::string> Call::Spoken(const std::string& typed) {
 
 namespace {
 
-void Say(Call& call, const Common::ChannelChatMessageToS& request) {
+void SayInChannel(Call& call, const Common::ChannelChatMessageToS& request) {
   const auto line = call.Spoken(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC all;
@@ -50,35 +50,43 @@ std::string FirstLetters(const std::string& said) {  // what a bubble can hold, 
   return said.substr(0, end);
 }
 
-template <class M, class Reply, class Fill> void OfferTalk(Hall& hall, Fill fill) {
-  hall.On<M>(Needs::Name, [fill](Call& call, const M& said) {
+bool Say(const Common::ChatMessageToS& said, const Rooms::Found& player, Common::ChatMessageToC& all) {
+  all.set_seat_index(player.seat);
+  all.set_message(FirstLetters(said.message()));
+  return !said.message().empty() && !HasControl(said.message());
+}
+
+bool ShowEmoticon(const Common::EmoticonToS& said, const Rooms::Found& player, Common::EmoticonToC& all) {
+  all.set_seat_index(player.seat);
+  all.set_emoticon_type(said.emoticon_type());
+  return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
+}
+
+bool ShowFeeling(const Common::ExpressFeelingToS& said, const Rooms::Found& player, Common::ExpressFeelingToC& all) {
+  all.set_from_seat_index(player.seat);
+  all.set_to_seat_index(said.to_seat_index());
+  all.set_feeling_type(said.feeling_type());
+  const auto& seats = player.room->seats;
+  const auto to = static_cast<size_t>(said.to_seat_index());
+  return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
+}
+
+// `repeat` writes what all are told, and says whether it is something that can be said.
+template <class M, class Told>
+void OfferAtTable(Hall& hall, bool (*repeat)(const M& said, const Rooms::Found& player, Told& all)) {
+  hall.On<M>(Needs::Name, [repeat](Call& call, const M& said) {
     Rooms& rooms = *call.hall.rooms;
-    auto player = rooms.Of(call.visit.account);
-    Reply all;
-    if (player && fill(said, player, all) && call.MayTalk()) rooms.Tell(*player.room, all);
+    const Rooms::Found player = rooms.Of(call.visit.account);
+    Told all;
+    if (player && repeat(said, player, all) && call.MayTalk()) rooms.Tell(*player.room, all);
   });
 }
 
 const Service chat([](Hall& hall) {
-  hall.On<Common::ChannelChatMessageToS>(Needs::Name, Say);
-  OfferTalk<Common::ChatMessageToS, Common::ChatMessageToC>(hall, [](auto& said, auto player, auto& all) {
-    all.set_seat_index(player.seat);
-    all.set_message(FirstLetters(said.message()));
-    return !said.message().empty() && !HasControl(said.message());
-  });
-  OfferTalk<Common::EmoticonToS, Common::EmoticonToC>(hall, [](auto& said, auto player, auto& all) {
-    all.set_seat_index(player.seat);
-    all.set_emoticon_type(said.emoticon_type());
-    return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
-  });
-  OfferTalk<Common::ExpressFeelingToS, Common::ExpressFeelingToC>(hall, [](auto& said, auto player, auto& all) {
-    all.set_from_seat_index(player.seat);
-    all.set_to_seat_index(said.to_seat_index());
-    all.set_feeling_type(said.feeling_type());
-    const auto& seats = player.room->seats;
-    const auto to = static_cast<size_t>(said.to_seat_index());
-    return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
-  });
+  hall.On<Common::ChannelChatMessageToS>(Needs::Name, SayInChannel);
+  OfferAtTable(hall, Say);
+  OfferAtTable(hall, ShowEmoticon);
+  OfferAtTable(hall, ShowFeeling);
 });
 
 }  // namespace
