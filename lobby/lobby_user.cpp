@@ -10,7 +10,6 @@
 #include "lobby/top_bottom.h"
 #include "lobby/vip.h"
 #include "protocol/numbers.h"
-#include "session/kick_out.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
 
@@ -105,7 +104,6 @@ std::function<void()> TakeCurrencyLater(const Common::UserCurrencyInfo& currency
 void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // his hand went on without him
   const int64_t change = reply.change_money();
   if (change == 0) return;
-  if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->StopRoutines();  // he reads it here
   isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
   PopupUtil::Tell(Format(Translate(key), ToMoneyString(std::max(change, Multiplied(change, -1)))));

@@ -54,10 +54,23 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   });
 }
 
+void WebGLVisibilityChangeEvent::OnFirstFrame() {
+  Listen(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& hand) {
+    if (hand.change_money()) StopRoutines();
+  }));
+}
+
+void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
+  StopRoutines();  // he reads it once
+  Start(TellInLobby());
+}
+
 Routine WebGLVisibilityChangeEvent::TellInLobby() {
-  co_await Until([] {  // where the server has told him by then what his hand has brought
-    return GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby && MyInfo::Instance().isInitialized;
-  });
+  using Scene = GameModeManager::SceneMode;
+  const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
+  co_await Until([=] { return !isIn(Scene::Room); });
+  co_await Until([=] { return !isIn(Scene::Login) && MyInfo::Instance().isInitialized; });
+  if (!isIn(Scene::Lobby)) co_return;
   PopupUtil::Tell(Translate("@PopupKickout_InGame"));
   constexpr const char* line = "--------------------------------";
   Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", ShowDate(VietnamNow()), line));

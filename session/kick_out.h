@@ -24,10 +24,12 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
   FIELDS(ForceKickoutComponent, Component)
 };
 
-// Tables ask for it when they cannot take the player back: he reads it in the lobby.
+// Tables ask for it when they cannot take the player back: he reads it in the lobby, unless the sign-in leads him to a
+// table again, or the server tells him what his hand has brought.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
-  void ShowPopupKickOut() { Start(TellInLobby()); }
+  void ShowPopupKickOut();
+  void OnFirstFrame() override;
   Event<bool> onVisibilytyChange;  // whether the app has the focus; nothing raises it yet
 
  private:

@@ -1,0 +1,55 @@
+#include "session/kick_out.h"
+
+#include "core/game_ids.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "session/testing.h"
+
+namespace plazio {
+namespace {
+
+TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
+  stage.buildScene = [](const std::string&, Object&) {};
+  Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
+  ServerByHand server(*this);
+  server.SignIn();
+  auto open = [&](const char* scene, bool isKnown = true) {
+    stage.LoadScene(scene);
+    MyInfo::Instance().isInitialized = isKnown;
+    stage.Advance(0.1s);
+  };
+  auto lose = [&] {
+    open("a table");
+    WebGLVisibilityChangeEvent::Instance()->ShowPopupKickOut();
+  };
+  const std::string lost = Translate("@PopupKickout_InGame");
+  lose();
+  open(SceneNameLobby);
+  EXPECT_EQ(ReadNotice(finger), lost);
+
+  lose();
+  open(SceneNameLogin, false);
+  open(SceneNameLobby, false);
+  EXPECT_EQ(ReadNotice(finger), "") << "the server may tell him what his hand has brought";
+  Common::DisconnectInfoReply hand;
+  server.Push(hand);
+  MyInfo::Instance().isInitialized = true;
+  stage.Advance(0.1s);
+  EXPECT_EQ(ReadNotice(finger), lost) << "it has brought nothing";
+
+  lose();
+  open(SceneNameLobby, false);
+  hand.set_change_money(-5000);
+  server.Push(hand);
+  open(SceneNameLobby);
+  EXPECT_EQ(ReadNotice(finger), "") << "he has read that";
+
+  lose();
+  open(SceneNameLogin);
+  open("a table");
+  open(SceneNameLobby);
+  EXPECT_EQ(ReadNotice(finger), "") << "his seat was kept";
+}
+
+}  // namespace
+}  // namespace plazio
