@@ -86,7 +86,6 @@ void RoomNetworkManager::ReqRoomInfo() {
 
 void RoomNetworkManager::RoomInfoCame() {
   hasRoomInfo_ = true;
-  if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->StopRoutines();  // the sign-in has led him back
   entering_.End();
 }
 
