@@ -210,10 +210,12 @@ TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   app->Wait("the line", [&] { return portal.hall.SessionOf(account)->line != 0; });
   app->Rest(3);
   EXPECT_TRUE(app->IsInLobby());
-  EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "or he could not give up the next one, which is here";
   app->ReachChannels();
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->ReadNotice(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
+  rooms.Clear(*rooms.Find("TIENLEN:FREE-1#2"));
+  app->EnterChannel();
+  EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "or he could not give up the next one, which is here";
 }
 
 TEST_F(LostLine, LeadsBackToTheLobby) {

@@ -46,6 +46,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   const Busy changing = std::move(changingChannel_);  // the overlay stays while he asks for his seat
   if (!changing.IsOn()) return;                       // on a line that has held, he may have asked twice
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return void(RefuseChannel(reply, way_.channelID.empty()));
+  GameServerLogin::hasKeptSeat = false;  // else it would have refused him
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   LastChannel.Set(WantedChannel());
   currentChannelId_ = reply.channel_type();
@@ -55,7 +56,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
 
 std::string LobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) {
   using Reply = Common::EnterChannelToC;
-  const bool isSeated = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasSeatInOtherApp;
+  const bool isSeated = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasKeptSeat;
   std::string text = Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
     const auto& channels = QuenvarConfigData::Instance().channelList;  // known since he has signed in

@@ -55,7 +55,6 @@ void LobbySceneManager::ShowReserveMessagePopup() {
 
 // ---- the scene -------------------------------------------------------------------------------------
 void LobbySceneManager::AwakeEx() {
-  GameServerLogin::hasKeptSeat = false;  // whatever he gets here is new
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(!*isTestMode);
 }
 

@@ -17,9 +17,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
   auto answer = [this](LoginResultType type, const std::string& channelId, const Payload& payload) {
     std::optional<Common::LoginResult> result;
     if (type == LoginResultType::LOGIN_SUCCESS) result = ReadRecord<Common::LoginResult>(payload);
-    const bool hasSeat = result && result->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM;
-    hasSeatInOtherApp = hasSeat && IsSeatInOtherApp(*result);
-    hasKeptSeat = hasSeat && !*hasSeatInOtherApp;
+    hasKeptSeat = result && result->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM;
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
   auto error = [this](auto&, ErrorCode code, const std::string& command) {

@@ -9,9 +9,8 @@ namespace plazio {
 class GameServerLogin {
  public:
   static bool Connect();  // to any server of the configuration; false when it has none
-  // The last login has led him back to a table, where a hand may run. Until a lobby opens.
+  // The last login has found him at a table, where a hand may run. Until a channel lets him in: with a seat none does.
   static inline PerRun<bool> hasKeptSeat;
-  static inline PerRun<bool> hasSeatInOtherApp;  // when he logged in: until it ends, no channel lets him in
 
  protected:
   ~GameServerLogin() = default;
