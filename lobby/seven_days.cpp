@@ -69,7 +69,7 @@ void LobbySevenDayBonus::OnFirstFrame() {
 }
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
-  if (!noti.show_popup()) return;
+  if (!noti.show_popup() || PopupUtil::FindPopup<PopupSevenDayBonus>()) return;
   waiting_ = noti;
   ShowWaiting();
 }
@@ -81,8 +81,7 @@ void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
 
 void LobbySevenDayBonus::ShowWaiting() {
   if (!waiting_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
-  auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>() ? nullptr : PopupUtil::ShowPopup<PopupSevenDayBonus>();
-  if (popup) popup->ShowInfo(*waiting_);
+  if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*waiting_);
   waiting_.reset();
 }
 
