@@ -179,13 +179,9 @@ void LobbyAppIconUI::OnFirstFrame() {
 }
 
 void LobbyAppIconUI::Move(int way) {
-  const int next = curIndex_ + way, last = std::max(static_cast<int>(appIconList_.size()) - 3, 0);
-  if (isMove_ || next < 0 || next > last) return;
-  curIndex_ = next;
-  isMove_ = true;
-  iconParent_
-      ->MoveTo({iconParent_->object.position.x - float(way) * ICON_GAP, iconParent_->object.position.y, 0}, MOVE_TIME)
-      .Then([this] { isMove_ = false; });
+  const int last = std::max(static_cast<int>(appIconList_.size()) - 3, 0);
+  curIndex_ = std::clamp(curIndex_ + way, 0, last);
+  iconParent_->MoveTo({-ICON_GAP * float(curIndex_ + 1), iconParent_->object.position.y, 0}, MOVE_TIME);
 }
 
 void LobbyEvents::OnActive() {

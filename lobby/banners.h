@@ -99,7 +99,6 @@ class LobbyAppIconUI : public Component {  // three of them at a time
  private:
   void Move(int way);
   int curIndex_ = 0;  // the leftmost one in view
-  bool isMove_ = false;
   std::vector<Ref<LobbyAppIconItem>> appIconList_;
   Ref<Widget> iconParent_;
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)

@@ -1,5 +1,6 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
+#include "lobby/banners.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/testing.h"
 #include "lobby/top_bottom.h"
@@ -94,6 +95,20 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");
   EXPECT_EQ(ReadNotice(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
+}
+
+TEST_SCENE(TwoQuickTapsLeadTwoAppsFurther) {
+  LobbyOnline lobby(*this);
+  Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app
+  Object& apps = Show("<LobbyAppIconUI/>");
+  stage.Step();
+  const Vec3& place = apps.FindBelow("iconParent")->position;
+  const float first = place.x;
+  for (int shown : {2, 3}) {  // the last three are in view then
+    for (int tap = 0; tap < 2; ++tap) finger.TapInHaste(*apps.Children().back());
+    stage.Advance(0.3s);
+    EXPECT_FLOAT_EQ(place.x, first - LobbyAppIconUI::ICON_GAP * float(shown));
+  }
 }
 
 TEST_SCENE(TheBarsTellWhatIsNew) {
