@@ -238,5 +238,30 @@ TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayToTheOtherTienLenComesThereOnce) {
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
 }
 
+TEST_SCENE(WhoeverHasLeftALobbyEntersOne) {
+  Show("<ReconnectManager/>");
+  Carousel lobby(*this, GameType::Tienlen);
+  auto asks = [&] { return lobby.Read<Common::EnterLobbyReq>().game_type(); };
+  finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  lobby.Read<Common::ExitLobbyReq>();
+  lobby.Reply(Common::ExitLobbyRes());
+  asks();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the line has held, and he asks once more
+  Common::EnterLobbyRes full;
+  full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
+  ExpectError("EnterLobbyRes result = LobbyIsFull");
+  lobby.Reply(full);
+  ReadNotice(finger);
+  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(Common::UserInfoReply());
+  for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // by now there is room
+    EXPECT_EQ(asks(), GetGameID(game));
+    lobby.EnterLobby(game);
+  }
+  lobby.Read<Common::ExitLobbyReq>();
+  lobby.Reply(Common::ExitLobbyRes());
+  EXPECT_EQ(asks(), Common::TIENLEN);
+}
+
 }  // namespace
 }  // namespace plazio

@@ -169,19 +169,18 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
   BeginWaiting(entering_);
+  awaitedLobby_.reset();
   BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
+  if (awaitedLobby_) return;  // on a line that has held, he is on his way into one again
   entering_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
     TakeBackTienlenChange();
     return PopupUtil::TellError();
   }
-  if (!isChangingTienlenGameType_) {
-    TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home);
-    return chatManager_->ClearChatMessage();
-  }
+  if (!isChangingTienlenGameType_) return EnterLobbyAgain();  // an earlier wish was answered meanwhile
   const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
 }
