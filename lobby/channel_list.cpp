@@ -87,7 +87,6 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  *LobbySceneManager::listChannel = channels;
   const Channels before = std::exchange(channels_, channels);
   Arrange(channels_);
   MakeChannelList();

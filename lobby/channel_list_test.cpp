@@ -73,10 +73,11 @@ TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
   auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
-  LobbySceneManager::listChannel->clear();
+  lobby.AwaitChannels();
+  const Ref<LobbyChannelItem> before(list.object.GetBelow<LobbyChannelItem>());
   list.SetInfo();
   list.SetInfo();
-  lobby.Wait([] { return !LobbySceneManager::listChannel->empty(); });
+  lobby.Wait([&] { return !before; });
   stage.Advance(0.1s);
   int rows = 0;
   list.object.EachBelow<LobbyChannelItem>([&](auto&) { ++rows; });

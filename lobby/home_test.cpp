@@ -27,7 +27,7 @@ struct Home {
     Common::UserInfoReply record;
     *record.mutable_user_info() = LobbyOnline::MinhChau();
     lobby.Push(record);
-    lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+    lobby.AwaitChannels();
   }
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
 };

@@ -29,7 +29,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // The state that a sign-in leads to; isAnswer: the server has just answered it, in the app for all games.
   static void BeginAfterLogin(bool isAnswer);
   static void AddReserveMessagePopup(const std::string& text);  // a table's last word; the next lobby shows it
-  static inline PerRun<std::vector<ChannelData>> listChannel;   // as last shown
 
   // ---- for panels of upper floors, which may be absent
   static inline Event<> lobbyOpened;                                   // in any app, also after a table

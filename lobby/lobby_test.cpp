@@ -183,7 +183,7 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   using Answer = Common::EnterChannelToC;
   LobbyOnline lobby(*this);
   lobby.ComeBack(someRooms);
-  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  lobby.AwaitChannels();
   auto refuse = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), channel) << "and he has not left his own";
@@ -208,7 +208,7 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
 TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
   LobbyOnline lobby(*this);
   lobby.ComeBack(someRooms);
-  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  lobby.AwaitChannels();
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});
@@ -229,7 +229,7 @@ TEST_SCENE(WhoeverComesBackFromAKeptSeatWithTooLittleReadsTheSame) {
   LastChannel.Set("tienlen:AMA-1");  // before the app was started anew
   LobbyOnline lobby(*this);
   lobby.ComeBack(someRooms);
-  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  lobby.AwaitChannels();
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   LobbySceneManager::Instance()->ReqEnterChannel("");
@@ -534,7 +534,7 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   *record.mutable_user_info() = LobbyOnline::MinhChau();
   record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
   lobby.Push(record);
-  lobby.Wait([] { return LobbySceneManager::listChannel->size() == 6; });
+  lobby.AwaitChannels();
   Common::UserCurrencyInfoReply purse;
   purse.mutable_user_currency_info()->set_game_money(300);  // the rest is in his safe
   lobby.Push(purse);

@@ -105,6 +105,13 @@ class LobbyOnline : public ServerByHand {
     Push(MakeChannel(rooms));
     test_.stage.Advance(0.2s);
   }
+  void AwaitChannels() {  // in their list
+    Wait([] {
+      int rows = 0;
+      Stage::current->Each<LobbyChannelItem>([&](auto&) { ++rows; }, true);
+      return rows == 6;
+    });
+  }
   static Common::UserInfo MinhChau() {
     Common::UserInfo player;
     player.set_nickname("Minh Châu");
