@@ -64,7 +64,10 @@ void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameMode
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) SetChannelList({});  // taps led there
+  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) {  // taps led there
+    channels_.clear();
+    MakeChannelList();
+  }
   auto show = WhileAlive([this, mine = ++attempt_](const Channels& channels) {
     if (mine == attempt_) SetChannelList(channels);
   });
@@ -91,7 +94,12 @@ void LobbyChannelListUI::SetChannelList(const Channels& channels) {
   Arrange(channels_);
   MakeChannelList();
   const auto& id = &ChannelData::channelID;
-  if (!std::ranges::equal(before, channels_, {}, id, id)) KeepTaps(&scrollView_->object);  // other stakes stand there
+  if (before.empty()) {  // he has waited for them: only a second tap in the same place was for what he has chosen
+    Input::current->Answered();
+    KeepTaps();
+  } else if (!std::ranges::equal(before, channels_, {}, id, id)) {
+    KeepTaps(&scrollView_->object);  // other stakes stand there
+  }
 }
 
 void LobbyChannelListUI::Arrange(Channels& channels) const {

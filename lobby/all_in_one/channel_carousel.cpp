@@ -118,14 +118,17 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   const auto first = std::ranges::find(playable_, true);
   LocalizingStringManager::LocalizeGameObject(cards);
   strip_->Show();
-  if (first != playable_.end()) strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
+  if (first == playable_.end()) return;
+  strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
+  Scroll& scroll = *strip_->uiScrollView;
+  scroll.SetPosition(scroll.Destination());  // at once: a stake that still slides would take the tap for another
 }
 
 // A card that a finger is about to touch stays, unless it leads elsewhere now.
 void AIOLobbyChannelListUI::RemakeChannelList() {
   if (Playable() == playable_) return;
   MakeChannelList();
-  KeepTaps(&strip_->object);
+  KeepTaps(&strip_->object);  // another stake may stand there
 }
 
 }  // namespace plazio

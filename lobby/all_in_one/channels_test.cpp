@@ -123,6 +123,21 @@ TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOtherButtons) {
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
 }
 
+TEST_SCENE(WhoeverKnowsWhereHisChannelLiesTapsItAsSoonAsItShows) {
+  Carousel lobby(*this, GameType::Tienlen);
+  finger.Tap(Vec2{0, 280});
+  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // as he has chosen
+  lobby.Read<Common::EnterLobbyReq>();
+  lobby.EnterLobby(GameType::Xito);
+  lobby.Wait([&] { return !lobby.Cards().empty(); });
+  const Object& open = lobby.Cards()[2]->object;
+  const Vec2 place = TestFinger::MiddleOf(open);
+  finger.TapInHaste(place);
+  lobby.Read<Common::EnterChannelToS>();
+  stage.Advance(1s);
+  EXPECT_EQ(TestFinger::MiddleOf(open), place) << "nor does it slide away";
+}
+
 TEST_SCENE(AsTheStakesComeHeMayChooseAnotherWayToPlay) {
   Carousel lobby(*this, GameType::Tienlen);
   const Ref<AIOLobbyChannelItem> before(lobby.Cards().front());

@@ -66,10 +66,9 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   lobby.Read<Common::EnterLobbyReq>();
   lobby.EnterLobby(GameType::Tienlen);
   lobby.Wait([&] { return stage.Scene().GetBelow<AIOLobbyChannelItem>(); });
-  auto isStake = [&] { return input.Find(play)->GetAbove<AIOLobbyChannelItem>() != nullptr; };
-  EXPECT_FALSE(isStake()) << "a second tap was meant for the game";
-  stage.Advance(0.4s);
-  EXPECT_TRUE(isStake());
+  finger.TapInHaste(play);
+  EXPECT_TRUE(input.Find(play)->GetAbove<AIOLobbyChannelItem>());
+  EXPECT_TRUE(stage.Scene().GetBelow<AIOLobbyChannelListUI>()->taps.Take()) << "a second tap was meant for the game";
 }
 
 }  // namespace
