@@ -27,7 +27,7 @@ class CardUI : public RecycleMono {
   void DiscardSelect(bool isSelect);  // where one card has to go, and the template has marks for that
   void DiscardHover(bool isHover);    // shows on the one that is selected only
 
-  // Nobody can touch it on its way.
+  // Nobody can touch it on its way, unless that is enabled anew.
   Motion MoveAnimation(Vec2 place, Seconds time, Seconds delay = 0s);
   // There and back, with a rest and a call at the turn.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay = 0s, EventCallback half = {},

@@ -68,11 +68,9 @@ void TienlenUserAddUI::EndTurn() {
 }
 
 // ---- what he has chosen -------------------------------------------------------------------------
-bool TienlenUserAddUI::OnSelectCard(CardUI& card) {
-  const bool isChosen = !std::erase(selectedCardList_, &card);
-  if (isChosen) selectedCardList_.push_back(card);
+void TienlenUserAddUI::OnSelectCard(CardUI& card) {
+  if (!std::erase(selectedCardList_, &card)) selectedCardList_.push_back(card);
   RefreshTurnButtons();
-  return isChosen;
 }
 
 std::vector<CardData> TienlenUserAddUI::Selected() const {

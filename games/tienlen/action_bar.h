@@ -23,7 +23,7 @@ class TienlenUserAddUI : public UserAddUI {
   void ButtonSetInitialize();  // nothing can be pressed
   bool IsTurn() const { return isTurn_; }
 
-  bool OnSelectCard(CardUI& card);  // false: it was chosen, and is not any more
+  void OnSelectCard(CardUI& card);  // or not any more
   bool IsSelectedCard(const CardUI& card) const {
     return std::ranges::any_of(selectedCardList_, [&](auto& chosen) { return chosen == &card; });
   }

@@ -417,7 +417,7 @@ TEST_F(TienlenCourse, AHastyFingerThatTapsTwiceHasSortedHisHand) {
   EXPECT_EQ(Seat(2).CardList()[1]->Get(), Cards("4s")[0]);
 }
 
-TEST_F(TienlenCourse, WhileHisHandMovesAHastyFingerChoosesNoOtherCard) {
+TEST_F(TienlenCourse, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
   const auto expectHisOwn = [this](const char* meant, const std::function<void()>& begin) {
     for (const float later : {0.f, 0.05f, 0.12f, 0.2f}) {
       SCOPED_TRACE(later);
@@ -429,7 +429,7 @@ TEST_F(TienlenCourse, WhileHisHandMovesAHastyFingerChoosesNoOtherCard) {
       stage.Advance(Seconds(later));
       finger.TapInHaste(before - Vec2{20, 0});
       for (auto& each : Seat(2).CardList()) {
-        EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*each) && each != &card) << FacePicture(each->Get());
+        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*each), each == &card) << FacePicture(each->Get());
       }
       stage.Advance(3s);
     }

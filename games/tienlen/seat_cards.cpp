@@ -11,15 +11,19 @@ static constexpr int ownDepth = 20, draggedDepth = 40;
 Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   constexpr Seconds CardReceiveTime = 0.2s;
   cardList_.push_back(card);
-  const int slot = static_cast<int>(cardList_.size()) - 1;
   card.ScaleTo(cardSpaceInfo_.cardScale, 0.1s).After(0.1s);
-  card.MoveAnimation(CardGroupPos() + cardSpaceInfo_.GetCardPosition(slot, false, fullHand), CardReceiveTime)
-      .Then([this, &card, data] {
-        OnCardMoveComplete(card);
-        card.Set(data);
-      });
+  card.MoveAnimation(PlaceOf(card), CardReceiveTime).Then([this, &card, data] {
+    OnCardMoveComplete(card);
+    card.Set(data);
+  });
   SoundManager::PlaySound("e_ms_start");
   return CardReceiveTime;
+}
+
+Vec2 TienlenPlayerUI::PlaceOf(const CardUI& card) const {
+  const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& held) { return held->Get().IsDefaultCard(); });
+  const int count = isBeingDealt ? fullHand : static_cast<int>(cardList_.size());
+  return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(SlotOf(card)), false, count);
 }
 
 void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
@@ -34,23 +38,25 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
 }
 
 // ---- the player's hand --------------------------------------------------------------------------
+void TienlenPlayerUI::Settle(CardUI& card, bool isAnimation) {
+  const bool isChosen = ForUserUI().IsSelectedCard(card);
+  const Vec2 place = PlaceOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
+  card.ShowChosen(isChosen);
+  if (isAnimation) {
+    card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
+    if (IsPlaying()) card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });  // a tap counts on its way
+  } else {
+    card.AllAnimationCancle();
+    card.object.position = place;
+    OnCardMoveComplete(card);
+  }
+}
+
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard) {
-  constexpr Seconds CardSortTime = 0.1s;
-  if (isAnimation && IsUser()) KeepPlaces(CardManager::Instance()->object);
-  for (size_t i = 0; i < cardList_.size(); ++i) {
-    CardUI& card = *cardList_[i];
-    const bool isBeingDealt = IsUser() && card.Get().IsDefaultCard();  // it opens when it arrives
-    if (&card == ignoreCard || isBeingDealt) continue;
-    const bool isChosen = IsUser() && ForUserUI().IsSelectedCard(card);
-    const Vec2 place = GetCardPosition(static_cast<int>(i)) + Vec2{0, isChosen ? cardUp_ : 0};
-    card.ShowChosen(isChosen);
-    if (isAnimation) {
-      card.MoveAnimation(place, CardSortTime).Then([this, &card] { OnCardMoveComplete(card); });
-    } else {
-      card.AllAnimationCancle();
-      card.object.position = place;
-      OnCardMoveComplete(card);
-    }
+  if (isAnimation) KeepPlaces(CardManager::Instance()->object);
+  for (auto& card : cardList_) {
+    const bool isBeingDealt = card->Get().IsDefaultCard();  // it opens when it arrives
+    if (card != ignoreCard && !isBeingDealt) Settle(*card, isAnimation);
   }
 }
 
@@ -76,12 +82,8 @@ void TienlenPlayerUI::AllCardDown() {
 }
 
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
-  const bool isChosen = ForUserUI().OnSelectCard(card);
-  const float low = GetCardPosition(0).y;  // its x stays: the others may still be dealt
-  card.ShowChosen(isChosen);
-  card.MoveAnimation({card.object.position.x, low + (isChosen ? cardUp_ : 0)}, 0.1s).Then([this, &card] {
-    OnCardMoveComplete(card);
-  });
+  ForUserUI().OnSelectCard(card);
+  Settle(card, true);
   SoundManager::PlaySound("e_card_low");
 }
 
@@ -94,7 +96,7 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   if (from == cardList_.size()) return;
   dragged.SetDepth(draggedDepth);
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
-  const auto distance = [&](size_t slot) { return std::abs(GetCardPosition(static_cast<int>(slot)).x - place.x); };
+  const auto distance = [&](size_t slot) { return std::abs(PlaceOf(*cardList_[slot]).x - place.x); };
   size_t to = 0;
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;
