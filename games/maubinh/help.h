@@ -20,10 +20,12 @@ class PopupMauBinhHelpUI : public PopupBase {
   void OnClick_ArrowLeft();
   void OnClick_ArrowRight();
   int index_ = 0;
+  Ref<Button> left_, right_;
   std::vector<Ref<Toggle>> arrayToggle_;  // one for each page
   std::vector<Ref<Object>> arrayPage_;
   std::vector<Ref<Object>> langObj_;  // of the fourth page: for an English device, and for all others
-  FIELDS(PopupMauBinhHelpUI, PopupBase, OnClick_ArrowLeft, OnClick_ArrowRight, arrayToggle_, arrayPage_, langObj_)
+  FIELDS(PopupMauBinhHelpUI, PopupBase, OnClick_ArrowLeft, OnClick_ArrowRight, left_, right_, arrayToggle_, arrayPage_,
+         langObj_)
 };
 
 }  // namespace plazio

@@ -85,7 +85,7 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   finger.Tap(stage.Find("left"));
   EXPECT_EQ(page(), 0);
   for (int turn = 1; turn <= 6; ++turn) {
-    finger.Tap(stage.Find("right"));
+    finger.TapInHaste(stage.Find("right"));
     EXPECT_EQ(page(), std::min(turn, 4));
     Picture("lobby-help-" + std::to_string(turn));
   }
