@@ -165,14 +165,13 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
 // ---- from the cards -----------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (isDone_) return;
+  KeepTaps();  // a hasty finger taps twice: it means neither this card again nor the one that is about to lie there
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
   if (selected == &card) {
     Lower(card);
   } else if (selected) {
-    KeepTaps();  // the other card is about to lie there
     SwapCard(card, *selected);
   } else {
-    KeepTaps(&card.object);  // a hasty finger taps twice, and the next two would change places
     selectedCard_ = card;
     card.Selected();
   }
