@@ -26,10 +26,11 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
     return false;
   }
   isOpening_ = true;
-  ActionQueue::AddAction(WhileAlive([this, time, totalTime](auto finished) {
+  ActionQueue::AddAction(WhileAlive([this, time, totalTime, told = Now()](auto finished) {
     if (!std::exchange(isOpening_, false)) return finished();  // the game is over already
     isArrangging_ = true;
-    view->ShowPanelArrangement(time, totalTime, finished);
+    const int waited = static_cast<int>((Now() - told) * 1000);  // for the end of the last hand
+    view->ShowPanelArrangement(time - waited, totalTime, finished);
   }));
   ActionQueue::AddAction(WhileAlive([this](auto finished) {
     if (isArrangging_) Begin();

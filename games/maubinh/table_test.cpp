@@ -129,6 +129,17 @@ TEST_F(MauBinhTableTest, WhatHappensWhileHandsAreOpenIsKeptForTheNextGame) {
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
 }
 
+TEST_F(MauBinhTableTest, AHandThatBeginsWhileTheLastOneIsOpenGivesNoMoreTime) {  // after a line that stood still
+  Sit(2);
+  Deal(2, ownCards);
+  End({ownCards, rightCards});
+  stage.Advance(9s);
+  Deal(2, ownCards);
+  stage.Advance(57s);
+  EXPECT_TRUE(stage.Find("doneBtn").IsActive());
+  EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
+}
+
 TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
   Sit(2);
   Deal(2, leftCards);
