@@ -231,24 +231,16 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
   if (!IsAtTable()) return ForgetRoom();  // his table asks anew when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + InWords(result));
-  switch (result) {
-    case ConnectResult::OK:
-    case ConnectResult::ReconnectRoom:
-      if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
-        return AppBuild::OpenTable(WhileAlive([this] { ForceLeaveRoom(false); }));
-      }
-      isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
-      return ReturnToRoom();
-    case ConnectResult::ReconnectLobby:
-    case ConnectResult::Reconnect:  // what a hand has brought without him the server tells, and nothing else
-      if (result == ConnectResult::Reconnect || !Room().IsInHand()) {
-        if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
-      }
-      return Leave(Where::Channel);
-    default:
-      if (auto notice = WebGLVisibilityChangeEvent::Instance()) notice->ShowPopupKickOut();
-      LeaveToLogin();
+  if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
+    if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
+      return AppBuild::OpenTable(WhileAlive([this] { ForceLeaveRoom(false); }));
+    }
+    isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
+    return ReturnToRoom();
   }
+  const bool isTold = result == ConnectResult::ReconnectLobby && Room().IsInHand();  // what his hand has brought
+  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isTold) notice->ShowPopupKickOut();
+  result > ConnectResult::ReconnectRoom ? LeaveToLogin() : Leave(Where::Channel);
 }
 
 void RoomNetworkManager::ReturnToRoom() {
