@@ -106,11 +106,11 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   }
   if (draggingCard_ == &card) OnDragCardExit(card);
   card.onDragEnter = card.onDragExit = card.onTouch = {};
-  card.SetInteract(false);
   cardUIMap_.erase(card.cardId);
   std::erase(pickedCardsUIs_, &card);
   std::erase(cardsInfo_, card.cardId);
   AutoFixCardsPosition(cardsInfo_, {}, {});
+  card.SetInteract(false);  // not before: a tap that is on its way to it shall choose no neighbour
   return &card;
 }
 

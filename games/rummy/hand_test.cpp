@@ -132,6 +132,16 @@ TEST_F(RummyHandTest, AFingerThatRestsOnTheLastCardChoosesItThoughItSlidesAway) 
   EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw the king";
 }
 
+TEST_F(RummyHandTest, ATapOnACardThatHasJustGoneChoosesNone) {
+  Fill("2d 5c 9c Qd");
+  stage.Advance(1s);
+  const Vec2 place = Edge("9c");
+  hand.RemoveCard(Card("9c"));
+  stage.Advance(0.1s);
+  finger.TapInHaste(place);
+  for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(Card(card).IsBeingTouched()) << card;
+}
+
 TEST_F(RummyHandTest, TwoThumbsChooseTwoCards) {
   Fill("2d 5c 9c Qd");
   stage.Advance(1s);
