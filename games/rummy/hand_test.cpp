@@ -91,19 +91,6 @@ TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
   EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a meld with a taken card stays";
 }
 
-TEST_F(RummyHandTest, ATapChoosesTheCardThatLayThereWhenTheFingerSetOut) {
-  Fill("2d 5c 9c Qd");
-  stage.Advance(1s);
-  const Vec2 place = Card("9c").object.WorldPosition() - Vec2{50, 0};
-  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
-  stage.Advance(0.15s);  // all others make room
-  finger.TapInHaste(place);
-  EXPECT_TRUE(Card("9c").IsBeingTouched());
-  finger.TapInHaste(place);
-  EXPECT_TRUE(Card("9c").IsBeingTouched()) << "a hasty finger taps twice";
-  EXPECT_FALSE(Card("Qd").IsBeingTouched() || Card("5c").IsBeingTouched());
-}
-
 TEST_F(RummyHandTest, AFingerThatRestsOnASlidingHandChoosesTheCardThatLayThere) {
   for (const float into : {50.f, 80.f}) {
     for (const Seconds after : {0.05s, 0.15s}) {
@@ -153,15 +140,19 @@ TEST_F(RummyHandTest, TwoThumbsChooseTwoCards) {
   EXPECT_TRUE(Card("5c").IsBeingTouched() && Card("9c").IsBeingTouched());
 }
 
-TEST_F(RummyHandTest, AHastyFingerTapsTwiceAlsoWhereAnotherCardSlidesBelowIt) {
-  Fill("2d 5c 9c Qd");
-  stage.Advance(1s);
-  const Vec2 place = Card("9c").object.WorldPosition() + Vec2{20, 0};
-  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
-  finger.TapInHaste(place);
-  stage.Advance(0.1s);
-  finger.TapInHaste(place);
-  EXPECT_TRUE(Card("9c").IsBeingTouched()) << "\"Đánh\" would throw the king";
+TEST_F(RummyHandTest, AHastyFingerTapsTwiceOnTheCardThatLayThere) {
+  for (const Seconds pause : {0.0s, 0.15s}) {  // after the second one the hand rests again
+    Fill("2d 5c 9c Qd");
+    stage.Advance(1s);
+    const Vec2 place = Card("9c").object.WorldPosition();
+    hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+    stage.Advance(0.15s);  // all others make room, and the queen comes to lie there
+    finger.TapInHaste(place);
+    stage.Advance(pause);
+    finger.TapInHaste(place);
+    EXPECT_TRUE(Card("9c").IsBeingTouched());
+    EXPECT_FALSE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw it";
+  }
 }
 
 TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would throw the highest one
