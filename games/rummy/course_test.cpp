@@ -533,6 +533,28 @@ TEST_F(RummyCourse, WhoMissesTheStartWaitsForTheNextHand) {
   EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindBelow("hostMark")->IsActive()) << "it is still his room";
 }
 
+TEST_F(RummyCourse, WhateverTheOthersDoHisTapCounts) {
+  const RummyRoomStateInfo room = Room();
+  Enter(room);
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Turn("2", DISCARD);
+  stage.Advance(1s);
+  RummyPlayerLeaveNoti leave;
+  leave.set_seatposition(3);
+  RummyPlayerJoinNoti join;
+  *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
+  const std::function<void()> others[] = {[&] { Game().PlayerLeave(leave); }, [&] { Game().PlayerJoin(join); }};
+  for (const auto& act : others) {
+    act();
+    stage.Step();
+    sent.clear();
+    finger.TapInHaste(stage.Find("discardButton"));
+    EXPECT_TRUE(HasSent("RummyUserDiscardReq"));
+    Game().EndRequest();
+    stage.Advance(1s);
+  }
+}
+
 TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
   const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
   PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
