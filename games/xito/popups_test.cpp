@@ -18,13 +18,17 @@ struct Choice : XitoCourse {
     });
     stage.Advance(0.2s);
   }
-  void Touch(const char* card) {  // by a finger that slips
+  Vec2 Place(const char* card) {
+    Vec2 place;
     popup->object.EachBelow<CardUI>([&](CardUI& shown) {
-      if (shown.Get() != Cards(card)[0]) return;
-      finger.Press(shown.object);
-      finger.MoveTo(TestFinger::MiddleOf(shown.object) + Vec2{18, 8});
-      finger.Release();
+      if (shown.Get() == Cards(card)[0]) place = TestFinger::MiddleOf(shown.object);
     });
+    return place;
+  }
+  void Touch(const char* card) {  // by a finger that slips
+    finger.Press(Place(card));
+    finger.MoveTo(Place(card) + Vec2{18, 8});
+    finger.Release();
   }
   void Echo(const char* card, bool isCancel) { popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel); }
 };
@@ -100,8 +104,9 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Open("3c 7d Ks", true);
   Touch("7d");
   Echo("7d", false);
-  stage.Advance(0.5s);
   Touch("7d");
+  Touch("Ks");
+  EXPECT_EQ(answer, "") << "to go or to be shown?";
   stage.Advance(6s);
   EXPECT_EQ(answer, "card-k-spade card-7-diamond") << "he would rather keep it, and that is on its way";
 
@@ -109,9 +114,8 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Touch("3c");
   Echo("3c", false);
   Sent();
-  Touch("3c");
+  finger.TapInHaste(Place("3c"));
   EXPECT_EQ(Sent(), "") << "he has tapped twice";
-  stage.Advance(0.5s);
   Touch("3c");  // he would rather keep it
   Echo("3c", true);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);

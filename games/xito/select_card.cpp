@@ -58,12 +58,12 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 }
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
+  if (wished_) return Arm(card);  // whether this one is to go or to be shown, the answer to his last tap says
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
     return OpenCard(card.Get());
   }
-  if (wished_) return Arm(card);  // whether this one is to go or to be shown, the answer to the first tap says
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
   wished_ = isMarked ? defaultDiscardCard_ : card.Get();
@@ -98,11 +98,8 @@ void PopupSelectCard::Discard(CardUI& card) {
   card.DiscardSelect(true);
   tempDiscardCardUI_ = card;
   SetPhase(SelectPhase::Open);
-  constexpr Seconds hurry = 0.4s;  // a second tap of the same finger does not yet take it back
-  for (auto& other : cardList_) {
-    if (other != card) Arm(*other);
-  }
-  CallLater(hurry, &PopupSelectCard::ArmAgain);
+  KeepTaps(&card.object);  // a hasty finger taps twice, and would take it back
+  ArmAgain();
 }
 
 void PopupSelectCard::Cancel() {
