@@ -362,6 +362,12 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   EXPECT_EQ(Sent(), "BettingToS") << "his time is over";
   EXPECT_EQ(look(), "1- 8- ");
   Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
+  Xito::RoomInfoReply room = Room(0, 5, Common::ROOM_STATE_BET_FIRST);
+  *room.mutable_betting_infos() = Turn(2, {{1, 0}, {8, 300'000}}).betting_infos();
+  Run(Table().Proc_SetRoomInfo(room), 0.1s);
+  EXPECT_EQ(look(), "1 8:300000 ");
+  finger.TapInHaste(Buttons()[1]->object);
+  EXPECT_EQ(Sent(), "AIOReadyGameToS") << "his line was gone for a moment, and the price is another one";
   Run(Table().Proc_SetRoomInfo(Room(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
   EXPECT_EQ(look(), "1- 8- ") << "his line was gone, and his turn with it";
   Sent();
