@@ -87,11 +87,7 @@ template <class Act> void Hall::Try(Act act) {
 void Hall::Poll() {
   doors.isOpen = Now() >= staged.refusedUntil;
   doors.Poll();
-  while (!timers_.empty() && timers_.begin()->first <= Now()) {
-    auto act = std::move(timers_.begin()->second);
-    timers_.erase(timers_.begin());
-    Try(act);
-  }
+  DoWhatIsDue();
   std::vector<Doors::Line> silent;
   for (auto& [line, visit] : visits_) {
     if (RealNow() - visit.heardAt > silence) silent.push_back(line);
@@ -105,6 +101,14 @@ void Hall::Poll() {
     const bool isSeated = session.place.state == Common::LocationInfo::LOCATION_GAME;  // a hand may last longer
     return !session.line && !isSeated && Now() - session.droppedAt > keptSession;
   });
+}
+
+void Hall::DoWhatIsDue() {
+  while (!timers_.empty() && timers_.begin()->first <= Now()) {
+    auto act = std::move(timers_.begin()->second);
+    timers_.erase(timers_.begin());
+    Try(act);
+  }
 }
 
 void Hall::Error(const std::string& what) {
@@ -148,6 +152,7 @@ void Hall::Receive(Doors::Line line, std::string_view bytes) {
         if (early > 0) doors.Pause(line, early);
       }
       Dispatch(*visit, frame);
+      DoWhatIsDue();  // before his next word: who is ready and gone in one breath would put off every hand
       visit = VisitOf(line);
       if (!visit) return;
     }

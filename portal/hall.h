@@ -159,6 +159,7 @@ class Hall {
     bool isReply;
   };
   template <class Act> void Try(Act act);
+  void DoWhatIsDue();
   void Receive(Doors::Line line, std::string_view bytes);
   void Dispatch(Visit& visit, const NexlowPacket& frame);
   void Answer(Visit& visit, const Base::Header& header, const std::function<void(Call&)>& act);

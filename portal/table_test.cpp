@@ -219,7 +219,8 @@ TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
       for (int i = 0; i < 100 && !plays(); ++i) {
         Visitor& sleeper = players[i % sleepers];
         sleeper.OpenTable();
-        if (!Play(plays, 0.4)) sleeper.Sleep();
+        if (sleepers == 1 || !Play(plays, 0.4)) sleeper.Sleep();  // one alone does both in a breath
+        Play(plays, 0.4);
       }
       EXPECT_TRUE(plays()) << players.back().run;
     }
