@@ -226,11 +226,6 @@ void Rooms::PutOut(Found player) {
   TellOfExit(*player.room, player.seat, Reserved);
 }
 
-void Rooms::Pause(Found player) {
-  (*player).isPaused = true;
-  Drop(player);
-}
-
 bool Rooms::HasLine(const Seat& seat) {
   const Session* session = hall.SessionOf(seat.player.id);
   return session && (session->line || hall.Now() - session->droppedAt < shortDrop);

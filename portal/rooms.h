@@ -19,8 +19,7 @@ struct Seat {
   bool leaves = false;    // after it
   bool isPutOut = false;  // the same, and he cannot take it back
   bool isAway = false;
-  bool isDropped = false;          // until he has opened the table again
-  bool isPaused = false;           // his app sleeps; so long he counts as dropped
+  bool isDropped = false;          // or his app sleeps; until he has opened the table again
   bool hasMissedTurn = false;      // one has begun since he has dropped
   double awaitedSince = 0;         // 0: he has said that he is ready, now or for the next hand
   int missed = 0;                  // hands in a row that have begun without him
@@ -78,7 +77,7 @@ class Rooms {
   void Leave(Room& room, int seat, Why why = Gone, bool isPutOut = false);
   void AskToLeave(Found player);
   void PutOut(Found player);                        // by the room's owner
-  void Pause(Found player);                         // his app sleeps
+  void Drop(Found player);                          // his line is lost, or his app sleeps
   bool HasLine(const Seat& seat);                   // or had one a moment ago, and is dialling again
   void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes
   void DismissAway(Room& room);                     // whose apps say that nobody touches them
@@ -96,8 +95,7 @@ class Rooms {
   void KeepOpen(const Channel& channel, int type, int64_t stake);  // there is always a seat for a stranger
   void Fill(Room& room);                                           // as a standing room is without players
   void Changed(Room& room, bool isGone = false);                   // tells those who look at the channel's rooms
-  void Drop(Found player);
-  void Await(Found player);  // not for ever: others want to sit there
+  void Await(Found player);                                        // not for ever: others want to sit there
   void EndIfDeserted(Room& room);
   void TellOfExit(Room& room, int seat, Why why, Common::ExitRoomToC::eExitReasonDetail detail = {});
   std::list<Room> rooms_;

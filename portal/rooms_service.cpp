@@ -298,7 +298,7 @@ void ListRooms(Call& call, Rooms& rooms, const Common::RoomListToS&) {
 void LeaveRoom(Call& call, Rooms& rooms, const Common::ExitRoomToS& request) {
   auto player = rooms.Of(call.visit.account);
   if (!player) return;
-  request.is_pause() ? rooms.Pause(player) : rooms.AskToLeave(player);
+  request.is_pause() ? rooms.Drop(player) : rooms.AskToLeave(player);
 }
 
 void PutOut(Call& call, Rooms& rooms, const Aiocommon::AIOKickOutToS& request) {

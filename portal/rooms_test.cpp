@@ -539,16 +539,18 @@ TEST_F(RoomsTest, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
   one.OpenTable();
   other.OpenTable();
   ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
-  other.Sleep();
-  for (int card : {2, 3}) {
-    one.Throw({card});
-    ASSERT_TRUE(Play([&] { return one.turn == other.seat; }));
-    const auto passes = [&] {
-      if (card == 3) other.user->Send(Tienlen::TienLenTimeOutExitToS());  // he is there, says an app that sleeps
-      return one.turn == one.seat;
-    };
-    EXPECT_TRUE(Play(passes, 25));
-  }
+  Tienlen::TienLenTimeOutExitToS away, back;
+  away.set_istimeoutexit(true);
+  other.user->Send(away);
+  one.Throw({2});
+  ASSERT_TRUE(Play([&] { return one.turn == other.seat; }));
+  const auto passes = [&] {
+    other.user->Send(away);
+    other.user->Send(back);
+    return one.turn == one.seat;
+  };
+  EXPECT_FALSE(Play(passes, 19)) << "he has all of his time, once";
+  EXPECT_TRUE(Play(passes, 6));
 }
 
 TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {

@@ -91,7 +91,7 @@ void Table::Came(int seat) {
 
 void Table::Here(int seat) {
   Seat& player = *room_.seats[seat];
-  player.isPaused = player.hasMissedTurn = false;
+  player.hasMissedTurn = false;
   if (std::exchange(player.isDropped, false)) {
     Common::DisconnectRoomToC back;
     back.set_seat_index(seat);
@@ -212,7 +212,7 @@ void Table::After(double seconds, std::function<void()> act) {
 
 void Table::BeginTurn(int seat) {
   Seat& player = *room_.seats[seat];
-  const bool isGone = player.hasMissedTurn && (player.isPaused || !rooms_.HasLine(player));
+  const bool isGone = player.hasMissedTurn && !rooms_.HasLine(player);
   player.hasMissedTurn = player.isDropped;  // unless he comes back in it
   const bool isShort = isGone || player.isAway;
   const double shown = isShort ? shortTurn : kind.shownTurn;
