@@ -153,7 +153,9 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
 }
 
 void RummyTable::BeginTurn(double extra) {
-  goneUntil_ = room_.seats[game_.turn]->isDropped ? hall_.Now() + extra + goneTime : 0;
+  Seat& player = *room_.seats[game_.turn];
+  const double patience = std::exchange(player.hasMissedTurn, player.isDropped) ? goneTime : drawTime;
+  goneUntil_ = player.isDropped ? hall_.Now() + extra + patience : 0;
   Turn(extra);
 }
 

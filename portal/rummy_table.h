@@ -35,7 +35,7 @@ class RummyTable : public Table {
 
  private:
   static constexpr double dealTime = 3, drawTime = 15, discardTime = 20;  // seconds
-  static constexpr double goneTime = 5;                                   // for whoever is away as his turn begins
+  static constexpr double goneTime = 5;                                   // for whoever has missed a turn already
 
   bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turn; }
   std::string IdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }

@@ -94,7 +94,7 @@ TEST_F(RummyForTwo, ARummyIsCalledAlsoForWhoeverHasNoTimeLeft) {
   EXPECT_TRUE(Play([&] { return game.rummy == seat; }, 30)) << "a card of it would be thrown away";
 }
 
-TEST_F(RummyForTwo, WhoIsAwayAsHisTurnBeginsKeepsNobodyWaiting) {
+TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
@@ -105,6 +105,9 @@ TEST_F(RummyForTwo, WhoIsAwayAsHisTurnBeginsKeepsNobodyWaiting) {
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
   ASSERT_TRUE(Play([&] { return !isBack(); }, 1));
+  EXPECT_FALSE(Play(isBack, 14)) << "he may come back";
+  EXPECT_TRUE(Play(isBack, 2));
+  ASSERT_TRUE(Play([&] { return !isBack(); }, 40));
   EXPECT_FALSE(Play(isBack, 4));
   EXPECT_TRUE(Play(isBack, 2));
   first.CloseSocket();
