@@ -1,3 +1,4 @@
+// Players' photos, checked before anybody else's app reads them.
 #include "portal/players.h"
 
 #include <png.h>

@@ -1,3 +1,4 @@
+// What players do to one another: they write, become friends, like, block and report.
 #include "portal/players.h"
 
 #include <ranges>

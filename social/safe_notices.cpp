@@ -1,3 +1,4 @@
+// The small popups around the safe's own, and what the lobby hears of it.
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
