@@ -264,7 +264,7 @@ void Rooms::DismissAway(Room& room) {
 
 void Rooms::Drop(Found player) {
   Seat& seat = *player;
-  if (std::exchange(seat.isDropped, true)) return;  // once: or he would keep his seat by doing it again
+  if (std::exchange(seat.isDropped, true)) return;
   seat.isHere = false;
   seat.isAway = false;  // so said the app that is gone
   Common::DisconnectRoomToC notice;
@@ -273,7 +273,7 @@ void Rooms::Drop(Found player) {
   Tell(*player.room, notice);
   if (!player.room->table->IsInHand(player.seat)) {  // no hand begins with him: he could only lose it
     seat.isReady = false;
-    Await(player);
+    if (!seat.awaitedSince) Await(player);  // once: or he would keep his seat by doing it again
     player.room->table->Left();
   }
 }

@@ -564,7 +564,10 @@ TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
     other.Sleep();
     return !portal.hall.rooms->Of(lan);
   };
-  for (int i = 0; i < 6 && !Play(hasLeft, 10.5); ++i) other.ComeBack();  // and does not open the table
+  for (int i = 0; i < 6 && !Play(hasLeft, 10.5); ++i) {
+    other.ComeBack();
+    if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and is not ready
+  }
   EXPECT_FALSE(portal.hall.rooms->Of(lan));
 }
 
