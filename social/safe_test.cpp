@@ -131,11 +131,11 @@ TEST_SCENE(SafePassword) {
   for (int i = 0; i < 2; ++i) lobby.Push(enter);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "he may have asked twice";
   auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
-  stage.Advance(0.3s);
   auto type = [&](const char* keys) {
-    for (; *keys; ++keys) {
+    for (const char* next = keys; *next; ++next) {
       popup.object.EachBelow<PinKey>([&](PinKey& key) {
-        if (key.key == *keys - '0') finger.TapInHaste(key.object);
+        if (key.key != *next - '0') return;
+        next == keys ? finger.Tap(key) : finger.TapInHaste(key.object);  // he looks, and types away
       });
     }
   };
