@@ -119,6 +119,7 @@ void LobbyChannelListUI::MakeChannelList() {
 void LobbyChannelListUI::ShowCurrent(int channelType, int channelNo) {
   currentType_ = channelType;
   currentNo_ = channelNo;
+  if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // where he knows each stake by heart
   MarkCurrent();
 }
 

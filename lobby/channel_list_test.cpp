@@ -69,6 +69,24 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 
+TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  lobby.AwaitChannels();
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", [](auto&) {});
+  lobby.Read<Common::EnterChannelToS>();
+  Common::EnterChannelToC last = MakeChannel({});
+  last.set_channel_type(int(ChannelType::NoIpLimit));
+  lobby.Push(last);
+  stage.Advance(1s);
+  const Scroll& list = *stage.Find("channelListUI").GetBelow<Scroll>();
+  EXPECT_GT(list.Position(), 0) << "his own is in view";
+  LobbySceneManager::Instance()->ReqExitChannel();
+  lobby.Read<Common::ExitChannelToS>();
+  lobby.Push(Common::ExitChannelToC());
+  EXPECT_EQ(list.Position(), 0);
+}
+
 TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
