@@ -427,7 +427,10 @@ TEST_F(TienlenCourse, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
       const Vec2 before = card.object.position.Flat();
       while (card.object.position.Flat() == before) stage.Step();
       stage.Advance(Seconds(later));
-      finger.TapInHaste(before - Vec2{20, 0});
+      for (const Seconds pause : {0.s, 0.12s}) {  // a hasty finger taps twice
+        stage.Advance(pause);
+        finger.TapInHaste(before + Vec2{20, 0});
+      }
       for (auto& each : Seat(2).CardList()) {
         EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*each), each == &card) << FacePicture(each->Get());
       }

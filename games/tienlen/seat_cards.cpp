@@ -82,6 +82,7 @@ void TienlenPlayerUI::AllCardDown() {
 }
 
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
+  KeepTaps(&CardManager::Instance()->object);  // a hasty finger taps twice, and a neighbour may have slid below it
   ForUserUI().OnSelectCard(card);
   Settle(card, true);
   SoundManager::PlaySound("e_card_low");
