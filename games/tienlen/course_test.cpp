@@ -451,6 +451,23 @@ TEST_F(TienlenCourse, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
   });
 }
 
+TEST_F(TienlenCourse, AsHisCardsGoNoNeighbourIsChosenAndNoCardLeavesItsRow) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
+  const auto place = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
+  const Vec2 gone = place("8c") - Vec2{40, 0}, queen = place("Qd");  // below its edge lies the seven
+  Table().AddProc(Table().Proc_ResultTurn(Play(2, "5h 6c 7s 8c")));
+  while (Seat(2).CardList().size() > 6) stage.Step();  // one by one
+  stage.Advance(0.1s);
+  finger.TapInHaste(gone);
+  finger.TapInHaste(queen);
+  stage.Advance(0.12s);
+  for (auto& card : Seat(2).CardList()) {
+    EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << FacePicture(card->Get());
+  }
+  EXPECT_NEAR(place("Qd").x - place("7h").x, place("7h").x - place("4s").x, 1);
+}
+
 TEST_F(TienlenCourse, TheDealTakesNoLongerWithFewFrames) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));

@@ -52,8 +52,7 @@ class TienlenPlayerUI : public PlayerUI {
   void PlaceGain();  // and his badge: in a line over his cards, or where they were
   Vec2 OpenPlace(size_t index) const;
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
-  Vec2 PlaceOf(const CardUI& card) const;       // in his row; while he is dealt, in that of a full hand
-  void Settle(CardUI& card, bool isAnimation);  // there, and raised if it is chosen
+  Vec2 PlaceOf(const CardUI& card) const;  // in his row; while he is dealt, in that of a full hand
   void OnCardMoveComplete(CardUI& card);
   void OnCardTouch(CardUI& card);
   void OnCardDrag(CardUI& card);

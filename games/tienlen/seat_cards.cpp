@@ -38,25 +38,23 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
 }
 
 // ---- the player's hand --------------------------------------------------------------------------
-void TienlenPlayerUI::Settle(CardUI& card, bool isAnimation) {
-  const bool isChosen = ForUserUI().IsSelectedCard(card);
-  const Vec2 place = PlaceOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
-  card.ShowChosen(isChosen);
-  if (isAnimation) {
-    card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-    if (IsPlaying()) card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });  // a tap counts on its way
-  } else {
-    card.AllAnimationCancle();
-    card.object.position = place;
-    OnCardMoveComplete(card);
-  }
-}
-
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard) {
   if (isAnimation) KeepPlaces(CardManager::Instance()->object);
-  for (auto& card : cardList_) {
-    const bool isBeingDealt = card->Get().IsDefaultCard();  // it opens when it arrives
-    if (card != ignoreCard && !isBeingDealt) Settle(*card, isAnimation);
+  for (auto& held : cardList_) {
+    CardUI& card = *held;
+    const bool isBeingDealt = card.Get().IsDefaultCard();  // it opens when it arrives
+    if (&card == ignoreCard || isBeingDealt) continue;
+    const bool isChosen = ForUserUI().IsSelectedCard(card);
+    const Vec2 place = PlaceOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
+    card.ShowChosen(isChosen);
+    if (isAnimation) {
+      card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
+      if (IsPlaying()) card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });  // a tap counts on its way
+    } else {
+      card.AllAnimationCancle();
+      card.object.position = place;
+      OnCardMoveComplete(card);
+    }
   }
 }
 
@@ -84,8 +82,8 @@ void TienlenPlayerUI::AllCardDown() {
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   KeepTaps(&CardManager::Instance()->object);  // a hasty finger taps twice, and a neighbour may have slid below it
   ForUserUI().OnSelectCard(card);
-  Settle(card, true);
   SoundManager::PlaySound("e_card_low");
+  SyncCardListAndUI(true);  // all: where cards have just gone the hand closes up now
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
@@ -121,6 +119,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   CardUI* card = GetCard(data);
   if (!card && !IsUser() && !cardList_.empty()) card = cardList_.back().Get();  // it lies closed
   if (!card) return nullptr;
+  KeepPlaces(CardManager::Instance()->object);  // a tap that is on its way to it, or to what it flies over
   std::erase(cardList_, card);
   card->DisableTouch();
   card->ShowChosen(false);
