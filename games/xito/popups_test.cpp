@@ -82,6 +82,9 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   EXPECT_EQ(Sent(), "") << "no answer yet";
   popup->ArmAgain();  // refused
   Touch("7d");
+  Sent();
+  Echo("2h", false);  // an odd answer, of a card that he does not have
+  Touch("7d");
   EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
   Echo("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);

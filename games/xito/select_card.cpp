@@ -88,6 +88,7 @@ void PopupSelectCard::OpenCard(const CardData& card) {
 // ---- what the server has ------------------------------------------------------------------------
 void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
   Logger::Info("xito 4 cards: UpdateDiscardCard" + std::to_string(cardNumber));
+  ArmAgain();
   if (isCancel) return tempDiscardCardUI_ ? Cancel() : Logger::Error("Current discard card null!");
   const auto found = std::ranges::find(cardList_, CardData(cardNumber), [](auto& card) { return card->Get(); });
   if (found != cardList_.end()) Discard(**found);
@@ -99,7 +100,6 @@ void PopupSelectCard::Discard(CardUI& card) {
   tempDiscardCardUI_ = card;
   SetPhase(SelectPhase::Open);
   KeepTaps(&card.object);  // a hasty finger taps twice, and would take it back
-  ArmAgain();
 }
 
 void PopupSelectCard::Cancel() {
@@ -107,7 +107,6 @@ void PopupSelectCard::Cancel() {
   tempDiscardCardUI_->DiscardSelect(false);
   tempDiscardCardUI_ = nullptr;
   SetPhase(SelectPhase::Discard);
-  ArmAgain();
 }
 
 // ---- time ---------------------------------------------------------------------------------------

@@ -16,7 +16,7 @@ class PopupSelectCard : public PopupBase {
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
                Answer selectCallback);                    // seconds
   void UpdateDiscardCard(int cardNumber, bool isCancel);  // so the server has it now
-  void ArmAgain();                                        // the server has refused what he touched
+  void ArmAgain();                                        // the server has answered his last touch
   void OnReceiveEscape() override {}                      // he has to choose
   SelectPhase Phase() const { return currentPhase_; }
 
@@ -45,7 +45,7 @@ class PopupSelectCard : public PopupBase {
   CardData defaultSelectCard_, defaultDiscardCard_;  // for whoever does not choose
   std::vector<Ref<CardUI>> cardList_;
   Ref<CardUI> tempDiscardCardUI_;   // the one that he throws away, as far as the server knows
-  std::optional<CardData> wished_;  // the one that he has touched since; the answer is on its way
+  std::optional<CardData> wished_;  // the one that is to go since his last touch; the answer is on its way
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;
