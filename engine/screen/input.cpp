@@ -313,7 +313,7 @@ void Input::ForgetChanges() {  // once no tap can come that was made before
   const auto isOver = [](double until) { return until && until <= RealTime(); };
   std::erase_if(changes_, [&](const Change& change) { return isOver(change.until); });
   std::erase_if(rows_, [&](const Row& row) {
-    const auto isAimed = [&](const Finger& finger) { return !finger.ended && finger.came_ < row.until; };
+    const auto isAimed = [&](const Finger& finger) { return finger.pressed_ && finger.came_ < row.until; };
     return isOver(row.until) && std::ranges::none_of(fingers_, isAimed);
   });
 }
