@@ -37,6 +37,7 @@ class Input {
 
   bool manyFingers = true;  // off: while one finger is down, others do not count
 
+  bool IsDragged(const TouchArea& area) const;
   void LetGo(const TouchArea& area);  // by the finger that holds it
 
   // A tap means what stood there when the finger set out. What a tap brings up under the finger never gets the second
@@ -95,7 +96,6 @@ class Input {
 
   Finger* Held(int64_t number);
   bool IsPressed(const TouchArea& area) const;
-  bool IsDragged(const TouchArea& area) const;
   void Follow(Finger& finger, double now);
   void Take(Finger& finger, TouchArea& area);
   void Press(Finger& finger);

@@ -468,6 +468,20 @@ TEST_F(TienlenCourse, AsHisCardsGoNoNeighbourIsChosenAndNoCardLeavesItsRow) {
   EXPECT_NEAR(place("Qd").x - place("7h").x, place("7h").x - place("4s").x, 1);
 }
 
+TEST_F(TienlenCourse, WhileOneThumbDragsACardTheOtherOneChooses) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 4s 5h 6c 7s 8c")), 4s);
+  CardUI &dragged = *Seat(2).CardList()[0], &chosen = *Seat(2).CardList()[4];
+  const Vec2 place = dragged.object.position.Flat(), last = Seat(2).CardList()[5]->object.position.Flat();
+  finger.Press(place);
+  finger.MoveTo(place + Vec2{100, 0}, 0.2s);
+  secondFinger.TapInHaste(chosen.object.position.Flat() - Vec2{20, 0});
+  finger.MoveTo(last, 0.2s);
+  finger.Release();
+  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(chosen));
+  EXPECT_EQ(Seat(2).CardList()[5], &dragged);
+}
+
 TEST_F(TienlenCourse, TheDealTakesNoLongerWithFewFrames) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));

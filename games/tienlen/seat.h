@@ -35,9 +35,9 @@ class TienlenPlayerUI : public PlayerUI {
   void SortCard(bool isAnimation);                                  // as he has chosen last
   void SwitchSortCard();                                            // by number or by suit
   void AllCardDown();                                               // none is chosen
-  void SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard = nullptr);  // each one goes to its place
-  CardUI* GetCard(const CardData& data) const;                                   // that shows this; or none
-  CardUI* RemoveThrowCard(const CardData& data);                                 // on its way to the table
+  void SyncCardListAndUI(bool isAnimation);       // each one goes to its place, but for one in his finger
+  CardUI* GetCard(const CardData& data) const;    // that shows this; or none
+  CardUI* RemoveThrowCard(const CardData& data);  // on its way to the table
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
   void CloseGaps();  // in a hand that lies open, where some have gone to the table
@@ -54,6 +54,7 @@ class TienlenPlayerUI : public PlayerUI {
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
   Vec2 PlaceOf(const CardUI& card) const;  // in his row; while he is dealt, in that of a full hand
   void OnCardMoveComplete(CardUI& card);
+  void ObeyFingers(CardUI& card);
   void OnCardTouch(CardUI& card);
   void OnCardDrag(CardUI& card);
   void OnCardDrop(CardUI& card);

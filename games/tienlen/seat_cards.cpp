@@ -32,24 +32,30 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
   card.SetDepth((IsUser() ? ownDepth : lowestCardDepth) + static_cast<int>(slot));
   card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
   card.object.turn.z = IsUser() || slot ? 0 : 8;  // the lowest one of a pile lies askew
+  ObeyFingers(card);
+}
+
+void TienlenPlayerUI::ObeyFingers(CardUI& card) {
   if (!IsUser() || !IsPlaying()) return;
   card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });
   card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI& dropped) { OnCardDrop(dropped); });
 }
 
 // ---- the player's hand --------------------------------------------------------------------------
-void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation, const CardUI* ignoreCard) {
+void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
   if (isAnimation) KeepPlaces(CardManager::Instance()->object);
   for (auto& held : cardList_) {
     CardUI& card = *held;
     const bool isBeingDealt = card.Get().IsDefaultCard();  // it opens when it arrives
-    if (&card == ignoreCard || isBeingDealt) continue;
+    const Drag& drag = *card.object.Get<Drag>();
+    const bool isInFinger = drag.enabled && Input::current->IsDragged(drag);
+    if (isBeingDealt || isInFinger) continue;
     const bool isChosen = ForUserUI().IsSelectedCard(card);
     const Vec2 place = PlaceOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
     card.ShowChosen(isChosen);
     if (isAnimation) {
       card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      if (IsPlaying()) card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });  // a tap counts on its way
+      ObeyFingers(card);  // also on its way
     } else {
       card.AllAnimationCancle();
       card.object.position = place;
@@ -103,7 +109,7 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   if (to == from || std::abs(place.y - cardList_[to]->object.position.y) >= height) return;
   cardList_.erase(cardList_.begin() + static_cast<long>(from));
   cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
-  SyncCardListAndUI(false, &dragged);
+  SyncCardListAndUI(false);
 }
 
 void TienlenPlayerUI::OnCardDrop(CardUI&) { SyncCardListAndUI(false); }
