@@ -255,6 +255,23 @@ TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
   }
 }
 
+TEST_F(Arranging, DoneTakesHisNextTapAsSoonAsHisExchangeLightsItUp) {
+  const auto exchange = [&] {
+    finger.Tap(PlaceOf(12));
+    finger.Tap(PlaceOf(3));
+    stage.Advance(0.3s);
+  };
+  Open();
+  exchange();
+  EXPECT_FALSE(IsDoneEnabled());
+  answers = false;
+  exchange();  // back again
+  controller.AnswerCame(true);
+  stage.Step();
+  finger.TapInHaste(panel.doneBtn->object);
+  EXPECT_EQ(sent.back(), "done");
+}
+
 TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   Open();
   finger.Press(PlaceOf(12));

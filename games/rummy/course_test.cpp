@@ -555,6 +555,17 @@ TEST_F(RummyCourse, WhateverTheOthersDoHisTapCounts) {
   }
 }
 
+TEST_F(RummyCourse, WhoeverHasDrawnMayDiscardAtOnce) {
+  Enter(Room());
+  Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+  Turn("2", DRAW_CARD);
+  finger.Tap(stage.Find("drawCardButton"));
+  Draw("2", "4h");
+  Turn("2", DISCARD);
+  finger.TapInHaste(stage.Find("discardButton"));
+  EXPECT_TRUE(HasSent("RummyUserDiscardReq"));
+}
+
 TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
   const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
   PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);

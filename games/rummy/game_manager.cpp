@@ -158,6 +158,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
+  if (isOwn && wasOwn && userState_ != Kimbo::DRAW_CARD) Input::current->Answered();  // he has drawn, and may go on
   userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
   if (isOwn && !wasOwn) SoundManager::PlaySound("1016");
