@@ -8,8 +8,7 @@ void StateButton::SetState(State state) {
   state_ = state;
   if (wasOn && !isOn()) offSince_ = Now();
   const bool wasSeenOff = !wasOn && Now() > offSince_;
-  const bool isAwaited = Input::current && Input::current->IsAnswered();
-  if (wasSeenOff && isOn() && !isAwaited) KeepTaps(&object);  // he may have tapped it because it was off
+  if (wasSeenOff && isOn()) KeepTaps(&object);  // he may have tapped it because it was off
 }
 
 void StateButton::Remember() {

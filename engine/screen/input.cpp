@@ -286,6 +286,11 @@ void Input::KeepTaps(const Object* where) {
   changes_.push_back(std::move(change));
 }
 
+void Input::TakeTaps(const Object& where) {
+  std::erase_if(changes_,
+                [&](const Change& change) { return !change.until && change.where && change.where->IsBelow(where); });
+}
+
 void Input::KeepPlaces(const Object& row) {
   const auto isKept = [&](const Row& one) { return one.row == &row && !one.until; };
   if (std::ranges::any_of(rows_, isKept)) return;

@@ -45,7 +45,7 @@ class Input {
   // it take no tap that was on its way, or, if a tap has done it, no second one there. Drags go through.
   void KeepTaps(const Object* where = nullptr);  // none: everywhere
   void Answered() { isAnswered_ = true; }        // his last tap has done what changes everywhere in this frame
-  bool IsAnswered() const { return isAnswered_; }
+  void TakeTaps(const Object& where);            // it has lit up or changed by what he has done, and he may go on
   // Whoever moves what lies in a row says so before: a finger that was on its way, or down, means what lay there.
   void KeepPlaces(const Object& row);
   bool IsMeant(Vec2 tap) { return IsMeant(tap, Find(tap), RealTime()); }  // it would count there now

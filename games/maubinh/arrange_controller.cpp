@@ -134,8 +134,8 @@ void MBArrangeCardController::AnswerCame(bool isExchanged) {
   const auto [card1, card2] = wished_.empty() ? Exchange() : wished_.front();
   if (isExchanged && isArrangging_ && card1 && card2) {
     wished_.pop_front();
-    Input::current->Answered();  // he may go on to "done", which it has lit up
     OnChangeArrangementSuccess(*card1, *card2);
+    Input::current->TakeTaps(view->doneBtn->object);
     return AskNext();
   }
   isDone_ = false;

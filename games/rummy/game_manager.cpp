@@ -2,6 +2,7 @@
 
 #include "core/my_info.h"
 #include "core/sound_manager.h"
+#include "games/rummy/action_buttons.h"
 #include "games/rummy/client_utils.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
@@ -158,7 +159,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  if (isOwn && wasOwn && userState_ != Kimbo::DRAW_CARD) Input::current->Answered();  // he has drawn, and may go on
+  const bool hasDrawn = isOwn && wasOwn && userState_ != Kimbo::DRAW_CARD;  // by himself, not because his time was over
   userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
   if (isOwn && !wasOwn) SoundManager::PlaySound("1016");
@@ -170,6 +171,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
                            GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + MemberName(userState_));
   Refresh();
+  if (hasDrawn) Input::current->TakeTaps(RummyActionButtonsController::Share()->object);
   co_return;
 }
 
