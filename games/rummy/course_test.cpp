@@ -555,15 +555,37 @@ TEST_F(RummyCourse, WhateverTheOthersDoHisTapCounts) {
   }
 }
 
-TEST_F(RummyCourse, WhoeverHasDrawnMayDiscardAtOnce) {
+TEST_F(RummyCourse, WhateverHisMoveWasHeMayDiscardAtOnce) {
+  const auto discards = [this] {
+    sent.clear();
+    finger.TapInHaste(stage.Find("discardButton"));
+    return HasSent("RummyUserDiscardReq");
+  };
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
   Turn("2", DRAW_CARD);
   finger.Tap(stage.Find("drawCardButton"));
   Draw("2", "4h");
   Turn("2", DISCARD);
-  finger.TapInHaste(stage.Find("discardButton"));
-  EXPECT_TRUE(HasSent("RummyUserDiscardReq"));
+  EXPECT_TRUE(discards()) << "drawn";
+
+  Discard("2", "4h");
+  Discard("1", "9h");
+  Turn("2", DRAW_CARD);
+  Pick("9c 9d");
+  finger.Tap(stage.Find("createRummyButton"));
+  RummyUserStealCardRes taken;
+  taken.set_result(RummyUserStealCardRes::SUCCESS);
+  Game().UserStealCard(taken);
+  Steal("2", "1", "9h", 0.1s);
+  EXPECT_TRUE(discards()) << "taken";
+
+  Discard("2", "Jd");
+  while (Game().RemainDeckCards() > 3) Draw("3");
+  Turn("2", DISCARD);
+  finger.Tap(stage.Find("laydownButton"));
+  LayDown("2", {Meld("9c 9d 9h", "9h")}, 0.1s);
+  EXPECT_TRUE(discards()) << "laid down";
 }
 
 TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {

@@ -62,8 +62,14 @@ void RummyGameManager::BeginRequest() {  // until the answer he can do nothing e
 }
 
 void RummyGameManager::EndRequest() {
-  if (userState_ == Kimbo::PLAY_GAME && IsUserTurn()) userState_ = stateBeforeRequest_;
+  if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
+  userState_ = stateBeforeRequest_;
+  GoOn();
+}
+
+void RummyGameManager::GoOn() {
   Refresh();
+  Input::current->TakeTaps(RummyActionButtonsController::Share()->object);
 }
 
 static void Fill(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }
@@ -170,8 +176,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   Table().UpdateRemainTime(data.playerid(), std::max(left - waited, std::min(left, least)),
                            GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + MemberName(userState_));
-  Refresh();
-  if (hasDrawn) Input::current->TakeTaps(RummyActionButtonsController::Share()->object);
+  hasDrawn ? GoOn() : Refresh();
   co_return;
 }
 
@@ -262,7 +267,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   }
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
-  Refresh();
+  IsUser(data.thiefid()) ? GoOn() : Refresh();
   SoundManager::PlaySound("e_card");
   PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
   co_await RummyConstant::TIME_CARD_MOVE;

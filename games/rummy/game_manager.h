@@ -113,6 +113,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   Routine DoEditRummy(RummyCard cardChange, RummyCards cards);
   void UpdateLaydowedMelds(RummyCards layoffCards);
   void BeginRequest();
+  void GoOn();  // after his own move: the buttons that it lights up take his next tap
 
   // ---- its end, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
