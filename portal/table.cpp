@@ -120,7 +120,10 @@ void Table::Ready(int seat) {
 }
 
 void Table::BecomeReady(int seat) {  // once: whoever says it again and again puts off no hand
-  if (!std::exchange(room_.seats[seat]->isReady, true)) lastReady_ = hall_.Now();
+  if (room_.seats[seat]->isReady) return;
+  lastReady_ = hall_.Now();
+  if (!IsHumanReady()) firstReady_ = lastReady_;
+  room_.seats[seat]->isReady = true;
 }
 
 void Table::FillWithBots() {
@@ -129,7 +132,7 @@ void Table::FillWithBots() {
   if (isFilling_ || !isDue) return;
   isFilling_ = true;
   // Who has been ready for long gets one at once: else those who kept him waiting take the seat again.
-  After(std::max(0., lastReady_ + 0.5 - hall_.Now()), [this] {
+  After(std::max(0., firstReady_ + 0.5 - hall_.Now()), [this] {
     if (!isPlaying_ && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
     isFilling_ = false;
     PlanHand();

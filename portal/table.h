@@ -122,7 +122,8 @@ class Table {
   Call* call_ = nullptr;                  // the message that is being answered
   bool isPlaying_ = false, isFilling_ = false;
   double canBeginSince_ = 0;  // when enough were ready, though one may have gone since; 0: nobody waits for a hand
-  double lastReady_ = 0;      // when the last one of them became so
+  double firstReady_ = 0;     // when the first player among those who wait became ready
+  double lastReady_ = 0;      // and the last one
   double endedAt_ = 0;        // the last hand
   double shownUntil_ = 0;     // its result
   double startedAt_ = 0;      // by the boss; the hand waits a moment for the others

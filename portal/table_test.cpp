@@ -227,6 +227,21 @@ TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
   }
 }
 
+TEST_F(AnyTable, WhoeverIsReadyAndLeavesAndComesAgainKeepsNobodyFromPlaying) {
+  Visitor rival(*this, lan, "tablet");
+  rival.Enter();
+  Sit(Wish(100, 0, 2));
+  const std::string room = portal.hall.rooms->Of(minh).room->Id();
+  const auto plays = [&] { return portal.hall.rooms->IsInHand(minh); };
+  rival.Join(room);
+  for (int i = 0; i < 3 && !Play(plays, 25); ++i) {
+    rival.OpenTable();
+    rival.user->Send(Common::ExitRoomToS());
+    rival.Join(room);
+  }
+  EXPECT_TRUE(Play(plays, 10));
+}
+
 TEST_F(AnyTable, WhoeverWakesAmongBotsStartsTheHandHimself) {
   Sit(Wish(100, 0));
   Play([] { return false; }, 10);
