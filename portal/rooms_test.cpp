@@ -440,17 +440,23 @@ TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
   EXPECT_EQ(record.user_info().currency_info().game_money(), gold + told);
 }
 
-TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
+struct TwoAtATable : TableTest {
+  void Begin(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {  // he leads
+    one.isIdle = other.isIdle = true;
+    one.Enter();
+    other.Enter();
+    portal.DealCards(cards, 0);
+    one.Create(Wish(100, 2, 2));
+    other.Join("TIENLEN:FREE-1#8");
+    one.OpenTable();
+    other.OpenTable();
+    ASSERT_TRUE(Play([&] { return one.turn == one.seat && other.turn == one.seat; }));
+  }
+};
+
+TEST_F(TwoAtATable, WhoeverComesBackIsToldHowLongATurnHasLasted) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  one.isIdle = two.isIdle = true;
-  one.Enter();
-  two.Enter();
-  portal.DealCards({{2, 15}, {3, 16}}, 0);
-  one.Create(Wish(100, 2, 2));
-  two.Join("TIENLEN:FREE-1#8");
-  one.OpenTable();
-  two.OpenTable();
-  ASSERT_TRUE(Play([&] { return one.turn == one.seat && two.turn == one.seat; }));
+  Begin(one, two, {{2, 15}, {3, 16}});
   Advance(7);
   int seconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
@@ -468,17 +474,9 @@ TEST_F(RoomsTest, WhoeverComesBackIsToldHowLongATurnHasLasted) {
   }
 }
 
-TEST_F(RoomsTest, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
+TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  one.isIdle = gone.isIdle = true;
-  one.Enter();
-  gone.Enter();
-  portal.DealCards({{2, 3, 4, 5, 6}, {15, 16, 17, 18}}, 0);
-  one.Create(Wish(100, 2, 2));
-  gone.Join("TIENLEN:FREE-1#8");
-  one.OpenTable();
-  gone.OpenTable();
-  ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
+  Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.DropLine(lan);
   const auto leaveTurn = [&](int card) {
     one.Throw({card});
@@ -501,19 +499,11 @@ TEST_F(RoomsTest, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
 }
 
-TEST_F(RoomsTest, WhoeverGoesInHisTurnHasTheNextOneWhole) {
+TEST_F(TwoAtATable, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  one.isIdle = gone.isIdle = true;
-  one.Enter();
-  gone.Enter();
-  portal.DealCards({{2, 3, 4, 5, 6}, {15, 16, 17, 18}}, 0);
-  one.Create(Wish(100, 2, 2));
-  gone.Join("TIENLEN:FREE-1#8");
-  one.OpenTable();
-  gone.OpenTable();
+  Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   const auto isHis = [&] { return one.turn == gone.seat; };
   const auto hasPassed = [&] { return one.turn == one.seat; };
-  ASSERT_TRUE(Play(hasPassed)) << "the other one leads";
   portal.DropLine(lan);
   one.Throw({2});
   ASSERT_TRUE(Play(isHis));
@@ -528,17 +518,9 @@ TEST_F(RoomsTest, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   EXPECT_FALSE(Play(hasPassed, 19)) << "at Xi to he would be folded";
 }
 
-TEST_F(RoomsTest, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
+TEST_F(TwoAtATable, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
-  one.isIdle = other.isIdle = true;
-  one.Enter();
-  other.Enter();
-  portal.DealCards({{2, 3, 4, 5, 6}, {15, 16, 17, 18}}, 0);
-  one.Create(Wish(100, 2, 2));
-  other.Join("TIENLEN:FREE-1#8");
-  one.OpenTable();
-  other.OpenTable();
-  ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
+  Begin(one, other, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   Tienlen::TienLenTimeOutExitToS away, back;
   away.set_istimeoutexit(true);
   other.user->Send(away);
