@@ -95,8 +95,7 @@ void LobbyChannelListUI::SetChannelList(const Channels& channels) {
   MakeChannelList();
   const auto& id = &ChannelData::channelID;
   if (before.empty()) {  // he has waited for them: only a second tap in the same place was for what he has chosen
-    Input::current->Answered();
-    KeepTaps();
+    Answered();
   } else if (!std::ranges::equal(before, channels_, {}, id, id)) {
     KeepTaps(&scrollView_->object);  // other stakes stand there
   }

@@ -87,8 +87,7 @@ void Indicator::Refresh() {
     onIndicatorShowed();
   } else {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
-    KeepTaps();
-    if (Input::current && !giveUp_->IsActive()) Input::current->Answered();  // else he was about to press that
+    giveUp_->IsActive() ? KeepTaps() : Answered();  // he may be about to press that
     CancelCalls(&Indicator::Turn);
     CancelCalls(&Indicator::OfferGiveUp);
     escapeReceiver_->SetEnabled(false);

@@ -286,6 +286,11 @@ void Input::KeepTaps(const Object* where) {
   changes_.push_back(std::move(change));
 }
 
+void Input::Answered() {
+  isAnswered_ = true;
+  KeepTaps();
+}
+
 void Input::TakeTaps(const Object& where) {
   std::erase_if(changes_,
                 [&](const Change& change) { return !change.until && change.where && change.where->IsBelow(where); });

@@ -44,8 +44,8 @@ class Input {
   // of two quick ones; that is seen to here. Whoever changes what taps do in another way says so: `where` and all below
   // it take no tap that was on its way, or, if a tap has done it, no second one there. Drags go through.
   void KeepTaps(const Object* where = nullptr);  // none: everywhere
-  void Answered() { isAnswered_ = true; }        // his last tap has done what changes everywhere in this frame
-  void TakeTaps(const Object& where);            // it has lit up or changed by what he has done, and he may go on
+  void Answered();  // the same everywhere, but his last tap has done what changes there in this frame
+  void TakeTaps(const Object& where);  // it has lit up or changed by what he has done, and he may go on
   // Whoever moves what lies in a row says so before: a finger that was on its way, or down, means what lay there.
   void KeepPlaces(const Object& row);
   bool IsMeant(Vec2 tap) { return IsMeant(tap, Find(tap), RealTime()); }  // it would count there now
@@ -120,6 +120,9 @@ inline bool AnyInput() { return Input::current->Any(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
 inline void KeepTaps(const Object* where = nullptr) {
   if (Input::current) Input::current->KeepTaps(where);
+}
+inline void Answered() {
+  if (Input::current) Input::current->Answered();
 }
 inline void KeepPlaces(const Object& row) {
   if (Input::current) Input::current->KeepPlaces(row);
