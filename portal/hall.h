@@ -44,7 +44,7 @@ struct PortalOptions {
 struct Place {  // where a player is; the number is LocationInfo's
   Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
   std::string channelId;
-  int roomNo = 0, seat = -1;
+  int roomNo = 0;
 };
 
 struct Session {  // of one account: from a login until 300 s after it has lost its line, and then its seat

@@ -39,7 +39,7 @@ Where InWords(const Place& at, const std::string& service = "") {
 
 Where Find(Hall& hall, const Account& player) {
   if (const Rooms::Found bot = hall.rooms->OfBot(player.plazioId)) {
-    return InWords({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number, bot.seat});
+    return InWords({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number});
   }
   const Session* session = hall.SessionOf(player.id);
   return session && session->line ? InWords(session->place, session->service) : Where();

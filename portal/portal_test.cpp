@@ -131,7 +131,7 @@ TEST_F(SignedIn, ComesBackToWhereHeWas) {
                                Case{Common::LocationInfo::LOCATION_LOBBY, "relogin 0 RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin 0 RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_GAME, "reloginTIENLEN:FREE-1#3 0 RetReloginRoom"}}) {
-    portal.hall.SessionOf(minh)->place = {state, "TIENLEN:FREE-1", 3, 0};
+    portal.hall.SessionOf(minh)->place = {state, "TIENLEN:FREE-1", 3};
     portal.DropLine(minh);
     phone.Expect("lost");
     phone.Connect();

@@ -126,7 +126,7 @@ int Rooms::Sit(Room& room, Account player) {
   room.seats[seat] = Seat{std::move(player)};
   if (isHost) room.owner = room.boss = seat;
   if (Session* session = hall.SessionOf(room.seats[seat]->player.id)) {
-    session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number, seat};
+    session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
   Changed(room);
   Await({&room, seat});
