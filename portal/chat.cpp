@@ -37,7 +37,7 @@ void SayInChannel(Call& call, const Common::ChannelChatMessageToS& request) {
   all.set_message(*line);
   const Place& here = call.session().place;
   for (auto& [account, session] : call.hall.sessions) {
-    if (session.place.channelId == here.channelId && session.place.state != Common::LocationInfo::LOCATION_GAME) {
+    if (session.place.channelId == here.channelId && !session.place.IsTable()) {
       call.hall.Push(account, all);
     }
   }

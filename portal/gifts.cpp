@@ -34,7 +34,7 @@ Common::SendGoldGiftReply::eRetCode Judge(Call& call, const Account& sender, con
                                           int64_t gold) {
   using Reply = Common::SendGoldGiftReply;
   Friends friends(call.hall);
-  if (receiver.id == sender.id || IsSeated(call.session())) return Reply::RET_FAIL;
+  if (receiver.id == sender.id || call.session().place.IsTable()) return Reply::RET_FAIL;
   if (kind == GiftKind::Daily && !friends.Has(sender.id, Friends::Friend, receiver.id)) return Reply::RET_FAIL;
   if (kind == GiftKind::Chosen && (gold < leastGift || gold > mostGift)) return Reply::RET_FAIL;
   if (kind != GiftKind::Daily && kind != GiftKind::Chosen) return Reply::RET_FAIL;

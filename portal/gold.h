@@ -20,9 +20,6 @@ struct Daily {
 Daily LoadDaily(Hall& hall, int64_t account, std::string_view kind);
 void SaveDaily(Hall& hall, int64_t account, std::string_view kind, const Daily& today);
 
-// Whoever sits at a table gives, hides and bets nothing elsewhere, between two hands either: the others play for it.
-inline bool IsSeated(const Session& session) { return session.place.state == Common::LocationInfo::LOCATION_GAME; }
-
 // ---- the shop ----
 struct Product {
   enum Gives { Gold, SilverSafe, PremiumSafe, Jar };

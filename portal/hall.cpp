@@ -98,8 +98,8 @@ void Hall::Poll() {
   }
   std::erase_if(sessions, [&](auto& entry) {
     const Session& session = entry.second;
-    const bool isSeated = session.place.state == Common::LocationInfo::LOCATION_GAME;  // a hand may last longer
-    return !session.line && !isSeated && Now() - session.droppedAt > keptSession;
+    const bool mayWait = session.place.IsTable();  // a hand may last longer
+    return !session.line && !mayWait && Now() - session.droppedAt > keptSession;
   });
 }
 

@@ -45,6 +45,8 @@ struct Place {  // where a player is; the number is LocationInfo's
   Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
   std::string channelId;
   int roomNo = 0;
+  // There he gives, hides and bets nothing elsewhere, between two hands either: the others play for it.
+  bool IsTable() const { return state == Common::LocationInfo::LOCATION_GAME; }
 };
 
 struct Session {  // of one account: from a login until 300 s after it has lost its line, and then its seat

@@ -33,7 +33,7 @@ class Invitations {
 
 // Only lobbies listen: that of all games everywhere, that of a single one where its rooms are shown.
 bool CanHear(const Session& guest, const Game& game) {
-  if (!guest.line || IsSeated(guest)) return false;
+  if (!guest.line || guest.place.IsTable()) return false;
   const Channel* channel = FindChannel(guest.place.channelId);
   return guest.service == serviceOfAllGames || (channel && channel->game == &game);
 }

@@ -70,15 +70,14 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   }
   answer.set_lobby_id((isHome ? prefixOfAllGames : game->prefix) + ":LOBBY");
   Place& place = call.session().place;
-  const bool isSeated = place.state == Common::LocationInfo::LOCATION_GAME;  // then he can come back there
-  if (!isSeated) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
+  if (!place.IsTable()) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};  // else he may come back
   call.Reply(answer);
   Arrive(call);
 }
 
 void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
   Place& place = call.session().place;
-  if (place.state != Common::LocationInfo::LOCATION_GAME) place = {};
+  if (!place.IsTable()) place = {};
   call.Reply(Common::ExitLobbyRes());
 }
 
@@ -117,7 +116,7 @@ void AwaitMidnight(Hall& hall) {
     AwaitMidnight(hall);
     if (Today(hall) == today) return;
     for (auto& [account, session] : hall.sessions) {
-      if (!session.line || session.place.state == Common::LocationInfo::LOCATION_GAME) continue;
+      if (!session.line || session.place.IsTable()) continue;
       for (auto& tell : hall.tellLobby) tell(account);
     }
   });
@@ -137,7 +136,7 @@ void OfferLobby(Hall& hall) {
     call.Reply(answer);
   });
   hall.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
-    if (call.session().place.state != Common::LocationInfo::LOCATION_GAME) BringNews(call);  // he may have slept there
+    if (!call.session().place.IsTable()) BringNews(call);  // he may have slept there
     call.Reply(UserRecord(call.hall, call.visit.account));
     TellOfHim(call);
   });

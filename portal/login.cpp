@@ -129,7 +129,7 @@ LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::User
     ForceOut(hall, *old, call.visit.deviceType);
   }
   const bool isSameRun = old && old->id == request.id() && old->token == call.visit.token;
-  const bool isSeated = old && old->place.state == Common::LocationInfo::LOCATION_GAME;
+  const bool isSeated = old && old->place.IsTable();
   const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
   if (old && old->line && old->line != call.visit.line) {
     hall.Drop(old->line);

@@ -99,7 +99,7 @@ void TellCompleted(Hall& hall, int64_t account) { hall.Push(account, CountComple
 
 void TellInLobby(Hall& hall, int64_t account) {
   const Session* session = hall.SessionOf(account);
-  const bool seesMark = session && session->place.state != Common::LocationInfo::LOCATION_GAME;
+  const bool seesMark = session && !session->place.IsTable();
   if (seesMark) hall.After(0, [&hall, account] { TellCompleted(hall, account); });  // once it is written for good
 }
 

@@ -61,7 +61,7 @@ bool Accept(Call& call, int64_t letter) {
 void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply answer;
   for (int64_t gift : request.mail_sids() | std::views::take(Mail::shown)) {
-    const bool isTaken = !IsSeated(call.session()) && call.hall.database.Whole([&] {
+    const bool isTaken = !call.session().place.IsTable() && call.hall.database.Whole([&] {
       auto gold = Mail(call.hall).Take(call.visit.account, gift);
       return gold && (!*gold || call.hall.accounts.Move("gift box", {{call.visit.account, *gold}, {house, -*gold}}));
     });

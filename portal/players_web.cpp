@@ -33,7 +33,7 @@ Where InWords(const Place& at, const std::string& service = "") {
   if (const Channel* channel = FindChannel(at.channelId)) {
     where.place += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
   }
-  if (at.state == LocationInfo::LOCATION_GAME) where.place += ':' + std::to_string(at.roomNo);
+  if (at.IsTable()) where.place += ':' + std::to_string(at.roomNo);
   return where;
 }
 

@@ -58,7 +58,7 @@ class Company {  // those who are told of, up to a number
 
   void AddStanding(const Channel& channel) {
     for (auto& [account, session] : rooms_.hall.sessions) {
-      if (!session.line || IsSeated(session) || session.place.channelId != channel.id) continue;
+      if (!session.line || session.place.IsTable() || session.place.channelId != channel.id) continue;
       Add(rooms_.hall.accounts.Find(account).value(), channel, nullptr);
     }
   }

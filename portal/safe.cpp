@@ -240,7 +240,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
   const int64_t account = call.visit.account, gold = wish.change_money();
   const bool isOut = wish.safe_type();
   Safe safe = Load(hall, account);
-  if (!IsOpen(call, safe) || gold < 1 || IsSeated(call.session())) return UpdateSafeMoneyReply::RET_FAIL;
+  if (!IsOpen(call, safe) || gold < 1 || call.session().place.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *hall.accounts.Find(account);
   if (gold > (isOut ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
   if (safe.moves >= GradeOf(safe).moves) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
@@ -261,7 +261,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
 
 // What time has brought: the end of a bought grade, whose gold goes back to the wallet, or the fee of a free one.
 void Settle(Hall& hall, int64_t account) {
-  if (IsSeated(*hall.SessionOf(account))) return;  // only a lobby can tell him of it
+  if (hall.SessionOf(account)->place.IsTable()) return;  // only a lobby can tell him of it
   Safe safe = Load(hall, account);
   const int64_t now = WallClock(hall), gold = hall.accounts.Find(account)->safeGold;
   if (safe.until && safe.until <= now) {

@@ -87,7 +87,7 @@ class TaiXiuGame {  // one of the two versions
   void Bet(Call& call, const Overunder::MyBettingToS& wish) {
     const Account player = Who(call);
     const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), WallClock(hall_)};
-    auto status = IsSeated(call.session()) ? Overunder::FAIL : round_.Judge(bet.account, bet.side, bet.money);
+    auto status = call.session().place.IsTable() ? Overunder::FAIL : round_.Judge(bet.account, bet.side, bet.money);
     if (status == Overunder::OK && !book_.Take(version_, round_.number, bet)) status = Overunder::NOT_ENOUGHT_MONEY;
     if (status == Overunder::OK) round_.Take(bet);
     Overunder::MyBettingReply reply;
@@ -207,7 +207,7 @@ class TaiXiuGame {  // one of the two versions
   int64_t LastShown(double left, double shown) const { return round_.number - (round_.isOpen || left > shown); }
   bool Looks(int64_t account) const {  // he is in a lobby, and his line stands
     const Session* session = hall_.SessionOf(account);
-    return session && session->line && !IsSeated(*session);
+    return session && session->line && !session->place.IsTable();
   }
   void Tell(const Message& message, int64_t except = 0) {
     std::erase_if(watchers_, [&](int64_t account) { return !hall_.SessionOf(account); });
