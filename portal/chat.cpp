@@ -75,10 +75,9 @@ bool ShowFeeling(const Common::ExpressFeelingToS& said, const Rooms::Found& play
 template <class M, class Told>
 void OfferAtTable(Hall& hall, bool (*repeat)(const M& said, const Rooms::Found& player, Told& all)) {
   hall.On<M>(Needs::Name, [repeat](Call& call, const M& said) {
-    Rooms& rooms = *call.hall.rooms;
-    const Rooms::Found player = rooms.Of(call.visit.account);
+    const Rooms::Found player = SeatOf(call);
     Told all;
-    if (player && repeat(said, player, all) && call.MayTalk()) rooms.Tell(*player.room, all);
+    if (player && repeat(said, player, all) && call.MayTalk()) call.hall.rooms->Tell(*player.room, all);
   });
 }
 

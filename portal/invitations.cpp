@@ -39,7 +39,7 @@ bool CanHear(const Session& guest, const Game& game) {
 }
 
 void Invite(Call& call, Invitations& invitations, const Common::PlayerInviteToS& request) {
-  const Rooms::Found host = call.hall.rooms->Of(call.visit.account);
+  const Rooms::Found host = SeatOf(call);
   if (!host) return;
   Room& room = *host.room;
   Friends friends(call.hall);

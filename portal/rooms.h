@@ -103,6 +103,7 @@ class Rooms {
   int bots_ = 0;
 };
 
+inline Rooms::Found SeatOf(Call& call) { return call.hall.rooms->Of(call.visit.account); }  // of him who asks
 Common::ChannelRoomInfo Describe(Hall& hall, const Room& room);
 
 }  // namespace plazio

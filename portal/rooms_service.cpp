@@ -23,14 +23,14 @@ constexpr int lobbyType = -2;  // in place of a channel's
 constexpr int mostSeats = 8;   // that an app may ask for; each table has as many of them as its game allows
 
 // ---- channels ------------------------------------------------------------------------------------
-EnterChannelToC::eRetCode MayEnter(Call& call, Rooms& rooms, const Channel* channel) {
-  if (!channel || rooms.Of(call.visit.account)) return EnterChannelToC::RET_CHANNEL_FAILED;
+EnterChannelToC::eRetCode MayEnter(Call& call, const Channel* channel) {
+  if (!channel || SeatOf(call)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!channel->game->IsServedBy(call.visit.service)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!TableKind::Of(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = Who(call).gold;
   if (gold < channel->leastGold) return EnterChannelToC::RET_NO_MONEY;
   if (gold > channel->mostGold) return EnterChannelToC::RET_EXCEED_MONEY;
-  const bool isFull = rooms.CountIn(*channel) >= channel->mostPlayers;
+  const bool isFull = call.hall.rooms->CountIn(*channel) >= channel->mostPlayers;
   return isFull && call.session().place.channelId != channel->id ? EnterChannelToC::RET_CHANNEL_FULL
                                                                  : EnterChannelToC::RET_OK;
 }
@@ -54,16 +54,16 @@ Common::ChannelUserInfo Describe(Hall& hall, const Account& player, const Channe
 
 class Company {  // those who are told of, up to a number
  public:
-  Company(Rooms& rooms, int most = std::numeric_limits<int>::max()) : rooms_(rooms), most_(most) {}
+  Company(Hall& hall, int most = std::numeric_limits<int>::max()) : hall_(hall), most_(most) {}
 
   void AddStanding(const Channel& channel) {
-    for (auto& [account, session] : rooms_.hall.sessions) {
+    for (auto& [account, session] : hall_.sessions) {
       if (!session.line || session.place.IsTable() || session.place.channelId != channel.id) continue;
-      Add(rooms_.hall.accounts.Find(account).value(), channel, nullptr);
+      Add(hall_.accounts.Find(account).value(), channel, nullptr);
     }
   }
   void AddSeated(const Channel& channel) {
-    for (const Room* room : rooms_.In(channel)) {
+    for (const Room* room : hall_.rooms->In(channel)) {
       for (const auto& seat : room->seats) {
         if (seat) Add(seat->player, channel, room);
       }
@@ -73,22 +73,22 @@ class Company {  // those who are told of, up to a number
 
  private:
   void Add(const Account& player, const Channel& channel, const Room* room) {
-    if (users.size() < most_) *users.Add() = Describe(rooms_.hall, player, channel, room);
+    if (users.size() < most_) *users.Add() = Describe(hall_, player, channel, room);
   }
-  Rooms& rooms_;
+  Hall& hall_;
   const int most_;
 };
 
 // In a lobby: who else is there, and who plays its game. At a table: who can be invited, to friends from all channels
 // of the game.
-void TellOfCompany(Call& call, Rooms& rooms, int most) {
+void TellOfCompany(Call& call, int most) {
   const Channel* channel = ChannelOf(call);
-  const bool isSeated = !!rooms.Of(call.visit.account);
+  const bool isSeated = !!SeatOf(call);
   const bool seesAll = !channel || (isSeated && channel->IsForFriends());
   Channel lobby;
   lobby.id = call.session().place.channelId;
   lobby.type = lobbyType;
-  Company company(rooms, most > 0 ? most : std::numeric_limits<int>::max());
+  Company company(call.hall, most > 0 ? most : std::numeric_limits<int>::max());
   if (!channel) company.AddStanding(lobby);
   for (const Channel& open : Channels()) {
     if (seesAll ? PrefixOf(open.id) != PrefixOf(lobby.id) : &open != channel) continue;
@@ -100,19 +100,19 @@ void TellOfCompany(Call& call, Rooms& rooms, int most) {
   call.Reply(answer);
 }
 
-void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& request) {
+void EnterChannel(Call& call, const Common::EnterChannelToS& request) {
   Account player = Who(call);
   const Channel* channel = FindChannel(request.channel_id().empty() ? player.lastChannel : request.channel_id());
   EnterChannelToC answer;
-  answer.set_ret_code(MayEnter(call, rooms, channel));
+  answer.set_ret_code(MayEnter(call, channel));
   if (answer.ret_code() != EnterChannelToC::RET_OK) return call.Reply(answer);
   call.session().place = {LocationInfo::LOCATION_CHANNEL, channel->id};
   player.lastChannel = channel->id;
   call.hall.accounts.Save(player);
   answer.set_channel_type(channel->type);
   answer.set_channel_no(channel->index);
-  for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(call.hall, *room);
-  Company company(rooms);
+  for (const Room* room : call.hall.rooms->In(*channel)) *answer.add_channel_room_infos() = Describe(call.hall, *room);
+  Company company(call.hall);
   company.AddStanding(*channel);
   company.AddSeated(*channel);
   *answer.mutable_user_infos() = company.users;
@@ -121,11 +121,11 @@ void EnterChannel(Call& call, Rooms& rooms, const Common::EnterChannelToS& reque
   call.Reply(answer);
 }
 
-void ExitChannel(Call& call, Rooms& rooms, const Common::ExitChannelToS&) {
+void ExitChannel(Call& call, const Common::ExitChannelToS&) {
   Common::ExitChannelToC answer;
   Place& place = call.session().place;
   answer.set_channel_id(place.channelId);
-  if (rooms.Of(call.visit.account)) {
+  if (SeatOf(call)) {
     answer.set_ret_code(1);
   } else if (place.state == LocationInfo::LOCATION_CHANNEL) {
     place = {LocationInfo::LOCATION_LOBBY, PrefixOf(place.channelId) + ":LOBBY"};
@@ -149,8 +149,8 @@ template <class M> std::optional<Common::JoinRoomInfo> ReadWish(const M& request
   }
 }
 
-template <class M> bool IsSeated(Call& call, Rooms& rooms, M answer) {
-  if (!rooms.Of(call.visit.account)) return false;
+template <class M> bool RefuseSecondSeat(Call& call, M answer) {  // if he has one
+  if (!SeatOf(call)) return false;
   answer.set_result_code(Base::ERROR);
   call.Reply(answer, Base::ALREADY_JOINED_ROOM);
   return true;
@@ -178,20 +178,20 @@ CreateRoomResult MayCreate(Call& call, const std::optional<Common::JoinRoomInfo>
   return result;
 }
 
-template <class M> void MakeRoom(Call& call, Rooms& rooms, const std::optional<Common::JoinRoomInfo>& wish, M& answer) {
+template <class M> void MakeRoom(Call& call, const std::optional<Common::JoinRoomInfo>& wish, M& answer) {
   const CreateRoomResult result = MayCreate(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
   const int seats = std::min(wish->max_user(), TableKind::Of(*ChannelOf(call)->game)->players);
-  Room& room = rooms.Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), seats, wish->password());
+  Room& room = call.hall.rooms->Make(*ChannelOf(call), wish->room_type(), wish->seed_money(), seats, wish->password());
   room.betsItself = wish->betting_rule() != 0;
-  const int seat = rooms.Sit(room, Who(call));
+  const int seat = call.hall.rooms->Sit(room, Who(call));
   Answer(call, answer, result, &room);
   room.table->Welcome(seat);
 }
 
-void CreateRoom(Call& call, Rooms& rooms, const Base::CreateRoomReq& request) {
+void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
   Base::CreateRoomRes answer;
-  if (!IsSeated(call, rooms, answer)) MakeRoom(call, rooms, ReadWish(request), answer);
+  if (!RefuseSecondSeat(call, answer)) MakeRoom(call, ReadWish(request), answer);
 }
 
 bool LeadsTo(const Channel& here, const Channel& there) {  // friends are invited from all channels of the game
@@ -212,27 +212,27 @@ JoinRoomResult MayJoin(Call& call, const Room& room, const std::string& password
   return result;
 }
 
-template <class M> void SitDown(Call& call, Rooms& rooms, Room& room, M& answer, const JoinRoomResult& result) {
+template <class M> void SitDown(Call& call, Room& room, M& answer, const JoinRoomResult& result) {
   if (result.ret_code() != JoinRoomResult::RET_OK) return Answer(call, answer, result, nullptr);
   Account player = Who(call);
   player.lastChannel = room.channel->id;  // he may have come from another one, and goes back to this
   call.hall.accounts.Save(player);
-  const int seat = rooms.Sit(room, player);
+  const int seat = call.hall.rooms->Sit(room, player);
   Answer(call, answer, result, &room);
   room.table->Welcome(seat);
 }
 
-void JoinRoom(Call& call, Rooms& rooms, const Base::JoinRoomReq& request) {
+void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
   Base::JoinRoomRes answer;
-  if (IsSeated(call, rooms, answer)) return;
-  Room* room = rooms.Find(request.room_id());
+  if (RefuseSecondSeat(call, answer)) return;
+  Room* room = call.hall.rooms->Find(request.room_id());
   if (!room) {
     answer.set_result_code(Base::ERROR);
     return call.Reply(answer, Base::ROOM_DOES_NOT_EXIST);
   }
   const auto wish = ReadWish(request);
   const JoinRoomResult result = MayJoin(call, *room, wish ? wish->password() : "");
-  SitDown(call, rooms, *room, answer, result);
+  SitDown(call, *room, answer, result);
 }
 
 bool HasFriend(Call& call, const Room& room) {
@@ -244,10 +244,10 @@ bool HasFriend(Call& call, const Room& room) {
   });
 }
 
-void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request) {
+void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes answer;
   answer.set_resulttype(Base::NOT_FOUND);
-  if (IsSeated(call, rooms, answer)) return;
+  if (RefuseSecondSeat(call, answer)) return;
   auto wish = ReadWish(request);
   const Channel* channel = ChannelOf(call);
   JoinRoomResult result;
@@ -265,65 +265,61 @@ void AutoJoinRoom(Call& call, Rooms& rooms, const Base::AutoJoinRoomReq& request
     return std::tuple(fits(room), room.betsItself == (wish->betting_rule() != 0), room.Count());
   };
   const Room* best = nullptr;
-  for (const Room* room : rooms.In(*channel)) {
+  for (const Room* room : call.hall.rooms->In(*channel)) {
     const bool mayBe = room->IsOpen() && !room->putOut.contains(call.visit.account) &&
                        (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));  // he matters more than stakes
     if (mayBe && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (best) {
     answer.set_resulttype(Base::JOIN);
-    SitDown(call, rooms, *rooms.Find(best->Id()), answer, MayJoin(call, *best, ""));
+    SitDown(call, *call.hall.rooms->Find(best->Id()), answer, MayJoin(call, *best, ""));
   } else if (request.create()) {
     answer.set_resulttype(Base::CREATE);
     if (isAnyType) wish->set_room_type(kind.types.front());
-    MakeRoom(call, rooms, wish, answer);
+    MakeRoom(call, wish, answer);
   } else {
     Answer(call, answer, result, nullptr);
   }
 }
 
 // ---- at any table --------------------------------------------------------------------------------
-template <class M> void Offer(Hall& hall, void (*answer)(Call&, Rooms&, const M&)) {
-  hall.On<M>(Needs::Name, [answer](Call& call, const M& request) { answer(call, *call.hall.rooms, request); });
-}
-
-void ListRooms(Call& call, Rooms& rooms, const Common::RoomListToS&) {
+void ListRooms(Call& call, const Common::RoomListToS&) {
   Common::RoomListToC answer;
   if (const Channel* channel = ChannelOf(call)) {
-    for (const Room* room : rooms.In(*channel)) *answer.add_channel_room_infos() = Describe(call.hall, *room);
+    for (const Room* room : call.hall.rooms->In(*channel))
+      *answer.add_channel_room_infos() = Describe(call.hall, *room);
   }
   call.Reply(answer);
 }
 
-void LeaveRoom(Call& call, Rooms& rooms, const Common::ExitRoomToS& request) {
-  auto player = rooms.Of(call.visit.account);
+void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
+  const auto player = SeatOf(call);
   if (!player) return;
-  request.is_pause() ? rooms.Drop(player) : rooms.AskToLeave(player);
+  request.is_pause() ? call.hall.rooms->Drop(player) : call.hall.rooms->AskToLeave(player);
 }
 
-void PutOut(Call& call, Rooms& rooms, const Aiocommon::AIOKickOutToS& request) {
-  auto owner = rooms.Of(call.visit.account);
+void PutOut(Call& call, const Aiocommon::AIOKickOutToS& request) {
+  const auto owner = SeatOf(call);
   if (!owner || owner.seat != owner.room->owner) return;  // it is his room
   const auto& seats = owner.room->seats;
   const auto other = std::ranges::find_if(
       seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
   const int seat = static_cast<int>(other - seats.begin());
-  if (other != seats.end() && seat != owner.seat) rooms.PutOut({owner.room, seat});
+  if (other != seats.end() && seat != owner.seat) call.hall.rooms->PutOut({owner.room, seat});
 }
 
 void OfferRooms(Hall& hall) {
-  Offer(hall, EnterChannel);
-  Offer(hall, ExitChannel);
-  Offer(hall, ListRooms);
-  hall.On<Common::ChannelUserListToS>(
-      Needs::Name, [](Call& call, auto& request) { TellOfCompany(call, *call.hall.rooms, request.size()); });
-  hall.On<Common::ChannelAllUserListToS>(Needs::Name,
-                                         [](Call& call, auto&) { TellOfCompany(call, *call.hall.rooms, 0); });
-  Offer(hall, CreateRoom);
-  Offer(hall, JoinRoom);
-  Offer(hall, AutoJoinRoom);
-  Offer(hall, LeaveRoom);
-  Offer(hall, PutOut);
+  hall.On<Common::EnterChannelToS>(Needs::Name, EnterChannel);
+  hall.On<Common::ExitChannelToS>(Needs::Name, ExitChannel);
+  hall.On<Common::RoomListToS>(Needs::Name, ListRooms);
+  hall.On<Common::ChannelUserListToS>(Needs::Name,
+                                      [](Call& call, auto& request) { TellOfCompany(call, request.size()); });
+  hall.On<Common::ChannelAllUserListToS>(Needs::Name, [](Call& call, auto&) { TellOfCompany(call, 0); });
+  hall.On<Base::CreateRoomReq>(Needs::Name, CreateRoom);
+  hall.On<Base::JoinRoomReq>(Needs::Name, JoinRoom);
+  hall.On<Base::AutoJoinRoomReq>(Needs::Name, AutoJoinRoom);
+  hall.On<Common::ExitRoomToS>(Needs::Name, LeaveRoom);
+  hall.On<Aiocommon::AIOKickOutToS>(Needs::Name, PutOut);
 }
 
 const Service roomsService(OfferRooms);
