@@ -38,27 +38,23 @@ template <class M> void Table::Away(Table& table, int seat, const std::string& b
   if (seat == table.room_.boss) table.PlanHand();  // which waits for his word only as long as he is there
 }
 
-const std::map<std::string, TableKind::Act>& Table::Shared() {  // what players of every game say
-  static const std::map<std::string, TableKind::Act> acts = [] {
-    const TableKind::Act open = [](Table& table, int seat, auto&) { table.Open(seat); };
-    const TableKind::Act ready = [](Table& table, int seat, auto&) { table.Ready(seat); };
-    const TableKind::Act start = [](Table& table, int seat, auto&) { table.Start(seat); };
-    return std::map<std::string, TableKind::Act>{{"RoomInfoRequest", open},
-                                                 {"AIORoomInfoRequest", open},
-                                                 {"AIOReadyGameToS", ready},
-                                                 {"StartGameToS", start},
-                                                 {"AIOStartGameToS", start},
-                                                 {"TienLenTimeOutExitToS", Away<Tienlen::TienLenTimeOutExitToS>},
-                                                 {"XitoTimeOutExitToS", Away<Xito::XitoTimeOutExitToS>},
-                                                 {"TuvoTimeOutExitToS", Away<Common::TuvoTimeOutExitToS>},
-                                                 {"KimboTimeOutExitToS", Away<Kimbo::KimboTimeOutExitToS>}};
-  }();
-  return acts;
+std::map<std::string, TableKind::Act> Table::Shared() {
+  const TableKind::Act open = [](Table& table, int seat, auto&) { table.Open(seat); };
+  const TableKind::Act ready = [](Table& table, int seat, auto&) { table.Ready(seat); };
+  const TableKind::Act start = [](Table& table, int seat, auto&) { table.Start(seat); };
+  return {{"RoomInfoRequest", open},
+          {"AIORoomInfoRequest", open},
+          {"AIOReadyGameToS", ready},
+          {"StartGameToS", start},
+          {"AIOStartGameToS", start},
+          {"TienLenTimeOutExitToS", Away<Tienlen::TienLenTimeOutExitToS>},
+          {"XitoTimeOutExitToS", Away<Xito::XitoTimeOutExitToS>},
+          {"TuvoTimeOutExitToS", Away<Common::TuvoTimeOutExitToS>},
+          {"KimboTimeOutExitToS", Away<Kimbo::KimboTimeOutExitToS>}};
 }
 
 bool Table::Knows(const std::string& message) {
-  return Shared().contains(message) ||
-         std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messages.contains(message); });
+  return std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messages.contains(message); });
 }
 
 void Table::Hear(Call& call, int seat, const std::string& bytes) {
@@ -67,15 +63,9 @@ void Table::Hear(Call& call, int seat, const std::string& bytes) {
     ~Answering() { call = nullptr; }
   } answering{call_ = &call};
   const std::string& name = call.header.msg_name();
-  auto own = kind.messages.find(name);
-  auto shared = Shared().find(name);
-  if (own != kind.messages.end()) {
-    own->second(*this, seat, bytes);
-  } else if (shared != Shared().end()) {
-    shared->second(*this, seat, bytes);
-  } else {
-    hall_.Error(name + " is not offered at this table");
-  }
+  const auto act = kind.messages.find(name);
+  if (act == kind.messages.end()) return hall_.Error(name + " is not offered at this table");
+  act->second(*this, seat, bytes);
 }
 
 void Table::Reply(const Message& message) { call_->Reply(message); }

@@ -42,7 +42,8 @@ class Table {
   void Came(int seat);
   void Left() { PlanHand(); }  // somebody has, or he is not ready any more
   void Hear(Call& call, int seat, const std::string& bytes);
-  static bool Knows(const std::string& message);  // of any game
+  static bool Knows(const std::string& message);          // of any game
+  static std::map<std::string, TableKind::Act> Shared();  // what players of every game say
 
   // ---- what a game gives
   virtual void Welcome(int) {}              // he has sat down and knows it; most clients ask for the rest themselves
@@ -105,7 +106,6 @@ class Table {
   double phaseBegan_ = 0;  // a turn, or whatever else has a clock
 
  private:
-  static const std::map<std::string, TableKind::Act>& Shared();
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
   void GiveBackTurn(int seat);  // he is there again
   void BecomeReady(int seat);
@@ -133,6 +133,7 @@ class Table {
 template <class T> struct Tables {
   template <class... Acts> explicit Tables(TableKind kind, Acts... acts) {
     kind.make = [](Rooms& rooms, Room& room) { return std::make_unique<T>(rooms, room); };
+    kind.messages = Table::Shared();
     (Take(kind, acts), ...);
     TableKind::All().push_back(std::move(kind));
   }
