@@ -161,7 +161,7 @@ void Table::PlanHand() {
 
 double Table::EndOfWaiting() const {
   // Where no boss decides, whoever is still on his way would miss the first hand. The host can start it at once.
-  const bool isGathering = !kind.bossStarts && IsForInvited() && !room_.standingBots && !room_.IsFull() && !endedAt_;
+  const bool isGathering = !kind.bossStarts && IsForInvited() && !room_.standingBots && !room_.IsFull() && !shownUntil_;
   const double pause = isGathering ? readyTime : kind.pause;
   double end = startedAt_ ? hall_.Now() : std::max(canBeginSince_, lastReady_) + pause;
   for (const auto& seat : room_.seats) {
@@ -315,8 +315,7 @@ std::vector<int64_t> Table::Pay(const std::vector<Debt>& debts, const std::vecto
 void Table::EndHand(double shown) {
   ++*steps_;  // it is paid: whatever fails from here on, nobody pays again
   isPlaying_ = false;
-  endedAt_ = hall_.Now();
-  shownUntil_ = endedAt_ + shown;
+  shownUntil_ = hall_.Now() + shown;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     Session* session = hall_.SessionOf(seat->player.id);
@@ -326,8 +325,8 @@ void Table::EndHand(double shown) {
     seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);
   }
   rooms_.EndHand(room_);
-  After(longestAway, [this, ended = endedAt_] {
-    if (!isPlaying_ && ended == endedAt_) rooms_.DismissAway(room_);
+  After(longestAway, [this, last = shownUntil_] {
+    if (!isPlaying_ && last == shownUntil_) rooms_.DismissAway(room_);
   });
   PlanHand();
 }

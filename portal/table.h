@@ -124,8 +124,7 @@ class Table {
   double canBeginSince_ = 0;  // when enough were ready, though one may have gone since; 0: nobody waits for a hand
   double firstReady_ = 0;     // when the first player among those who wait became ready
   double lastReady_ = 0;      // and the last one
-  double endedAt_ = 0;        // the last hand
-  double shownUntil_ = 0;     // its result
+  double shownUntil_ = 0;     // the last hand's result; 0: there was none
   double startedAt_ = 0;      // by the boss; the hand waits a moment for the others
   int failures_ = 0;          // of the same step
 };
