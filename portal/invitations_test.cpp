@@ -1,0 +1,75 @@
+#include "portal/friends.h"
+#include "portal/tienlen_gambler_testing.h"
+
+namespace plazio {
+namespace {
+
+struct InvitationTest : TableTest {
+  InvitationTest() {
+    host.Enter("FRIEND-1");
+    host.Create(Wish(100, 0, 4, "secret"));
+    host.OpenTable();
+  }
+  int Invite(Gambler& from, int64_t to) {
+    Common::PlayerInviteToS invitation;
+    invitation.set_other_plazio_id("G" + std::to_string(to));
+    return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
+  }
+  enum { Delivered, NotThere, TooMany = 3 };
+  TienlenGambler host{*this, minh, "phone"};
+};
+
+TEST_F(InvitationTest, TheyReachWhoCanHearThemAndLeadToTheTable) {
+  TienlenGambler guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "duel", Common::TIENLEN_1_1);
+  std::string room, password;
+  guest.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
+    room = invitation.room_id();
+    password = invitation.password();
+  });
+  other.Enter();
+  for (int64_t nobody : {lan, other.account, minh, minh + 1000}) EXPECT_EQ(Invite(host, nobody), NotThere) << nobody;
+  portal.hall.SessionOf(other.account)->service = serviceOfAllGames;
+  EXPECT_EQ(Invite(host, other.account), Delivered) << "that app hears it everywhere";
+  guest.Enter("AMA-1");
+  const auto users = host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
+  ASSERT_EQ(users.user_infos_size(), 1) << "friends are invited from all channels of the game";
+  EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
+  EXPECT_EQ(Invite(host, lan), Delivered);
+  EXPECT_TRUE(Play([&] { return !room.empty(); }, 5));
+  EXPECT_EQ(guest.Join(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
+  guest.user->Send(Common::ExitRoomToS());
+  guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
+  EXPECT_EQ(guest.Enter("").channel_type(), 7) << "he is back where the table stands";
+}
+
+TEST_F(InvitationTest, NoneLeadsToARoomThatWasMadeSince) {
+  const auto makeAnother = [&] {
+    host.user->Send(Common::ExitRoomToS());
+    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }, 5));
+    return host.Create(Wish(1000, 1, 4, "secret"));
+  };
+  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "somebody may have been invited to play for 100";
+  Advance(3601);
+  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#1 RetOk") << "numbers stay short";
+}
+
+TEST_F(InvitationTest, NobodyIsAskedWithoutEnd) {
+  TienlenGambler guest(*this, lan, "tablet");
+  guest.Enter();
+  EXPECT_EQ(Invite(host, lan), Delivered);
+  EXPECT_EQ(Invite(host, lan), TooMany);
+  Friends(portal.hall).Add(lan, Friends::Friend, minh);
+  Advance(61);
+  std::vector<int> results;
+  for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
+    TienlenGambler stranger(*this, portal.MakeAccount(name), name);
+    stranger.Enter("FRIEND-1");
+    stranger.Create(Wish(100, 0));
+    results.push_back(Invite(stranger, lan));
+  }
+  EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));
+  EXPECT_EQ(Invite(host, lan), Delivered) << "a friend's is always welcome";
+}
+
+}  // namespace
+}  // namespace plazio
