@@ -153,7 +153,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
     co_await Reconnected();
     giftBoxItemList_.clear();
     ReqMailBox();
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    RefreshCurrency();
     co_return;
   }
   const auto& reply = *answer;

@@ -161,7 +161,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   if (!answer) {  // it may be on its way
     co_await Reconnected();
     LobbySceneManager::friendsWanted();
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    RefreshCurrency();
     co_return;
   }
   const auto& reply = *answer;

@@ -135,7 +135,6 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   Routine OpenAnew();
   void BeginJoining(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
   void RcvRoomRefused(const std::string& why);
-  void AskForCurrency();
 
   // ---- the player's own record
   void ListenToUserRecord();
@@ -156,6 +155,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   std::function<void()> reserveReconnectAction_;
 };
 
+void RefreshCurrency();  // if he is in a lobby
 // What an answer says that he owns now. In a lobby an offer of gold may follow.
 void TakeCurrency(const Common::UserCurrencyInfo& currency);
 // The same for later, when he has read of it. If his gold has moved by then, the answer is too old, and the server

@@ -42,14 +42,15 @@ void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefr
   BrovikNetworkSender::Send(request);
 }
 
-void LobbySceneManager::AskForCurrency() {
+void LobbySceneManager::RefreshCurrency() {
+  auto reconnect = ReconnectManager::Instance();
+  if (reconnect && !reconnect->IsRestoreComplete()) return;
   ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
                      GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
 }
 
-void LobbySceneManager::RefreshCurrency() {
-  auto reconnect = ReconnectManager::Instance();
-  if (!reconnect || reconnect->IsRestoreComplete()) AskForCurrency();
+void RefreshCurrency() {
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {

@@ -145,7 +145,7 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     if (const auto answer = co_await Ask<Reply>(request).OrLate(tell)) co_return tell(*answer);
     if (!IsLineLost()) co_return;  // he reads of it when the answer is there
     co_await Reconnected();
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    RefreshCurrency();
   }
   PopupUtil::Tell(Translate("@Popup_LookAtWallet"));
 }

@@ -149,7 +149,7 @@ Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited)
   const auto answer = co_await Ask<Common::ConsumeReply>(request);
   if (!answer) {  // what he has paid for may be credited already
     co_await Reconnected();
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    RefreshCurrency();
     CreditRest(storeCode, credited, [credited](bool isNothingDue) {
       if (isNothingDue && !credited.empty()) PopupUtil::Tell(Translate(credited));
     });

@@ -83,7 +83,7 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   const auto tell = [name = receiver.nickName](const Reply& reply) { TellOfGift(reply, name); };
   const auto reply = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet")).OrLate(tell);
   if (reply) co_return tell(*reply);
-  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();  // it may have been given all the same
+  RefreshCurrency();  // it may have been given all the same
 }
 
 void PlayerRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,

@@ -127,7 +127,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
   if (!reply) {  // it may be paid: the next look will tell
-    if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+    RefreshCurrency();
     co_return Hide();
   }
   switch (reply->result()) {

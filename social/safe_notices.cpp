@@ -97,7 +97,7 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
   if (msg.user_info().has_currency_info()) TakeCurrency(msg.user_info().currency_info());
   if (isFee) {
     if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-    LobbySceneManager::Instance()->RefreshCurrency();
+    RefreshCurrency();
   } else if (auto* safe = PopupUtil::FindPopup<PopupSafe>(); safe && msg.has_info()) {
     safe->SetPopupInfo(msg.info());
   }
@@ -107,7 +107,7 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + Print(msg));
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
-  LobbySceneManager::Instance()->RefreshCurrency();
+  RefreshCurrency();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // what it shows is no more
   for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(busy)) return;

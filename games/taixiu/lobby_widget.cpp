@@ -172,9 +172,7 @@ void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& resul
   CallLater(diceFall, &LobbyTaiXiuResults::RefreshGold);
 }
 
-void LobbyTaiXiuResults::RefreshGold() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-}
+void LobbyTaiXiuResults::RefreshGold() { RefreshCurrency(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();

@@ -60,9 +60,7 @@ void PopupTaiXiu::OnBtnBack() {
   Hide();
 }
 
-void PopupTaiXiu::UpdateGoldRealTime() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
-}
+void PopupTaiXiu::UpdateGoldRealTime() { RefreshCurrency(); }
 
 // ---- the round ------------------------------------------------------------------------------------
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
