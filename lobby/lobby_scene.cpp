@@ -208,7 +208,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
   const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
   EndWaiting();
-  if (result > ConnectResult::ReconnectRoom) {
+  if (!IsBack(result)) {
     if (hasGivenUp_) LoginSceneManager::leavesSeat = TavenrixManager::LastTavenrixId.Get();
     return ToLogin();
   }

@@ -195,7 +195,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   StopRoutines();
   restoring_.End();
   EndQuestion();
-  if (result <= ConnectResult::ReconnectRoom) {
+  if (IsBack(result)) {
     retryLogin_ = 0;
   } else {
     SetEnabled(false);  // whoever hears of it leaves for the login scene

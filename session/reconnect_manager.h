@@ -20,6 +20,7 @@ enum class ConnectResult {
 };
 BOOST_DESCRIBE_ENUM(ConnectResult, OK, Reconnect, ReconnectLobby, ReconnectRoom, Fail_Timeout, Fail_Connect, Fail_Auth,
                     Fail_Login)
+inline bool IsBack(ConnectResult result) { return result <= ConnectResult::ReconnectRoom; }  // else he signs in anew
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:

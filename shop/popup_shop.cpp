@@ -60,7 +60,7 @@ Routine PopupShop::ReqEnterShop() {
 }
 
 void PopupShop::OnReconnect(ConnectResult result) {  // the products may have been lost on their way
-  if (isEntered_ && productList_.empty() && result <= ConnectResult::ReconnectRoom) Start(ReqEnterShop());
+  if (isEntered_ && productList_.empty() && IsBack(result)) Start(ReqEnterShop());
 }
 
 void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {

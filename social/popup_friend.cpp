@@ -42,7 +42,7 @@ void PopupFriend::ShowTab(int tab) {
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
-  if (result <= ConnectResult::ReconnectRoom) object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadMissing(); });
+  if (IsBack(result)) object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadMissing(); });
 }
 
 void PopupFriend::ShowNews() {

@@ -240,7 +240,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   }
   const bool isTold = result == ConnectResult::ReconnectLobby && Room().IsInHand();  // what his hand has brought
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isTold) notice->ShowPopupKickOut();
-  result > ConnectResult::ReconnectRoom ? LeaveToLogin() : Leave(Where::Channel);
+  IsBack(result) ? Leave(Where::Channel) : LeaveToLogin();
 }
 
 void RoomNetworkManager::ReturnToRoom() {
