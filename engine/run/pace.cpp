@@ -29,9 +29,11 @@ void Pace::Step() {
   const int steps = std::clamp(static_cast<int>(std::ceil(passed_ / longestStep)), 1, mostSteps);
   for (int left = steps; left-- > 0 && !stage.hasQuit && stage.Scene().Id() == scene;) {
     behind = left * passed_ / steps;
+    isUnseen = left + 1 < steps;
     stage.Step(Seconds(passed_ / steps));
   }
   behind = 0;
+  isUnseen = false;
 }
 
 }  // namespace engine

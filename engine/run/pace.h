@@ -14,6 +14,7 @@ class Pace {  // all times are real seconds since any moment
 
   // Seconds that further steps of a late frame have yet to make up for. Until then nobody sees or taps anything.
   static inline PerRun<double> behind;
+  static inline PerRun<bool> isUnseen;  // a further step of a late frame: nothing was drawn before it
 
   bool isHidden = false;
   void Restart(double now);                            // the time since the last frame does not count

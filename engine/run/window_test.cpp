@@ -81,6 +81,34 @@ class WindowTest : public testing::Test {  // without a display
   }
 };
 
+TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
+  Object& object = NewObject(stage.Scene());
+  object.Add<Widget>().size = {100, 100};
+  int clicks = 0;
+  object.Add<Button>().clicked.Add([&] { ++clicks; });
+  Pace pace;
+  const auto frame = [&](double now) {
+    pace.Begin(now);
+    pace.Step();
+    screen.Draw();
+  };
+  const auto tap = [&](double made, double now) {
+    input.Down(1, screen.ToReal({}), Seconds(now - made));
+    input.Up(1, screen.ToReal({}), Seconds(now - made));
+    frame(now);
+    return std::exchange(clicks, 0);
+  };
+  pace.Restart(0);
+  bool isNews = true;
+  stage.frameBegan.Add([&] {
+    if (std::exchange(isNews, false)) KeepTaps(&object);
+  });
+  frame(0.1);  // in several steps; it takes until 0.2 to draw it
+  frame(0.2);
+  EXPECT_EQ(tap(0.4, 0.41), 0) << "he has seen it for 0.2 s";
+  EXPECT_EQ(tap(0.5, 0.51), 1);
+}
+
 TEST_F(WindowTest, PausesResumesAndQuits) {
   struct Listener : Component {
     std::string heard;

@@ -307,15 +307,15 @@ void Input::KeepPlaces(const Object& row) {
 }
 
 void Input::SeeChanges() {
-  const double until = RealTime() + onItsWay;
+  const double until = RealTime() + *Pace::behind + onItsWay;
   const bool isAnswer = std::exchange(isAnswered_, false);
   for (Change& change : changes_) {
     if (change.until) continue;
     if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // rows and prices he has yet to read
-    if (!*Pace::behind) change.until = until;
+    if (!*Pace::isUnseen) change.until = until;
   }
   for (Row& row : rows_) {
-    if (!row.until && !*Pace::behind) row.until = until;
+    if (!row.until && !*Pace::isUnseen) row.until = until;
   }
 }
 
