@@ -140,8 +140,8 @@ void Input::HandleUp(const Happening& event) {
   }
   finger->ended = true;
   lastTap_ = finger->place;
-  if (!finger->dragged_) RememberWhatStands(finger->place);
   tapping_ = finger->came_;
+  if (!finger->dragged_) RememberWhatStands(finger->place);
   EndDrag(*finger, true);
   Release(*finger, click);
   tapping_.reset();
@@ -269,7 +269,7 @@ Object* Input::Find(Vec2 place, double when, const Object* without) {
 
 // ---- what a finger has set out for --------------------------------------------------------------
 void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
-  Change change{.tap = tap};
+  Change change{.tap = tap, .least = *tapping_ + onItsWay};
   for (const float y : {-sameSpot, 0.f, sameSpot}) {
     for (const float x : {-sameSpot, 0.f, sameSpot}) change.stood.push_back(Find(tap + Vec2{x, y}));
   }
@@ -281,7 +281,7 @@ void Input::KeepTaps(const Object* where) {
   Change change{.isEverywhere = !where, .where = where};
   if (tapping_) {
     change.tap = lastTap_;
-    change.until = *tapping_ + onItsWay;
+    change.least = *tapping_ + onItsWay;
   }
   changes_.push_back(std::move(change));
 }
@@ -292,8 +292,9 @@ void Input::Answered() {
 }
 
 void Input::TakeTaps(const Object& where) {
-  std::erase_if(changes_,
-                [&](const Change& change) { return !change.until && change.where && change.where->IsBelow(where); });
+  std::erase_if(changes_, [&](const Change& change) {
+    return !change.until && !change.least && change.where && change.where->IsBelow(where);
+  });
 }
 
 void Input::KeepPlaces(const Object& row) {
@@ -307,12 +308,12 @@ void Input::KeepPlaces(const Object& row) {
 }
 
 void Input::SeeChanges() {
-  const double until = RealTime() + *Pace::behind + onItsWay;
+  const double drawn = RealTime() + *Pace::behind, until = drawn + onItsWay;
   const bool isAnswer = std::exchange(isAnswered_, false);
   for (Change& change : changes_) {
     if (change.until) continue;
     if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // rows and prices he has yet to read
-    if (!*Pace::isUnseen) change.until = until;
+    if (!*Pace::isUnseen) change.until = change.least ? std::max(change.least, drawn) : until;
   }
   for (Row& row : rows_) {
     if (!row.until && !*Pace::isUnseen) row.until = until;

@@ -66,6 +66,7 @@ class Input {
     Ref<const Object> where;
     std::optional<Vec2> tap;         // that has made it
     std::vector<Ref<Object>> stood;  // all the time
+    double least = 0;                // he has made it himself: it is new until then, and until it was drawn
     double until = 0;                // 0: it has yet to be drawn
   };
   struct Spot {  // where something can be touched

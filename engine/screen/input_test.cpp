@@ -131,6 +131,10 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(tap(55), "prc") << "but for what stood there all the time, close by";
   EXPECT_EQ(tap(-100), "prc") << "and he may aim elsewhere";
   EXPECT_EQ(tap(45, 0.4s), "prc") << "now he has seen it";
+  close.SetActive(true);
+  stage.Advance(0.4s);
+  finger.TapInHaste({45, 0}, 0.1s);
+  EXPECT_EQ(tap(45, 0.21s), "prc") << "at three taps a second he means each of them";
 
   stage.Step();
   KeepTaps(&buttonPlus);  // as when news come
