@@ -167,7 +167,8 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
 // ---- from the cards -----------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (isDone_) return;
-  KeepTaps();  // a hasty finger taps twice: it means neither this card again nor the one that is about to lie there
+  // A hasty finger taps twice: it means neither this card again nor the one that is about to lie there.
+  KeepTaps(&MySeat().object);
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
   if (selected == &card) {
     Lower(card);
