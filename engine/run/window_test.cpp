@@ -109,6 +109,39 @@ TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
   EXPECT_EQ(tap(0.5, 0.51), 1);
 }
 
+TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
+  const auto add = [&](int depth) -> Object& {
+    Object& object = NewObject(stage.Scene());
+    object.Add<Panel>().depth = depth;
+    object.Add<Widget>().size = {300, 100};
+    return object;
+  };
+  std::string heard;
+  Object &table = add(0), &popup = add(1);
+  table.Add<Button>().clicked.Add([&] { heard += "table "; });
+  popup.Add<Button>().clicked.Add([&] {
+    heard += "popup ";
+    popup.SetActive(false);
+    KeepTaps();
+  });
+  Pace pace;
+  pace.Restart(0);
+  const auto frame = [&](double now, std::initializer_list<std::pair<double, float>> taps) {
+    for (auto [made, x] : taps) {
+      input.Down(1, screen.ToReal({x, 0}), Seconds(now - made));
+      input.Up(1, screen.ToReal({x, 0}), Seconds(now - made - 0.05));
+    }
+    pace.Begin(now);
+    pace.Step();
+    screen.Draw();
+    return std::exchange(heard, {});
+  };
+  frame(0.1, {});
+  EXPECT_EQ(frame(1.5, {{0.3, 0}, {0.8, 0}, {1.2, 100}}), "popup ");
+  EXPECT_EQ(frame(2.5, {{1.7, 0}, {1.9, 100}}), "") << "it takes a second to draw it";
+  EXPECT_EQ(frame(2.8, {{2.7, 0}}), "table ");
+}
+
 TEST_F(WindowTest, PausesResumesAndQuits) {
   struct Listener : Component {
     std::string heard;

@@ -2,6 +2,8 @@
 
 #include <SDL_keycode.h>
 
+#include <limits>
+
 #include "engine/run/pace.h"
 #include "engine/screen/screen.h"
 
@@ -277,6 +279,7 @@ void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
 }
 
 void Input::KeepTaps(const Object* where) {
+  if (!where) seen_ = std::numeric_limits<double>::infinity();
   if (!keysDown_.empty() || !keysUp_.empty()) return;  // he has done it himself, by one of them
   Change change{.isEverywhere = !where, .where = where};
   if (tapping_) {
@@ -310,6 +313,7 @@ void Input::KeepPlaces(const Object& row) {
 void Input::SeeChanges() {
   const double drawn = RealTime() + *Pace::behind, until = drawn + onItsWay;
   const bool isAnswer = std::exchange(isAnswered_, false);
+  if (std::isinf(seen_) && !*Pace::isUnseen) seen_ = drawn;
   for (Change& change : changes_) {
     if (change.until) continue;
     if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // rows and prices he has yet to read
@@ -330,7 +334,9 @@ void Input::ForgetChanges() {  // once no tap can come that was made before
 }
 
 bool Input::IsMeant(Vec2 tap, const Object* hit, double when) const {
-  return !hit || std::ranges::none_of(changes_, [&](const Change& change) {
+  if (!hit) return true;
+  if (when < seen_) return false;
+  return std::ranges::none_of(changes_, [&](const Change& change) {
     const Vec2 away = tap - change.tap.value_or(tap);
     const bool isNear = std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;
     const bool isThere = change.isEverywhere || (change.where && hit->IsBelow(*change.where));

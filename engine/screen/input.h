@@ -110,6 +110,7 @@ class Input {
   std::vector<Finger> fingers_;
   std::vector<Change> changes_;
   std::vector<Row> rows_;
+  double seen_ = 0;  // when what has changed everywhere was drawn: no tap before is meant for it
   std::optional<Vec2> lastTap_;
   std::optional<double> tapping_;  // while a tap is being heard: when that finger came down
   bool isAnswered_ = false;
