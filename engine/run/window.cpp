@@ -72,6 +72,9 @@ void Window::Draw() {
 }
 
 void Window::Rest() {  // until the next frame begins
+  const uint32_t began = SDL_GetTicks();
+  SDL_PumpEvents();
+  const uint32_t looked = SDL_GetTicks();
   auto next = [this](SDL_Event& event) {
     double left = pace_.Due() - Time();
     if (isPaused_) return SDL_WaitEvent(&event);
@@ -79,12 +82,17 @@ void Window::Rest() {  // until the next frame begins
   };
   for (SDL_Event event; !Stage::current->hasQuit && next(event);) {
     if (IsInput(event)) {
+      const bool isTap = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP ||
+                         event.type == SDL_FINGERDOWN || event.type == SDL_FINGERUP;
+      uint32_t& made = event.common.timestamp;  // many systems say when it was asked for
+      if (isTap && made >= began && made <= looked) made = looked_;
       input_.push_back(event);
       pace_.Stir(Time());
     } else {
       Handle(event);
     }
   }
+  looked_ = SDL_GetTicks();
   Feed(input_, Pixels());
   input_.clear();
   pace_.Begin(Time());

@@ -46,6 +46,7 @@ class Window {
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   Pace pace_;
   std::vector<SDL_Event> input_;  // for the next frame
+  uint32_t looked_ = 0;           // when the last frame had its input
   bool isPaused_ = false;
 };
 
