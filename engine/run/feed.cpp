@@ -103,10 +103,17 @@ void Feed(const SDL_Event& event, Vec2 pixels) {
 }
 
 // A keyboard that makes words tells the last one behind the key that has ended it, and behind what that key writes.
-void Feed(std::span<SDL_Event> events, Vec2 pixels) {
+size_t Feed(std::span<SDL_Event> events, Vec2 pixels) {
   auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
   auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
+  bool hasTapped = false, hasPressed = false;
   for (auto next = events.begin(); next != events.end(); ++next) {
+    hasTapped |= next->type == SDL_FINGERUP || next->type == SDL_MOUSEBUTTONUP;
+    const bool isTyped = next->type >= SDL_KEYDOWN && next->type < SDL_MOUSEMOTION;
+    const bool isTouch = next->type == SDL_FINGERDOWN || next->type == SDL_MOUSEBUTTONDOWN;
+    hasPressed |= next->type == SDL_KEYUP;
+    // The tap may choose another field, and the back key close what he taps.
+    if ((hasTapped && isTyped) || (hasPressed && isTouch)) return next - events.begin();
     const TextInput* field = TextInput::Focused();
     if (isKey(*next) && field && field->IsMaking()) {
       const auto end = std::find_if(next + 1, events.end(), isKey);
@@ -121,6 +128,7 @@ void Feed(std::span<SDL_Event> events, Vec2 pixels) {
     }
     Feed(*next, pixels);
   }
+  return events.size();
 }
 
 }  // namespace engine

@@ -12,6 +12,7 @@ namespace engine {
 bool IsInput(const SDL_Event& event);  // a mouse that only passes by is none
 // At the beginning of a frame. `pixels`: real ones in a unit that the mouse is measured in.
 void Feed(const SDL_Event& event, Vec2 pixels);
-void Feed(std::span<SDL_Event> events, Vec2 pixels);  // in the order in which they were meant
+// In the order in which they were meant. Returns how many: what is typed behind a tap waits for the next frame.
+size_t Feed(std::span<SDL_Event> events, Vec2 pixels);
 
 }  // namespace engine

@@ -93,8 +93,7 @@ void Window::Rest() {  // until the next frame begins
     }
   }
   looked_ = SDL_GetTicks();
-  Feed(input_, Pixels());
-  input_.clear();
+  input_.erase(input_.begin(), input_.begin() + static_cast<ptrdiff_t>(Feed(input_, Pixels())));
   pace_.Begin(Time());
 }
 

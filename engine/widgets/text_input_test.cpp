@@ -125,6 +125,17 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTINPUT, "bạn ");
   Feed(events, {1, 1});
   EXPECT_EQ(field.value, "chào1bạn ");
+
+  events.clear();  // a frame that lasts until he types in the field that he has tapped
+  push(SDL_MOUSEBUTTONUP, "");
+  push(SDL_TEXTINPUT, "x");
+  EXPECT_EQ(Feed(events, {1, 1}), 1);
+  EXPECT_EQ(field.value, "chào1bạn ");
+
+  events.clear();  // the key that goes back closes what he taps next
+  push(SDL_KEYUP, "");
+  push(SDL_FINGERDOWN, "");
+  EXPECT_EQ(Feed(events, {1, 1}), 1);
 }
 
 TEST_F(TextInputTest, KeysMoveAndChoose) {
