@@ -145,7 +145,12 @@ void Window::Fit() {
 
 void Window::SetPaused(bool paused) {
   isPaused_ = paused;
-  if (paused) Input::current->Cancel();
+  if (paused) {  // what he did just before counts now, not when he comes back
+    Feed(input_, Pixels());
+    input_.clear();
+    Input::current->Cancel();
+    Stage::current->Step(0s);
+  }
   Stage::current->SetPaused(paused);
   if (paused) Stage::current->Step(0s);  // what OnPause has begun leaves before the phone sleeps
   pace_.Restart(Time());

@@ -149,8 +149,14 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
     void OnQuit() override { heard += "quit"; }
   };
   auto& listener = NewObject(stage.Scene()).Add<Listener>();
+  listener.object.Add<Widget>().size = {9999, 9999};
+  listener.object.Add<Button>().clicked.Add([&] { listener.heard += "tapped "; });
   EachFrame([&](int frame) {
-    if (frame == 2) Push(SDL_APP_WILLENTERBACKGROUND);
+    if (frame == 2) {  // a late one: he has tapped, and turned to another app
+      Push(SDL_FINGERDOWN);
+      Push(SDL_FINGERUP);
+      Push(SDL_APP_WILLENTERBACKGROUND);
+    }
     if (frame == 3) {  // the last one before it sleeps
       EXPECT_EQ(FrameTime(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
@@ -159,7 +165,7 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
     EXPECT_LT(frame, 5);
   });
   window.Run();
-  EXPECT_EQ(listener.heard, "paused back quit");
+  EXPECT_EQ(listener.heard, "tapped paused back quit");
 }
 
 TEST_F(WindowTest, PicturesComeBackWhenTheirTexturesAreLost) {
