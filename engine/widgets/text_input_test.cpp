@@ -158,6 +158,15 @@ TEST_F(TextInputTest, KeysMoveAndChoose) {
   EXPECT_FALSE(field.Press(SDLK_ESCAPE, 0));  // that is the back key
 }
 
+TEST_F(TextInputTest, ReturnSendsNothingBelowWhatHasOpened) {
+  int sent = 0;
+  field.submitted.Add([&] { ++sent; });
+  Press("Return");
+  Show("<Sprite.Button picture='plain' size='600 400'/>");
+  Press("Return");
+  EXPECT_EQ(sent, 1);
+}
+
 TEST_F(TextInputTest, LimitsHoldForWhatIsTypedAndPasted) {
   field.maxLetters = 5;
   field.Type("Ỗ");
