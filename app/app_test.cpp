@@ -46,6 +46,18 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   EXPECT_LE(CardsInHand(), cards);
 }
 
+TEST_F(AppTest, WhoeverComesToATableTapsOnThere) {
+  auto app = StartApp();
+  app->SignInAsGuest("Minh Anh");
+  app->ReachLobby("lobby");
+  app->MakeRoom();
+  app->Wait("its answer", [] { return !AppDriver::IsBusy(); });
+  app->finger.TapInHaste(Vec2{-300, 100});  // it has just come up
+  app->Rest(0.3);
+  app->finger.TapInHaste(app->Find("chat"));
+  EXPECT_TRUE(TextInput::Focused());
+}
+
 TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
   auto app = StartApp();
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });

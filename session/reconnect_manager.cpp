@@ -5,6 +5,7 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
+#include "engine/screen/input.h"
 #include "session/network.h"
 #include "session/sign_out.h"
 #include "session/tavenrix_manager.h"
@@ -194,6 +195,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
+  ResumeTaps();
   EndQuestion();
   if (IsBack(result)) {
     retryLogin_ = 0;

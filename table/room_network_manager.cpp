@@ -87,6 +87,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::RoomInfoCame() {
   hasRoomInfo_ = true;
   entering_.End();
+  if (*GameServerLogin::hasKeptSeat) ResumeTaps();
 }
 
 void RoomNetworkManager::ForgetRoom() {

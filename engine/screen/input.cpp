@@ -16,6 +16,8 @@ constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
 constexpr double onItsWay = 0.25;      // seconds from the thought to the touch
 constexpr float sameSpot = 40;         // design pixels between two quick taps
+constexpr double pause = 0.6;          // seconds between two taps, in which he sees what the first one has done
+constexpr double mostLost = 1;         // seconds, for whoever never pauses
 
 // The usable areas on an object and above it, until f says true.
 template <class F> void EachAreaFrom(Object* object, F&& f) {
@@ -132,6 +134,7 @@ void Input::HandleUp(const Happening& event) {
   Finger* finger = Held(event.number);
   if (!finger) return;
   Follow(*finger, RealTime() - event.ago);
+  const bool isTap = !finger->dragged_;
   bool click = false;
   if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
     bool steady = (finger->place - finger->start).Length() <= finger->slip_;
@@ -147,6 +150,7 @@ void Input::HandleUp(const Happening& event) {
   EndDrag(*finger, true);
   Release(*finger, click);
   tapping_.reset();
+  if (isTap && !click) lostAt_ = event.Time();
 }
 
 void Input::HandleCancel(const Happening&) {
@@ -300,6 +304,8 @@ void Input::TakeTaps(const Object& where) {
   });
 }
 
+void Input::Resume() { resumedAt_ = RealTime(); }
+
 void Input::KeepPlaces(const Object& row) {
   const auto isKept = [&](const Row& one) { return one.row == &row && !one.until; };
   if (std::ranges::any_of(rows_, isKept)) return;
@@ -335,7 +341,7 @@ void Input::ForgetChanges() {  // once no tap can come that was made before
 
 bool Input::IsMeant(Vec2 tap, const Object* hit, double when) const {
   if (!hit) return true;
-  if (when < seen_) return false;
+  if (when < std::max(seen_, std::min(lostAt_ + pause, resumedAt_ + mostLost))) return false;
   return std::ranges::none_of(changes_, [&](const Change& change) {
     const Vec2 away = tap - change.tap.value_or(tap);
     const bool isNear = std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;

@@ -46,6 +46,9 @@ class Input {
   void KeepTaps(const Object* where = nullptr);  // none: everywhere
   void Answered();  // the same everywhere, but his last tap has done what changes there in this frame
   void TakeTaps(const Object& where);  // it has lit up or changed by what he has done, and he may go on
+  // He may have been tapping while nothing could take it. What follows such a tap counts as little, until he pauses:
+  // a price without the card that was to be chosen first is not what he means.
+  void Resume();
   // Whoever moves what lies in a row says so before: a finger that was on its way, or down, means what lay there.
   void KeepPlaces(const Object& row);
   bool IsMeant(Vec2 tap) { return IsMeant(tap, Find(tap), RealTime()); }  // it would count there now
@@ -114,6 +117,7 @@ class Input {
   std::optional<Vec2> lastTap_;
   std::optional<double> tapping_;  // while a tap is being heard: when that finger came down
   bool isAnswered_ = false;
+  double lostAt_ = -1, resumedAt_ = -1;  // his last tap that did nothing
   Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
 };
@@ -125,6 +129,9 @@ inline void KeepTaps(const Object* where = nullptr) {
 }
 inline void Answered() {
   if (Input::current) Input::current->Answered();
+}
+inline void ResumeTaps() {
+  if (Input::current) Input::current->Resume();
 }
 inline void KeepPlaces(const Object& row) {
   if (Input::current) Input::current->KeepPlaces(row);

@@ -163,6 +163,30 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
 }
 
+TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
+  Button& play = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
+  Ear ear(play);
+  const auto tap = [&](Seconds before) {
+    stage.Advance(before);
+    finger.TapInHaste(play.object);
+    return ear.Heard();
+  };
+  const auto loseATap = [&] {
+    play.enabled = false;
+    tap(1s);
+    play.enabled = true;
+    ResumeTaps();
+  };
+  loseATap();
+  EXPECT_EQ(tap(0.4s), "") << "he means it together with the one before";
+  EXPECT_EQ(tap(0.4s), "");
+  EXPECT_EQ(tap(0.4s), "prc") << "he goes on all the same";
+  loseATap();
+  EXPECT_EQ(tap(0.7s), "prc") << "he has seen it";
+  ResumeTaps();
+  EXPECT_EQ(tap(0.3s), "prc") << "nothing was lost";
+}
+
 TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
   Show(R"(
     <Object>
