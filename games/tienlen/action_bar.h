@@ -22,11 +22,13 @@ class TienlenUserAddUI : public UserAddUI {
   void TurnResume() { ShowReserve(false); }
   void ButtonSetInitialize();  // nothing can be pressed
   bool IsTurn() const { return isTurn_; }
+  bool IsDealt() const { return isDealt_; }
 
   void OnSelectCard(CardUI& card);  // or not any more
   bool IsSelectedCard(const CardUI& card) const {
     return std::ranges::any_of(selectedCardList_, [&](auto& chosen) { return chosen == &card; });
   }
+  std::vector<CardData> Selected() const;  // in the order in which they were chosen
   void ClearSelectCardList(const std::vector<CardData>& played);
 
   void OnActive() override;
@@ -34,8 +36,7 @@ class TienlenUserAddUI : public UserAddUI {
  private:
   void RefreshTurnButtons();
   void ShowReserve(bool isOffered);
-  const char* WhyNot() const;              // play what he has chosen
-  std::vector<CardData> Selected() const;  // in the order in which they were chosen
+  const char* WhyNot() const;  // play what he has chosen
   void Play(const std::vector<CardData>& cards);
   void OnBtnSort();
   void OnBtnCancleSelect();

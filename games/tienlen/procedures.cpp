@@ -12,6 +12,7 @@ COMPONENT(TienlenProcedureManager)
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isRoundOver_ = false;
+  const auto before = Players().User().GetArranged();
   if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().ThrowCardList());
@@ -22,7 +23,10 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   }
   const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                         roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isPlayed) RestoreGame(info);
+  if (isPlayed) {
+    RestoreGame(info);
+    Players().User().LieAsBefore(before);
+  }
   if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the pick itself comes again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();

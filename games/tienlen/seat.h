@@ -35,6 +35,12 @@ class TienlenPlayerUI : public PlayerUI {
   void SortCard(bool isAnimation);                                  // as he has chosen last
   void SwitchSortCard();                                            // by number or by suit
   void AllCardDown();                                               // none is chosen
+  struct Arranged {                                                 // by the player
+    std::vector<CardData> hand, chosen;
+  };
+  Arranged GetArranged() const;  // nothing while he is dealt
+  // After a drop: in his order, and what he has chosen still is. Else his next card would be played without them.
+  void LieAsBefore(const Arranged& before);
   void SyncCardListAndUI(bool isAnimation);       // each one goes to its place, but for one in his finger
   CardUI* GetCard(const CardData& data) const;    // that shows this; or none
   CardUI* RemoveThrowCard(const CardData& data);  // on its way to the table

@@ -85,6 +85,20 @@ void TienlenPlayerUI::AllCardDown() {
   SyncCardListAndUI(true);
 }
 
+TienlenPlayerUI::Arranged TienlenPlayerUI::GetArranged() const {
+  return ForUserUI().IsDealt() ? Arranged{Cards(), ForUserUI().Selected()} : Arranged();
+}
+
+void TienlenPlayerUI::LieAsBefore(const Arranged& before) {
+  const auto place = [&](const Ref<CardUI>& card) { return std::ranges::find(before.hand, card->Get()); };
+  if (std::ranges::find(cardList_, before.hand.end(), place) != cardList_.end()) return;  // it is another hand
+  std::ranges::sort(cardList_, {}, place);
+  for (const CardData& data : before.chosen) {
+    if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
+  }
+  SyncCardListAndUI(false);
+}
+
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   KeepTaps(&CardManager::Instance()->object);  // a hasty finger taps twice, and a neighbour may have slid below it
   ForUserUI().OnSelectCard(card);
