@@ -57,5 +57,20 @@ TEST_F(ShortDrop, PlaysNoCardWithoutItsPartner) {
   EXPECT_EQ(played(), 2);
 }
 
+TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
+  Begin(GameType::Tienlen);
+  app->MakeRoom();
+  app->Tap("chat");
+  TextInput::Focused()->Type("Chào");
+  LoseLine();
+  ComeBack();
+  ASSERT_TRUE(TextInput::Focused());
+  TextInput::Focused()->Type(" bạn");
+  app->Tap("send");
+  app->Wait("his words", [&] {
+    return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("> ChatMessageToS"); });
+  });
+}
+
 }  // namespace
 }  // namespace plazio

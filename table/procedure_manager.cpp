@@ -59,7 +59,7 @@ bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanva
   roomState_ = room.state == Common::ROOM_STATE_RESULT ? int(Common::ROOM_STATE_WAITING) : room.state;
   TableManagerInst->SetRoomType(roomType_);
   PlayerManagerInst->SetRoomType(room.maxPlayerCount, roomType_);
-  InputManagerInst->Initialize();
+  InputManagerInst->ShowGameStartButton(false);
   EffectManagerInst->Initialize();
   seedMoney_ = room.seedMoney;
   TableManagerInst->SetRoomInfo(channelType_, room.number, room.password, seedMoney_);
