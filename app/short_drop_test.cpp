@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "app/online_testing.h"
+#include "games/rummy/finger_testing.h"
 #include "games/tienlen/procedures.h"
+#include "portal/rummy_table.h"
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -70,6 +72,33 @@ TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
   app->Wait("his words", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("> ChatMessageToS"); });
   });
+}
+
+TEST_F(ShortDrop, DiscardsNoOtherCard) {
+  Begin(GameType::Kimbo);
+  app->EnterChannel();
+  const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*Seat().room->table).Game(); };
+  const auto mayDiscard = [&] {
+    const bool isOnTurn = Seat().room->table->IsInHand(Seat().seat) && game().turn == Seat().seat;
+    if (isOnTurn && app->player.CanPress("discardButton")) return true;
+    app->player.PlayOn();
+    app->Rest(0.3);
+    return false;
+  };
+  app->Wait("his turn", mayDiscard);
+  app->Rest(1);
+  const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
+  const RummyCards free = hand.GetUnmeldCardlist();
+  const RummyCard lowest = *std::ranges::min_element(free, RummyCardComparer);
+  const Vec2 place = TestFinger::MiddleOf(hand.Find(lowest.GetCardId())->object) - Vec2{45, 0};
+  const auto discards = [&]() -> auto& { return game().hands[Seat().seat].discards; };
+  const size_t before = discards().size();
+  TapOn({place, Button("discardButton")}, 0);
+  EXPECT_EQ(discards().size(), before) << "he has picked none";
+  TapOn({place}, 0.1);
+  app->Tap("discardButton");
+  app->Wait("his discard", [&] { return discards().size() > before; });
+  EXPECT_TRUE(discards().back().IsSameRankAndSuit(lowest));
 }
 
 }  // namespace

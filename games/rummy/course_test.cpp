@@ -399,6 +399,19 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
+TEST_F(RummyCourse, AMeldOfCardsThatHeHasNotIsNoneOfHis) {
+  Enter(Room());
+  RummyGetRoomStateRes state;
+  *state.mutable_roomstate() = Room();
+  for (const RummyCard& card : RummyHand("9c 2d")) *state.mutable_handinfo()->add_cards() = card;
+  *state.mutable_handinfo()->add_blockedmelds() = Meld("Kc Kd Kh", "Kh");
+  for (int i = 0; i < 2; ++i) {
+    Game().UpdateRoomState(state);
+    stage.Advance(0.5s);
+  }
+  EXPECT_EQ(Hand(2), "2d 9c");
+}
+
 TEST_F(RummyCourse, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
   Enter(Room());
   RummyGameStartedNoti start;

@@ -96,8 +96,10 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 }
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
-  Table().GetUserSeat().SetCards({hand.cards().begin(), hand.cards().end()},
-                                 {hand.blockedmelds().begin(), hand.blockedmelds().end()});
+  RummySeatController& own = Table().GetUserSeat();
+  const auto before = own.Hand().GetArranged();
+  own.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
+  own.Hand().LieAsBefore(before);
   Refresh();
   co_return;
 }

@@ -60,6 +60,12 @@ class RummySeatCardsUI : public Component {
   void UnTouch(const RummyCards& cards);
   void UnTouchAllTouchedCard();
   void UnTouchPartners();  // of a discard that he could have taken; a single card stays picked
+  struct Arranged {        // by the player
+    CardIds order, picked;
+  };
+  Arranged GetArranged() const;  // nothing while he is dealt
+  // After a drop: in his order, and what he has picked still is. Else another card would be discarded.
+  void LieAsBefore(const Arranged& before);
   void OnDragCardEnter(RummyCardUI& card);
   void OnDragCardExit(RummyCardUI& card);
   void LetGo();  // of a card that he holds
