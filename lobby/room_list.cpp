@@ -44,9 +44,17 @@ void LobbyRoomListUI::OnInactive() {
 }
 
 void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  stakes_ = {channel.channel_type(),
-             {channel.seed_money_list().begin(), channel.seed_money_list().end()},
-             {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
+  const ChannelStakes before = std::exchange(
+      stakes_, {channel.channel_type(),
+                {channel.seed_money_list().begin(), channel.seed_money_list().end()},
+                {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}});
+  const bool isSame = std::exchange(channelNo_, channel.channel_no()) == channel.channel_no() &&
+                      before.channelType == stakes_.channelType && before.seedMoneys == stakes_.seedMoneys;
+  if (isSame && !roomItemList_.empty()) {  // after a drop: what he has filtered and scrolled to stays under his finger
+    Common::RoomListToC list;
+    *list.mutable_channel_room_infos() = channel.channel_room_infos();
+    return RcvRoomList(list);
+  }
   roomItemList_.clear();
   for (auto& room : channel.channel_room_infos()) roomItemList_.push_back(ConvertRoomInfo(room));
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);

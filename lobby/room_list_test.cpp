@@ -66,6 +66,30 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12}));
 }
 
+TEST_SCENE(WhatHeLooksForOutlivesADrop) {
+  LobbyOnline lobby(*this);
+  Show("<ReconnectManager/>");
+  lobby.ComeBack({{3, 1, 1000, 2}, {5, 2, 5000, 2}, {7, 2, 1000, 1}});
+  finger.Tap(*stage.Find("buttons").Children()[0]);
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  lobby.Read<Common::EnterChannelToS>();
+  lobby.Push(MakeChannel({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
+  EXPECT_EQ(Shown(), (Numbers{7, 9})) << "only the lowest stake";
+}
+
+TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
+  finger.Tap(*stage.Find("buttons").Children()[0]);
+  EXPECT_EQ(Shown(), Numbers{3});
+  LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
+  lobby.Read<Common::EnterChannelToS>();
+  Common::EnterChannelToC other = MakeChannel({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
+  other.set_channel_no(2);
+  lobby.Push(other);
+  EXPECT_EQ(Shown(), (Numbers{3, 5}));
+}
+
 TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
