@@ -1,5 +1,6 @@
 #include "games/taixiu/popup.h"
 
+#include "core/money.h"
 #include "games/taixiu/testing.h"
 #include "widgets/dice.h"
 #include "widgets/popup_tutorial.h"
@@ -9,6 +10,20 @@ namespace {
 
 using Overunder::OVER, Overunder::UNDER;
 constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
+
+TEST_SCENE(EachChipStakesWhatItSays) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 18);
+  Common::UserCurrencyInfo rich;
+  rich.set_game_money(1'000'000'000);
+  MyInfo::Instance().UpdateUserCurrencyInfo(rich);
+  for (auto& chip : game.popup->object.FindBelow("bettingListButton")->Children()) {
+    const std::string says = chip->FindBelow("amount")->Get<Label>()->text;
+    finger.Tap(*chip);
+    EXPECT_EQ(game.Text("lbBettingMoney"), ToCommaString(std::stoi(says) * (says.back() == 'm' ? 1'000'000 : 1'000)));
+    game.Tap("clear");
+  }
+}
 
 TEST_SCENE(TaiXiuRound) {
   TaiXiuOnline game(*this);
