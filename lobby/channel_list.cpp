@@ -126,7 +126,10 @@ void LobbyChannelListUI::MarkCurrent() {
   scrollView_->content->object.EachBelow<LobbyChannelItem>([&](LobbyChannelItem& row) {
     const bool isCurrent = row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_;
     row.SetSelected(isCurrent);
-    if (isCurrent) scrollView_->SpringTo(scrollView_->CenterOf(row.object));
+    if (!isCurrent) return;
+    const float before = scrollView_->Position();
+    scrollView_->SetPosition(scrollView_->CenterOf(row.object));  // at once: no stake slides under his finger
+    if (scrollView_->Position() != before) KeepTaps(&scrollView_->object);
   });
 }
 

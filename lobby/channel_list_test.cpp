@@ -78,9 +78,11 @@ TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
   Common::EnterChannelToC last = MakeChannel({});
   last.set_channel_type(int(ChannelType::NoIpLimit));
   lobby.Push(last);
-  stage.Advance(1s);
   const Scroll& list = *stage.Find("channelListUI").GetBelow<Scroll>();
-  EXPECT_GT(list.Position(), 0) << "his own is in view";
+  const float own = list.Position();
+  EXPECT_GT(own, 0) << "his own is in view";
+  stage.Advance(1s);
+  EXPECT_EQ(list.Position(), own) << "and no stake has slid under his finger";
   LobbySceneManager::Instance()->ReqExitChannel();
   lobby.Read<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
