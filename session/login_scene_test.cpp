@@ -28,11 +28,14 @@ struct LoginTest : SceneTest {
     AwaitButtons();
   }
   void AwaitButtons() {
+    AwaitButtonsOnly();
+    stage.Advance(0.3s);
+  }
+  void AwaitButtonsOnly() {
     Wait([&] {
       const Object* buttons = stage.Stage::Find("login");
       return buttons && buttons->IsActive();
     });
-    stage.Advance(0.2s);
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
@@ -91,6 +94,20 @@ TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
     EXPECT_TRUE(stage.Find("login").IsActive());
   };
   finger.Tap(stage.Find("account"));
+}
+
+TEST_F(LoginTest, NobodyChoosesAsTheButtonsComeUp) {
+  ShowButtons();
+  stage.Advance(0.5s);
+  int pages = 0;
+  sdk.loginPage = [&](auto) { ++pages; };
+  LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
+  AwaitButtonsOnly();
+  finger.TapInHaste(stage.Find("account"));
+  EXPECT_EQ(pages, 0) << "he was still tapping where he has logged out";
+  stage.Advance(0.3s);
+  finger.TapInHaste(stage.Find("account"));
+  EXPECT_EQ(pages, 1);
 }
 
 TEST_F(LoginTest, AGuestWithoutHisTokensIsNotSignedIn) {
