@@ -22,9 +22,7 @@ void TienlenGameModeSelectUI::Show() {
   QuenvarConfigData::Instance().RefreshChannelList("", show);
 }
 
-void TienlenGameModeSelectUI::LocalizeText() {
-  if (IsActive()) Show();
-}
+void TienlenGameModeSelectUI::LocalizeText() { SetChannelList(channels_); }
 
 void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {
   using State = PopupButton::State;
@@ -32,6 +30,7 @@ void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {
 }
 
 void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& channels) {
+  channels_ = channels;
   auto count = [&](Object& tile, GameType game) {
     int players = 0;
     for (auto& channel : channels) {
