@@ -203,8 +203,10 @@ void TavenrixManager::ClearLoginHistory(std::string_view where) {
 
 void TavenrixManager::Logout(Tavenrix::Done callback, bool clearAutoLogin) {
   if (!Facebook::current->AccessToken().empty()) Facebook::current->LogOut();
-  Tavenrix::current->Logout([callback, clearAutoLogin](const TavenrixError& error) {
+  Tavenrix::current->Logout([callback, clearAutoLogin, whose = authToken->accessToken](const TavenrixError& error) {
     LogOutcome("TavenrixManager.Logout", error);
+    const std::string& present = GetTavenrixToken();
+    if (!present.empty() && present != whose) return;  // it comes late: somebody has signed in since
     if (error.IsSuccess()) {
       LastAuthProvider.Set("");
       CurrencyStore.Set("");

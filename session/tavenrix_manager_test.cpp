@@ -1,6 +1,7 @@
 #include "session/tavenrix_manager.h"
 
 #include "core/testing.h"
+#include "platform/simulated/facebook.h"
 #include "session/testing.h"
 
 namespace plazio {
@@ -27,6 +28,24 @@ TEST_F(SceneTest, NobodyReadsWhoThePlayerIs) {
     TavenrixManager::ShowWebview(address);
     EXPECT_EQ(opened, isOpened ? address : "");
   }
+}
+
+TEST_F(SceneTest, ALateSignOutEndsNobodyElse) {
+  struct SlowSdk : SimulatedTavenrix {
+    using SimulatedTavenrix::SimulatedTavenrix;
+    void Login(const std::string&, const Info&, LoginDone callback) override { callback({"7", "token", "plazio"}, {}); }
+    void Logout(Done callback) override { answer = std::move(callback); }
+    Done answer;
+  } sdk{""};
+  SimulatedFacebook facebook;
+  bool isSignedOut = false;
+  TavenrixManager::Logout([&](auto&) { isSignedOut = true; });
+  TavenrixManager::Login("plazio", [](auto&, auto&) {});
+  sdk.answer({});
+  EXPECT_TRUE(!isSignedOut && TavenrixManager::GetTavenrixToken() == "token");
+  TavenrixManager::Logout([&](auto&) { isSignedOut = true; });
+  sdk.answer({});
+  EXPECT_TRUE(isSignedOut && TavenrixManager::GetTavenrixToken().empty());
 }
 
 }  // namespace
