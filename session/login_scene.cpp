@@ -189,8 +189,10 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
     TavenrixManager::LastTavenrixId.Set(id);  // also of a login that names no provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     Done(LoginState::WaitForTXLogin);
-  } else if (isAutoLogin_ || error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
+  } else if (isAutoLogin_) {
     StartStateTavenrixManualLogin();
+  } else if (error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
+    ShowMessage("");  // nobody is signed in: he chooses again
   } else if (error.code == TavenrixErrorCode::AUTH_NOT_PLAYABLE) {
     PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
@@ -200,6 +202,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
 }
 
 void LoginSceneManager::BeginAgain(const char* reason, LoginState next) {
+  ShowMessage("@Login_Content_Step2");  // on a slow line the sign-out would take along whoever signs in meanwhile
   SignOut(reason, WhileAlive([this, next] { StartState(next); }));
 }
 
