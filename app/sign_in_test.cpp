@@ -5,6 +5,7 @@
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "session/reconnect_manager.h"
+#include "session/tavenrix_manager.h"
 #include "social/popup_option.h"
 #include "toolkit/util.h"
 
@@ -85,6 +86,19 @@ TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
   portal.DropLine(portal.hall.sessions.begin()->first);
   app->Wait("the notice", [&] { return app->Topmost(); });
   EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+}
+
+TEST_F(LostLine, AServiceThatIsSilentOnceSignsNobodyOut) {
+  auto app = StartAsGuest();
+  EXPECT_TRUE(app->PlayOn(100));
+  const std::string player = TavenrixManager::GetTavenrixUserID();
+  app.reset();
+  portal.Fail({.what = "sdk", .name = "login/last", .number = 110});
+  app = Start();
+  app->Wait("the notice", [&] { return app->Topmost(); });
+  EXPECT_EQ(TavenrixManager::LastTavenrixId.Get(), player);
+  app->ReadNotice();
+  app->ReachLobby("lobby");  // without a button of the login
 }
 
 struct TakenForAGuest : SignInTest {

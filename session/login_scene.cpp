@@ -189,6 +189,8 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
     TavenrixManager::LastTavenrixId.Set(id);  // also of a login that names no provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     Done(LoginState::WaitForTXLogin);
+  } else if (isAutoLogin_ && error.code == TavenrixErrorCode::SOCKET_ERROR) {
+    ShowErrorPopupTryState(Format(Translate("@PopupError_TXInit_Fail"), error.code), LoginState::TXLogin);
   } else if (isAutoLogin_) {
     StartStateTavenrixManualLogin();
   } else if (error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {

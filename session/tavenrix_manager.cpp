@@ -88,7 +88,11 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 TavenrixManager::LoginDone TavenrixManager::Keep(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
-    error.IsSuccess() ? OnLoginSuccess(token, loginType) : ClearLoginHistory("Login");
+    if (error.IsSuccess()) {
+      OnLoginSuccess(token, loginType);
+    } else if (error.code != TavenrixErrorCode::SOCKET_ERROR) {  // no answer says nothing against him
+      ClearLoginHistory("Login");
+    }
     callback(token, error);
   };
 }
