@@ -169,7 +169,7 @@ void RummyTable::Turn(double extra) {
   }
   const double toDiscard = draws ? 1 : 0;  // the others see him do one thing after the other
   Next(goneUntil_ - toDiscard - hall_.Now(), [this] {
-    if (room_.seats[game_.turn]->isDropped) return PlayFor();
+    if (room_.seats[game_.turn]->hasMissedTurn) return PlayFor();
     goneUntil_ = 0;  // he is back, and has all of his time
     Next(turnEnds_ - hall_.Now(), [this] { PlayFor(); });
   });

@@ -114,5 +114,25 @@ TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
 }
 
+TEST_F(RummyForTwo, WhoeverIsBackInHisTurnAndDropsAgainHasAllOfHisTime) {
+  ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
+  RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
+  const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
+  const auto isBack = [&] { return table.TurnId() == first.own; };
+  portal.DropLine(gone.account);
+  Kimbo::RummyUserDiscardReq discard;
+  *discard.mutable_card() = first.hand.cards[0];
+  first.user->Send(discard);
+  ASSERT_TRUE(Play([&] { return !isBack(); }, 1));
+  gone.ComeBack();
+  gone.OpenTable();
+  Play([] { return false; }, 5);
+  gone.user->Send(Kimbo::RummyUserDrawCardReq());
+  Play([] { return false; }, 8);
+  portal.DropLine(gone.account);
+  EXPECT_FALSE(Play(isBack, 11)) << "a card that he has not chosen is gone";
+  EXPECT_TRUE(Play(isBack, 2));
+}
+
 }  // namespace
 }  // namespace plazio
