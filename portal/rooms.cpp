@@ -226,9 +226,10 @@ void Rooms::PutOut(Found player) {
   TellOfExit(*player.room, player.seat, Reserved);
 }
 
-bool Rooms::HasLine(const Seat& seat) {
+bool Rooms::HasLine(const Room& room, const Seat& seat) {
   const Session* session = hall.SessionOf(seat.player.id);
-  return session && (session->line || hall.Now() - session->droppedAt < shortDrop);
+  if (!session) return false;
+  return session->line ? room.channel->game->IsServedBy(session->service) : hall.Now() - session->droppedAt < shortDrop;
 }
 
 void Rooms::Clear(Room& room) {
@@ -246,7 +247,7 @@ void Rooms::EndHand(Room& room) {
       if (seat.player.gold < room.stake * botStakes / 3) seat.player.gold = room.stake * botStakes;
     } else if (seat.player.gold < room.stake) {
       Leave(room, i, NoMoney);
-    } else if (seat.leaves || neverPlays || (seat.isDropped && !HasLine(seat))) {
+    } else if (seat.leaves || neverPlays || (seat.isDropped && !HasLine(room, seat))) {
       seat.isAway |= neverPlays;
       Leave(room, i, Gone, seat.isPutOut);
     } else if (!seat.isReady && !seat.awaitedSince) {  // who has not come since he sat down is awaited already

@@ -76,9 +76,10 @@ class Rooms {
   enum Why { Gone = 1, Reserved = 2, Stays = 3, NoMoney = 4 };  // as the client knows them
   void Leave(Room& room, int seat, Why why = Gone, bool isPutOut = false);
   void AskToLeave(Found player);
-  void PutOut(Found player);                        // by the room's owner
-  void Drop(Found player);                          // his line is lost, or his app sleeps
-  bool HasLine(const Seat& seat);                   // or had one a moment ago, and is dialling again
+  void PutOut(Found player);  // by the room's owner
+  void Drop(Found player);    // his line is lost, or his app sleeps
+  // Or had one a moment ago, and is dialling again. From another game's app he cannot come back.
+  bool HasLine(const Room& room, const Seat& seat);
   void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes
   void DismissAway(Room& room);                     // whose apps say that nobody touches them
   void Clear(Room& room);                           // everybody goes: its table cannot go on

@@ -279,6 +279,22 @@ TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
 }
 
+TEST_F(TwoAtATable, NobodyWaitsForWhoeverHasGoneToAnotherApp) {
+  TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
+  Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  portal.DropLine(lan);
+  Player elsewhere(*this, "his other app", Common::XITO);
+  elsewhere.Connect();
+  elsewhere.Authenticate(lan, portal.Token(lan));
+  elsewhere.Login();
+  for (int card : {2, 3}) {  // the first time he may still come back
+    one.Throw({card});
+    ASSERT_TRUE(Play([&] { return one.turn == gone.seat; }));
+    EXPECT_EQ(Play([&] { return one.turn == one.seat; }, 10), card == 3);
+    ASSERT_TRUE(Play([&] { return one.turn == one.seat; }, 15));
+  }
+}
+
 TEST_F(TwoAtATable, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});

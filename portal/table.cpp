@@ -205,7 +205,7 @@ void Table::After(double seconds, std::function<void()> act) {
 
 void Table::BeginTurn(int seat) {
   Seat& player = *room_.seats[seat];
-  const bool isGone = player.hasMissedTurn && !rooms_.HasLine(player);
+  const bool isGone = player.hasMissedTurn && !rooms_.HasLine(room_, player);
   player.hasMissedTurn = player.isDropped;  // unless he comes back in it
   const bool isShort = isGone || player.isAway;
   const double shown = isShort ? shortTurn : kind.shownTurn;
