@@ -150,6 +150,17 @@ TEST_P(WaysOutTest, ALookAtAnotherAppIsNone) {  // he tells his friends in which
   }
 }
 
+TEST_P(WaysOutTest, WhoeverIsPutOutWhileHisAppSleepsReadsThatAlone) {
+  TakeSeat();
+  PlayUntil("no hand", [&] { return !IsInHand(); });
+  Stage::current->SetPaused(true);
+  Stage::current->Step(0s);
+  for (int i = 0; i < 30; ++i) Pace();  // the portal hears of it, if it is told
+  portal.hall.rooms->PutOut(Seat());
+  Stage::current->SetPaused(false);
+  EXPECT_EQ(Read(), Translate("@PopupMessage_AIOKickOutRoom"));
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
 
 }  // namespace

@@ -53,6 +53,7 @@ void RoomNetworkManager::OnActive() {
   Hear<Common::PlayerInviteResultToC>(TellInvited);
   Hear<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
+    isPutOut_ = true;
     Room().AIOKickOutPlayer();
     WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
   });
@@ -93,7 +94,7 @@ void RoomNetworkManager::RoomInfoCame() {
 void RoomNetworkManager::ForgetRoom() {
   Room().LeaveRoom();
   entering_.End();
-  hasRoomInfo_ = false;
+  hasRoomInfo_ = isPutOut_ = false;
   leaveTaps_.GiveBack();
   leaving_.reset();
 }
@@ -240,7 +241,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     return ReturnToRoom();
   }
   const bool isTold = result == ConnectResult::ReconnectLobby && Room().IsInHand();  // what his hand has brought
-  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isTold) notice->ShowPopupKickOut();
+  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isTold && !isPutOut_) notice->ShowPopupKickOut();
   IsBack(result) ? Leave(Where::Channel) : LeaveToLogin();
 }
 
