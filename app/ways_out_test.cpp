@@ -161,6 +161,20 @@ TEST_P(WaysOutTest, WhoeverIsPutOutWhileHisAppSleepsReadsThatAlone) {
   EXPECT_EQ(Read(), Translate("@PopupMessage_AIOKickOutRoom"));
 }
 
+TEST_P(WaysOutTest, WhoeverHasNeitherWonNorLostWithoutHisLineReadsThatHeHasLeft) {
+  TakeSeat();
+  PlayUntil("a hand", [&] { return IsInHand(); });
+  Stage::current->SetPaused(true);
+  portal.DropLine(Player().account);
+  for (int seconds = 0; Seat() && seconds < 2000; ++seconds) {
+    portal.Advance(1);
+    Pace();
+  }
+  Player().awayResult = 0;
+  Stage::current->SetPaused(false);
+  EXPECT_EQ(Read(), Translate("@PopupKickout_InGame"));
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
 
 }  // namespace

@@ -61,7 +61,8 @@ void WebGLVisibilityChangeEvent::OnFirstFrame() {
 }
 
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
-  StopRoutines();  // he reads it once
+  StopRoutines();                            // he reads it once
+  MyInfo::Instance().isInitialized = false;  // with his next record the server tells him what his hand has brought
   Start(TellInLobby());
 }
 

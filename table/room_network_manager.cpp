@@ -240,8 +240,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
     return ReturnToRoom();
   }
-  const bool isTold = result == ConnectResult::ReconnectLobby && Room().IsInHand();  // what his hand has brought
-  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isTold && !isPutOut_) notice->ShowPopupKickOut();
+  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isPutOut_) notice->ShowPopupKickOut();
   IsBack(result) ? Leave(Where::Channel) : LeaveToLogin();
 }
 
