@@ -114,7 +114,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 // ---- into a room -----------------------------------------------------------------------------------
 void LobbySceneManager::RcvRoomRefused(const std::string& why) {
   EndWaiting();
-  PopupUtil::Tell(why, WhileAlive([this] { ReqExitChannel(); }));
+  TellNoSeat(why);
 }
 
 void LobbySceneManager::BeginJoining(std::function<void()> again) {

@@ -179,6 +179,20 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
+TEST_SCENE(WhoeverFindsHisRoomGoneChoosesAnother) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack(someRooms);
+  for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {
+    LobbySceneManager::Instance()->ReqJoinRoom(room, "");
+    EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), room);
+    Util::GetUser()->FlushQueue();
+    ReconnectManager::roomRefused(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
+    EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
+    stage.Advance(0.3s);
+  }
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
+}
+
 TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   using Answer = Common::EnterChannelToC;
   LobbyOnline lobby(*this);

@@ -40,7 +40,6 @@ void AllInOneLobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
-  Listen(ReconnectManager::roomRefused.Add([this](auto&) { channelListUI_->taps.GiveBack(); }));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
