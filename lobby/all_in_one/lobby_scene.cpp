@@ -218,8 +218,10 @@ std::string AllInOneLobbySceneManager::RefuseChannel(const Common::EnterChannelT
 void AllInOneLobbySceneManager::ShowChannel(const Common::EnterChannelToC&) {  // which he does not see: he goes on
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
-  const GameType game = FindGameType(LastChannel.Get());  // an invitation may lead to another one than his lobby's
-  if (game != GameType::None) GameModeManager::Instance()->SetGameType(game);
+  const GameType game = FindGameType(LastChannel.Get()), present = GameModeManager::GetCurrentGameMode();
+  if (game == GameType::None || game == present) return;
+  invitedFrom_ = present;
+  GameModeManager::Instance()->SetGameType(game);
 }
 
 void AllInOneLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {
@@ -270,13 +272,16 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", 0, hasLeft);
   ShowReserveMessagePopup();
   if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
+  const auto former = hasLeft ? std::exchange(invitedFrom_, {}) : std::nullopt;
+  if (former) GameModeManager::Instance()->SetGameType(*former);
   if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // he was in none
     if (std::exchange(isLeavingChannel_, false)) changingChannel_.End();
     if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");  // an answer was lost
-    return;
+  } else {
+    LobbySceneManager::RcvExitChannel(reply);
+    if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   }
-  LobbySceneManager::RcvExitChannel(reply);
-  if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
+  if (former) EnterLobbyAgain();  // the server has left him in that of the other game
 }
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,

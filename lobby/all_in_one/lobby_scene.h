@@ -77,6 +77,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
 
   static inline PerRun<std::string> currentLobbyID_;
   std::optional<GameType> awaitedLobby_;
+  std::optional<GameType> invitedFrom_;  // where he was when a friend asked him to the table of another game
   bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, isArriving_ = false;
   int64_t knownGold_ = 0;  // with what is in the safe
   Ref<PopupBase> goldOffer_;

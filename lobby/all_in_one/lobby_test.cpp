@@ -172,6 +172,24 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Leave();
 }
 
+TEST_SCENE(WhoeverIsInvitedToAFullTableOfAnotherGameIsBackInHisOwn) {
+  Channels lobby(*this, GameType::Tuvo);
+  Common::PlayerInviteToC invitation;
+  invitation.set_room_id("XITO:FRIEND#4");
+  invitation.set_channel_id("XITO:FRIEND");
+  LobbySceneManager::Instance()->AcceptInvitation(invitation);
+  lobby.Read<Common::EnterChannelToS>();
+  Common::EnterChannelToC entered;
+  entered.set_channel_type(7);
+  lobby.Push(entered);
+  EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
+  lobby.Read<Base::JoinRoomReq>();
+  lobby.Reply(Carry<Base::JoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
+  ReadNotice(finger);
+  lobby.Leave("XITO:FRIEND");
+  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), Common::TUVO);
+}
+
 TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
   Channels lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
