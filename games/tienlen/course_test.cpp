@@ -230,6 +230,12 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   EXPECT_FALSE(Shows("reserve"));
   EXPECT_FALSE(Shows("passMark"));
 
+  auto last = Play(2, "");
+  last.set_isroundend(true);
+  Run(Table().Proc_ResultTurn(last), 0.2s);
+  EXPECT_FALSE(Shows("reserve")) << "there is no round to come back to";
+  stage.Advance(2s);
+
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
   const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("reserve"));
   finger.Tap(place);

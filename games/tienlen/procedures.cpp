@@ -107,9 +107,11 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool isPass = cards.empty();
   if (!isPass) Players().SetThrowCard(cards);
+  if (seat && seat->IsUser()) seat->ForUserUI().EndTurn();
+  if (seat && isPass) seat->ShowPass(true);
+  isRoundOver_ = result.isroundend();
+  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // it is too late to come back
   if (seat) {
-    if (seat->IsUser()) seat->ForUserUI().EndTurn();
-    if (isPass) seat->ShowPass(true);
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
   if (result.has_bomb_info()) {
@@ -123,8 +125,6 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   if (!result.rank_infos().empty()) co_await 0.5s;
   if (isPass) co_await 1s;
   Players().AllHideTurnNotice();
-  isRoundOver_ = result.isroundend();
-  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // it is too late to come back
   co_await NextFrame();
 }
 
