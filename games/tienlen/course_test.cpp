@@ -259,6 +259,24 @@ TEST_F(TienlenCourse, WhoComesBackWithAHastyFingerDoesNotPassAgain) {
   EXPECT_EQ(Sent(), "ResumedGameToS");
 }
 
+TEST_F(TienlenCourse, OnASlowLineASecondTapOnThePassDoesNotTakeItBack) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  Run(Table().Proc_ResultTurn(Play(1, "7d")), 2s);
+  Run(Table().Proc_StartTurn(Turn(2)), 1s);
+  Sent();
+  const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("pass"));
+  finger.Tap(place);
+  stage.Advance(0.5s);
+  Run(Table().Proc_ResultTurn(Play(2, "")), 0.1s);
+  EXPECT_TRUE(CanPress("reserve"));
+  finger.TapInHaste(place);
+  EXPECT_EQ(Sent(), "ThrowCardToS");
+  stage.Advance(0.3s);
+  finger.TapInHaste(place);
+  EXPECT_EQ(Sent(), "ResumedGameToS") << "now he has seen it";
+}
+
 TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
