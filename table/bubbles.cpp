@@ -103,6 +103,7 @@ Bubble& BubbleManager::At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
   auto& bubble = At(playerTalkMessage_, player, "TalkBubble");
   bubble.OpenFrom(player.Place());
+  bubble.object.GetBelow<Button>()->enabled = !player.IsUser();  // below his own words lie his cards
   bubble.Show(message);
 }
 

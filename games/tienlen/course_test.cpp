@@ -422,6 +422,16 @@ TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
   EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "he has taken it up, and put it back";
 }
 
+TEST_F(TienlenCourse, HisOwnWordsTakeNoTapFromTheCardsBelow) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 4s);
+  Table().Chatting(2, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
+  stage.Advance(0.5s);
+  CardUI& card = *Seat(2).CardList()[2];
+  finger.Tap(card.object.position.Flat() - Vec2{20, 40});
+  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
+}
+
 TEST_F(TienlenCourse, AHastyFingerThatTapsACardTwiceHasChosenIt) {  // else a pair would go in place of three
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(Deal("3s 3h 3d 5h 6c")), 4s);
