@@ -191,7 +191,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& whyL
     } else if (change > 0 && change >= bigWin * seedMoney) {
       effects.ShowEffectWinType2();
     }
-    SoundManager::PlaySound(change > 0 ? "e_win" : "e_Lose");
+    if (change) SoundManager::PlaySound(change > 0 ? "e_win" : "e_Lose");
   }
   playerUI->SetGameMoney(resultData_.remainstack());
 }

@@ -227,6 +227,22 @@ TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
   }
 }
 
+TEST_F(MauBinhTableTest, WhoNeitherWinsNorLosesHearsNeither) {
+  const auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
+  Sit(2);
+  for (const int64_t change : {-20'000, 0}) {
+    Deal(2, ownCards);
+    auto end = Result({ownCards, rightCards});
+    end.mutable_playerresult(0)->set_changeamount(change);
+    Game().EndGameNoti(end);
+    stage.Advance(8.5s);
+    const auto before = played();
+    stage.Advance(1.5s);
+    EXPECT_EQ(played() - before, change ? 3 : 2) << "the result is announced";
+    stage.Advance(8s);
+  }
+}
+
 TEST_F(MauBinhTableTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
   // The third pays the first no more than that one had. The second has lost all he had to the third, not to him.
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
