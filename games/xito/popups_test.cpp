@@ -135,6 +135,7 @@ TEST_SCENE(TheHandsOfXiTo) {
   std::vector<int> cards;
   help.object.EachBelow<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
     cards.push_back(static_cast<int>(row.object.FindBelow("cardList")->Children().size()));
+    EXPECT_TRUE(HasRoom(*row.object.FindBelow("lbExplain")->Get<Label>()));
   });
   EXPECT_EQ(cards, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
   EXPECT_TRUE(HasRoom(*help.object.FindBelow("mostWon")->Get<Label>()));
