@@ -45,7 +45,8 @@ Xito::RoomInfoReply XitoTable::Describe(int own) const {
     }
     const bool isThrowing = state_ == State::Opening && seat != own && game_.hands[seat].discarded;
     if (isThrowing) player.add_hand_cards(-1);  // he will see it go, see Remind
-    if (seat == own) *player.mutable_handstrength_info() = StrengthOf(seat);
+    // Until he has chosen, what makes it may still go.
+    if (seat == own && game_.hands[seat].hasOpened) *player.mutable_handstrength_info() = StrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(openTime);
   reply.set_max_betting_timer_count(int(kind.turn));

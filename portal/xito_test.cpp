@@ -95,6 +95,9 @@ TEST_F(XitoTableTest, TheCardThatHeHasMarkedIsThrownAwayAlsoWhenHeIsGone) {
   ASSERT_TRUE(Play([&] { return marks.size() == 1; }));
   one.OpenTable();
   ASSERT_TRUE(Play([&] { return marks.size() == 2; })) << "his screen shows it again when he is back";
+  const auto& table = dynamic_cast<XitoTable&>(*portal.hall.rooms->Of(minh).room->table);
+  EXPECT_FALSE(table.Describe(one.seat).room_player_infos(one.seat).has_handstrength_info())
+      << "it may go with the card";
   ASSERT_TRUE(Play([&] { return thrown >= 0; }));
   EXPECT_EQ(thrown, card);
 }
