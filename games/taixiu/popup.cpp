@@ -112,10 +112,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     } else {
       if (left <= goldAt) UpdateMyMoney();
       if (left <= closedFrom) myBet_.betType = TaiXiuBettingType::NONE;
-      if (left == sumAt) {
-        ClosePanes();  // he sees who has won
-        ShowSum(gameNo);
-      }
+      if (left == sumAt) ShowSum(gameNo);
       if (left == listedAt && isShowingResult_) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
     }
     co_await 1s;

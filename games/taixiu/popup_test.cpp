@@ -291,6 +291,23 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
   EXPECT_EQ(own.size(), 1u) << "an id that begins like his is another player's";
 }
 
+TEST_F(TaiXiuTest, WhoReadsHisBetsSeesTheRoundJoinThem) {
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.TapChip(1);
+  game.Tap("xiu");
+  game.Answer();
+  game.Tap("btnMyBets");
+  game.Read<Overunder::MyHistoryBetToS>();
+  game.Reply(game.Make<Overunder::MyHistoryBetToC>());
+  game.Phase(result, 10, {5, 4, 3});
+  game.Result(-100'000);
+  stage.Advance(8s);
+  auto* own = game.popup->object.GetBelow<TaiXiuMyBetListUI>();
+  EXPECT_TRUE(own->IsActive()) << "he reads it";
+  EXPECT_EQ(own->object.GetBelow<InfiniteListPopulator>()->dataList.size(), 1u);
+}
+
 TEST_SCENE(TaiXiuPanes) {
   TaiXiuOnline game(*this);
   game.Open(betting, 20);
