@@ -14,6 +14,11 @@ void TaiXiuChatManager::OnActive() {
   Redraw();
 }
 
+void TaiXiuChatManager::OnInactive() {
+  chattingList_.clear();
+  if (popup_) popup_->Hide();  // it would hear nobody any more
+}
+
 void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
   if (said.service_id() == versionTaiXiu) Add({said.nickname(), said.message()});
 }

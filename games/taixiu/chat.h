@@ -10,7 +10,7 @@ class TaiXiuChatManager : public Component {
   void AddMessageResult(int sum, int64_t gameId);
   void ClearChatMessage();
   void OnActive() override;
-  void OnInactive() override { chattingList_.clear(); }
+  void OnInactive() override;
 
  private:
   void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);

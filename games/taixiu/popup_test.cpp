@@ -308,6 +308,20 @@ TEST_F(TaiXiuTest, WhoReadsHisBetsSeesTheRoundJoinThem) {
   EXPECT_EQ(own->object.GetBelow<InfiniteListPopulator>()->dataList.size(), 1u);
 }
 
+TEST_F(TaiXiuTest, ItsTalkClosesWithIt) {  // nobody would hand it a line any more
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.Tap("myChattingUI");
+  stage.Advance(0.5s);
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupChatting>());
+  stage.SetPaused(true);
+  stage.Step();
+  stage.SetPaused(false);
+  stage.Advance(0.5s);
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTaiXiu>());
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());
+}
+
 TEST_SCENE(TaiXiuPanes) {
   TaiXiuOnline game(*this);
   game.Open(betting, 20);
