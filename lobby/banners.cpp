@@ -186,10 +186,21 @@ void LobbyAppIconUI::Move(int way) {
 
 void LobbyEvents::OnActive() {
   LobbyTopBottomUI::ShowEvents(*this);
-  bool isFull = true;
-  object.EachBelow<LobbyMonthlyEvent>(
-      [&](LobbyMonthlyEvent& event) { isFull = isFull && event.object.IsActiveSelf(); });
-  otherApps_->SetActive(!isFull && !LobbyAppIconUI::Apps().empty());
+  otherApps_->SetActive(!LobbyAppIconUI::Apps().empty());
+  // Beside three events there is room for them if all are smaller.
+  const auto shown = std::ranges::count_if(object.Children(), [](auto& one) { return one->IsActiveSelf(); });
+  const bool isTight = shown > 3;
+  Rows& rows = *object.Get<Rows>();
+  rows.spacing = isTight ? 6 : 12;
+  for (auto& one : object.Children()) {
+    Vec2& size = one->Get<Sprite>()->size;
+    if (rows.flow == Flow::Down) {
+      size.y = isTight ? 95 : 125;
+      continue;
+    }
+    size.x = isTight ? 97 : 128;
+    one->EachBelow<Label>([&](Label& text) { text.size.x = size.x - (isTight ? 4 : 12); });
+  }
 }
 
 void LobbyEvents::OnBtnOtherApps() { PopupUtil::ShowPopup<>("PopupOtherApps"); }

@@ -104,7 +104,7 @@ class LobbyAppIconUI : public Component {  // three of them at a time
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
 };
 
-// Above the icons of this month's events. What room they leave, the other apps get.
+// The icons of this month's events, and the way to the other apps.
 class LobbyEvents : public Component {
  public:
   void OnBtnOtherApps();

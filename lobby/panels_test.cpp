@@ -181,6 +181,16 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   Configure(lobby, "{}");
 }
 
+TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
+  LobbyOnline lobby(*this);
+  Configure(lobby, R"({"appIconInfoList":[{"bundleID_Android":"another"}],"eventMonthlyInfo":[
+    {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
+  Object& events = Show("<LobbyEventTiles/>");
+  EXPECT_TRUE(stage.Find("otherApps").IsActive());
+  EXPECT_LE(events.Get<Rows>()->Extent().x, 408.5f);
+  Configure(lobby, "{}");
+}
+
 TEST_SCENE(PagesThatGreetThePlayer) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
   std::string opened;
