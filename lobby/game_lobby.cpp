@@ -16,6 +16,11 @@ void GameLobbySceneManager::OnActive() {
   Listen(MyInfo::Instance().changed, &GameLobbySceneManager::ShowUserRecord);
 }
 
+void GameLobbySceneManager::OnFirstFrame() {
+  LobbySceneManager::OnFirstFrame();
+  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // who enters the app or a channel first gets them with that
+}
+
 // ---- what shows ------------------------------------------------------------------------------------
 void GameLobbySceneManager::ShowGameModeUI() {
   lobbyRoot_->SetActive(false);

@@ -11,6 +11,7 @@ namespace plazio {
 class GameLobbySceneManager : public LobbySceneManager {
  public:
   void OnActive() override;
+  void OnFirstFrame() override;
 
  private:
   void ShowGameModeUI() override;

@@ -191,6 +191,21 @@ TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
   Configure(lobby, "{}");
 }
 
+TEST_SCENE(PicturesOfThePortalGreetWhoeverComesToTheLobbyOfOneGame) {
+  std::atomic<int> asked = 0;
+  TestServer web([&](const TestRequest& request) {
+    asked += request.path.ends_with("/toppopup/list");
+    return TestServer::Page(R"({"Status":"success"})");
+  });
+  LobbyOnline lobby(*this, GameType::Xito);
+  Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
+  stage.LoadScene(SceneNameLobby);
+  stage.Step();
+  lobby.Read<Common::EnterLobbyReq>();
+  lobby.Reply(Common::EnterLobbyRes());
+  lobby.Wait([&] { return asked == 1; });
+}
+
 TEST_SCENE(PagesThatGreetThePlayer) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
   std::string opened;
