@@ -141,7 +141,9 @@ Routine PopupFriend_FriendListUI::LookForFriend(std::string id) {
   const int page = pageController_->GetPage();
   const auto list = co_await AskForFriends(page);
   if (!list || page != pageController_->GetPage()) co_return;
-  if (std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) UpdatePage(page);
+  if (!std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) co_return;
+  object.GetAbove<PopupFriend>()->MarkAsChanged();
+  UpdatePage(page);
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.
