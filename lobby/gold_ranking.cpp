@@ -1,6 +1,5 @@
 #include "lobby/gold_ranking.h"
 
-#include "core/app_build.h"
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
@@ -134,18 +133,16 @@ void LobbyGoldRankingUI::OnBtnFacebookInvite() { LobbyFriends::inviteFriends(); 
 
 static std::string WhyNot(Common::SendGoldGiftReply::eRetCode code) {
   using Reply = Common::SendGoldGiftReply;
-  const bool isForAllGames = AppBuild::UseAssetBundle;  // which tells more
-  if (code == Reply::RET_LIMIT_LEVEL) {
-    return Format(Translate("@Popup_SendGoldLevelLimit"),
-                  QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"));
+  switch (code) {
+    case Reply::RET_LIMIT_LEVEL:
+      return Format(Translate("@Popup_SendGoldLevelLimit"),
+                    QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"));
+    case Reply::RET_NO_GOLD: return Translate("@PopupSendGold_NoGold");
+    case Reply::RET_BLOCK_FRIEND: return Translate("@PopupSendGold_Blocked");
+    case Reply::RET_MAX_COUNT:
+    case Reply::RET_ALREADY_GIFT: return Translate("@PopupSendGold_AlreadyGift");
+    default: Logger::Error("SendGoldGiftReply RetCode = " + MemberName(code)); return Translate("@PopupSendGold_Error");
   }
-  if (isForAllGames && code == Reply::RET_NO_GOLD) return Translate("@PopupSendGold_NoGold");
-  if (isForAllGames && code == Reply::RET_BLOCK_FRIEND) return Translate("@PopupSendGold_Blocked");
-  if (isForAllGames && (code == Reply::RET_MAX_COUNT || code == Reply::RET_ALREADY_GIFT)) {
-    return Translate("@PopupSendGold_AlreadyGift");
-  }
-  Logger::Error("SendGoldGiftReply RetCode = " + MemberName(code));
-  return Translate(isForAllGames ? "@PopupSendGold_Error" : "@Lobby_CommonErrorMessage");
 }
 
 Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {

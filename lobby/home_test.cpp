@@ -287,6 +287,22 @@ TEST_SCENE(AGiftGoesToWhomHeSaw) {
   EXPECT_EQ(home.lobby.Read<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
 
+TEST_SCENE(WhoeverCannotGiveReadsWhy) {
+  using Answer = Common::SendGoldGiftReply;
+  Home home(*this);
+  auto give = [&](Answer::eRetCode code) {
+    LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
+    home.lobby.Read<Common::SendGoldGiftRequest>();
+    Answer answer;
+    answer.set_gift_type(1);
+    answer.set_ret_code(code);
+    home.lobby.Push(answer);
+    return ReadNotice(finger);
+  };
+  EXPECT_EQ(give(Answer::RET_NO_GOLD), Translate("@PopupSendGold_NoGold"));
+  EXPECT_EQ(give(Answer::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
+}
+
 TEST_SCENE(FreeGoldWaitsForItsTime) {
   Home home(*this);
   auto& lobby = home.lobby;
