@@ -20,7 +20,8 @@ Vec2 TestFinger::MiddleOf(const Object& object) {
 
 void TestFinger::Tell(Report what, Vec2 place) {
   place_ = place;
-  (Input::current->*what)(number_, Screen::current->ToReal(place), 0s);
+  const Vec2 real = Screen::current->ToReal(place);
+  late ? late(what, number_, real) : (Input::current->*what)(number_, real, 0s);
 }
 
 void TestFinger::LookAt(Vec2 place) {
