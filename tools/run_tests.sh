@@ -7,40 +7,52 @@ logs=$folder/test-logs
 rm -rf "$logs"
 mkdir -p "$logs"
 
-run_part() {  # program part [test…]   without tests: its share of all
-  local log=$logs/$(basename "$1").$2 shards=$parts only='*'
-  [ $# = 2 ] || { shards=1 only=$(IFS=:; echo "${*:3}"); }
-  cd "$folder"
-  export GTEST_TOTAL_SHARDS=$shards GTEST_SHARD_INDEX=$((shards > 1 ? $2 : 0))
-  timeout -k 5 300 "$1" --gtest_brief=1 "--gtest_filter=$only" > "$log" 2>&1 || echo $? > "$log.failed"
+told() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # the tests that a log says it of
+not_passed() { told 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }
+
+run() {  # program log test…   a crash, or the end of its time, fails the test that was running; the others still run
+  local program=$1 log=$2 before
+  shift 2
+  while
+    { timeout -v -k 5 300 "$program" "--gtest_filter=$(IFS=:; echo "$*")"; } >> "$log" 2>&1 || echo $? > "$log.failed"
+    before=$#
+    set -- $(printf '%s\n' "$@" | grep -vxFf <(told RUN "$log"))
+    [ $# -gt 0 ] && [ $# -lt "$before" ]
+  do :; done
 }
-export -f run_part
+run_part() {  # program part
+  cd "$folder"
+  run "$1" "$logs/$(basename "$1").$2" $("$1" --gtest_list_tests |
+    awk -v "part=$2" -v "parts=$parts" '!/^  / { suite = $1 } /^  / && n++ % parts == part { print suite $1 }')
+}
+export -f told run run_part
 export folder logs parts
 for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
 
 # Tests of lines and clocks may fail on a machine that is too busy: what has failed runs once more, by itself, and is
 # named all the same.
+cd "$folder"
 for part in "$logs"/*.failed; do
   [ -f "$part" ] || continue
   log=${part%.failed} name=$(basename "${part%.*.failed}")
+  tests=$(not_passed "$log")
+  [ -n "$tests" ] || continue  # it failed at its end, as after a leak
+  echo "${log##*/} failed at first:" $tests
   mv "$log" "$log-first"
   rm "$part"
-  tests=$(sed -nE 's/^\[  FAILED  \] ([^ ,]+).* \([0-9]+ ms\)$/\1/p' "$log-first")
-  [ -n "$tests" ] || sed -i 's/^\[  PASSED  \]/[ PASSED ]/' "$log-first"  # it ended in the middle: all of them again
-  run_part "$(grep "/$name$" "$folder/tests.txt")" "${log##*.}" $tests
-  echo "${log##*/} failed at first:" $tests
+  run "$(grep "/$name$" tests.txt)" "$log" $tests
 done
 
-passed=$(cat "$logs"/* | awk '/^\[  PASSED  \] [0-9]+ tests?\.$/ { sum += $4 } END { print sum + 0 }')
+passed=$(cat "$logs"/* | grep -acE '\[ +OK +\] ')
 failed=0
 for part in "$logs"/*.failed; do
   [ -f "$part" ] || continue
   log=${part%.failed}
-  echo "---- ${log##*/}, which ended with $(cat "$part"):"
-  grep -vE '^\[ +(OK|RUN) +\]' "$log" | tail -n 60
-  several=$(grep -cE '^\[  FAILED  \] .* \([0-9]+ ms\)$' "$log")
-  failed=$((failed + (several > 0 ? several : 1)))  # a program that ends in the middle names none
+  tests=$(not_passed "$log")
+  echo "---- ${log##*/}, which ended with $(cat "$part"):" $tests
+  grep -avE '^(\[ +(OK|RUN) |\[-|Note: )' "$log" | tail -n 60
+  failed=$((failed + $(wc -w <<< "${tests:-one}")))
 done
 echo "$passed passed, $failed failed"
 [ "$failed" = 0 ]
