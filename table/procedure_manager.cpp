@@ -48,10 +48,6 @@ void ProcedureManager::StopProcedure(bool isClear) {
   StopRoutines();
 }
 
-bool ProcedureManager::IsInHand() const {
-  return !IsRoomStartable() && roomState_ != Common::ROOM_STATE_RESULT && PlayerManagerInst->User().IsPlaying();
-}
-
 // ---- who comes ----------------------------------------------------------------------------------
 bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;

@@ -36,7 +36,6 @@ class ProcedureManager : public Component, public IRoom {
     current_ = {};
   }
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
-  bool IsInHand() const override;
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
 

@@ -9,7 +9,6 @@ enum class ExitType { NONE, IMMEDIATE, RESERVE, CANCEL, NOMONEY };  // how a pla
 class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // none: nobody sits there, or not yet
-  virtual bool IsInHand() const = 0;                        // the player
   virtual bool IsResultOver() const { return true; }        // false: he still reads what the last hand has brought
   virtual bool IsWatching(int) const { return false; }      // nothing that the table still shows is about this player
 

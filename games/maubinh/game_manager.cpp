@@ -58,7 +58,6 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
-  isInHand_ = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
@@ -167,8 +166,7 @@ void MBGameManager::LeaveRoom() {
 void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
   const MBSeatController* own = seatManager_->GetMySeat();
-  isInHand_ = own && own->IsPlaying();
-  if (isInHand_) Network().StartCheckInputTime();
+  if (own && own->IsPlaying()) Network().StartCheckInputTime();
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
     seatManager_->UpdatePlayerState(start);  // whoever was still waiting to sit down plays, too
@@ -217,7 +215,6 @@ void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& n
 }
 
 void MBGameManager::EndGameNoti(const Common::MBEndGameNoti& message) {
-  isInHand_ = false;
   Network().StopCheckInputTime();
   arrange_->HideTimer();
   arrange_->OnCardSubmited();

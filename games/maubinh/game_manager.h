@@ -31,7 +31,6 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
 
   // ---- what is the same in every room, see IRoom
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
-  bool IsInHand() const override { return isInHand_; }
   bool IsWatching(int seat) const override;
   void AddProc(Routine procedure) override;
   void StopProcedure(bool isClear) override;
@@ -65,7 +64,6 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
   void ShowRunningGame();
   void RequestSubmitCards(const MBCardArrangement& cards);
 
-  bool isInHand_ = false;        // until its result comes
   Common::MBRoomInfo roomInfo_;  // its state follows the room's information and each start, not the end of a game
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;

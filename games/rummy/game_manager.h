@@ -69,7 +69,6 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
 
   // ---- what is the same in every room, see IRoom
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
-  bool IsInHand() const override;
   bool IsResultOver() const override;
   void AddProc(Routine step) override;  // one that fails is logged, and the next one begins
   void StopProcedure(bool isClear) override;

@@ -182,11 +182,6 @@ PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
 
 bool RummyGameManager::IsResultOver() const { return Now() >= resultEndsAt_; }
 
-bool RummyGameManager::IsInHand() const {
-  const Kimbo::RummyPlayerInfo* own = Table().GetPlayerInfo(GetPlazioID());
-  return own && own->playerstate() != Kimbo::WAIT && IsGameRunning() && IsResultOver();
-}
-
 void RummyGameManager::LeaveRoom() {
   StopProcedure(true);
   CancelLater();
