@@ -115,7 +115,7 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
   EXPECT_EQ(send.caption.colour, own);
 
   stake.button.SetState(PopupButton::State::Disable);
-  stage.Step();
+  stage.Advance(0.3s);
   EXPECT_EQ(stake.face.picture, "choice") << "it has no look of its own for that";
   stake.button.clicked.Add([&] { ++clicks; });
   stake.button.SetState(PopupButton::State::Select);

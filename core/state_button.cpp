@@ -2,14 +2,7 @@
 
 namespace plazio {
 
-void StateButton::SetState(State state) {
-  const auto isOn = [this] { return state_ == State::Normal || state_ == State::Select; };
-  const bool wasOn = isOn();
-  state_ = state;
-  if (wasOn && !isOn()) offSince_ = Now();
-  const bool wasSeenOff = !wasOn && Now() > offSince_;
-  if (wasSeenOff && isOn()) KeepTaps(&object);  // he may have tapped it because it was off
-}
+void StateButton::SetState(State state) { state_ = state; }
 
 void StateButton::Remember() {
   if (parts_.empty()) object.EachBelow<Widget>([&](Widget& widget) { parts_.push_back({widget, widget.colour}); });

@@ -29,7 +29,6 @@ class StateButton : public Button {
     BOOST_DESCRIBE_CLASS(Part, (), (widget, colour), (), ())
   };
   State state_ = State::Normal;
-  double offSince_ = 0;
   std::string ownPicture_;  // while another one shows
   std::vector<Part> parts_;
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Select, Disable, Hide)

@@ -95,7 +95,7 @@ void LobbyBannerUI::Move(int way) {
   ShowDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
-  KeepTaps(&object);  // he means the one that he has read
+  KeepTaps(object);  // he means the one that he has read
   bannerRoot_->MoveTo(goal, MOVE_TIME).Then([this] { FinishMove(); });
 }
 

@@ -90,15 +90,10 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  const Channels before = std::exchange(channels_, channels);
+  if (channels_.empty()) Answered();  // he has waited for them
+  channels_ = channels;
   Arrange(channels_);
   MakeChannelList();
-  const auto& id = &ChannelData::channelID;
-  if (before.empty()) {  // he has waited for them: only a second tap in the same place was for what he has chosen
-    Answered();
-  } else if (!std::ranges::equal(before, channels_, {}, id, id)) {
-    KeepTaps(&scrollView_->object);  // other stakes stand there
-  }
 }
 
 void LobbyChannelListUI::Arrange(Channels& channels) const {
@@ -127,9 +122,7 @@ void LobbyChannelListUI::MarkCurrent() {
     const bool isCurrent = row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_;
     row.SetSelected(isCurrent);
     if (!isCurrent) return;
-    const float before = scrollView_->Position();
     scrollView_->SetPosition(scrollView_->CenterOf(row.object));  // at once: no stake slides under his finger
-    if (scrollView_->Position() != before) KeepTaps(&scrollView_->object);
   });
 }
 

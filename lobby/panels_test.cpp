@@ -101,7 +101,7 @@ TEST_SCENE(TwoQuickTapsLeadTwoAppsFurther) {
   LobbyOnline lobby(*this);
   Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app
   Object& apps = Show("<LobbyAppIconUI/>");
-  stage.Step();
+  stage.Advance(0.3s);
   const Vec3& place = apps.FindBelow("iconParent")->position;
   const float first = place.x;
   for (int shown : {2, 3}) {  // the last three are in view then

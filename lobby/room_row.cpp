@@ -97,7 +97,6 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
 void LobbyRoomPlayerListUI::CheckHide(const std::string& roomID) {
   if (roomID != roomID_ || !IsActive()) return;
   Hide();
-  KeepTaps(&Stage::current->Scene());  // a tap that was to close it would enter a room or a channel
 }
 
 }  // namespace plazio

@@ -241,7 +241,6 @@ void LoginSceneManager::EnterLobby() {
 // ---- what the player sees ------------------------------------------------------------------------
 void LoginSceneManager::ShowMessage(std::string_view key) {
   progress_->object.SetActive(!key.empty());
-  if (key.empty() && !login_->IsActive()) KeepTaps(login_.Get());  // he may still be tapping where he has logged out
   login_->SetActive(key.empty());
   info_->text = Translate(key);
   const bool isGuestWelcome = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);

@@ -122,6 +122,8 @@ TEST_F(LoginTest, NobodyChoosesAsTheButtonsComeUp) {
   stage.Advance(0.5s);
   int pages = 0;
   sdk.loginPage = [&](auto) { ++pages; };
+  stage.Find("login").SetActive(false);  // another scene
+  stage.Advance(0.3s);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   AwaitButtonsOnly();
   finger.TapInHaste(stage.Find("account"));

@@ -42,10 +42,7 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 // ---- what is open -------------------------------------------------------------------------------
 bool ChatManagerCanvasUI::IsOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
-void ChatManagerCanvasUI::CloseTalk() {
-  if (IsOpen()) KeepTaps();  // below it lie his cards
-  OnClickBackground();
-}
+void ChatManagerCanvasUI::CloseTalk() { OnClickBackground(); }
 
 void ChatManagerCanvasUI::OnFrame() {
   if (IsOpen() && IsTouchedBeside(object)) OnClickBackground();

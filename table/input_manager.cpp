@@ -43,7 +43,7 @@ void InputManager::ShowInputMain(ShowType showType) {
 bool InputManager::IsOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
 void InputManager::CloseTalk() {
-  if (IsOpen()) KeepTaps();  // below it lie his cards
+  if (IsOpen()) KeepTaps(object);  // a tap that was to close it would open it again
   ShowInputMain(ShowType::None);
 }
 

@@ -256,7 +256,6 @@ void RoomNetworkManager::CoverTable(bool isCovered) {
   }
   if (!cancelCollider30sec_ || cancelCollider30sec_->IsActive() == isCovered) return;
   cancelCollider30sec_->SetActive(isCovered);
-  if (!isCovered) KeepTaps();  // below the words lies the button that plays a card
 }
 
 void RoomNetworkManager::ReportAway(bool isAway) {

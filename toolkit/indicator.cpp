@@ -75,6 +75,7 @@ void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::O
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isAside_;
   if (shade_->enabled == isShown) return;
+  if (!isShown && !giveUp_->IsActive()) Answered();  // else he may be about to press that
   shade_->enabled = isShown;
   if (shade_->enabled) {
     root_->object.SetActive(true);
@@ -87,7 +88,6 @@ void Indicator::Refresh() {
     onIndicatorShowed();
   } else {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
-    giveUp_->IsActive() ? KeepTaps() : Answered();  // he may be about to press that
     CancelCalls(&Indicator::Turn);
     CancelCalls(&Indicator::OfferGiveUp);
     escapeReceiver_->SetEnabled(false);
@@ -97,10 +97,7 @@ void Indicator::Refresh() {
 
 void Indicator::Turn() { chip_->object.turn.z -= ray; }
 
-void Indicator::OfferGiveUp() {
-  giveUp_->SetActive(true);
-  KeepTaps(giveUp_.Get());  // he was tapping without an aim
-}
+void Indicator::OfferGiveUp() { giveUp_->SetActive(true); }
 
 void Indicator::TakeEscape() {
   escapeReceiver_->SetEnabled(false);

@@ -90,9 +90,8 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   popup->SetDepth(startIndexForPopupPanel + below * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);
   ReArrangeDepthChildPanel(*popup);
-  AdjustDimPanel();
+  AdjustDimPanel(useMotion);
   Blur(true);
-  KeepTaps();
   popup->Show();
   if (popup && useMotion) Open(*popup);
   return popup.Get();
@@ -117,9 +116,8 @@ void PopupManager::Hide(PopupBase& popup) {
   bool wasOnTop = found + 1 == showingPopups_.end();
   showingPopups_.erase(found);
   if (useMotion) LeaveImage(popup, object);
-  KeepTaps();
   popup.object.DestroyNow();
-  AdjustDimPanel();
+  AdjustDimPanel(useMotion);
   if (!wasOnTop) {
     ++forceRemovedPopupCount_;  // later ones still have to stand above those that stay
   } else if (!GetTop()) {
@@ -146,12 +144,12 @@ void PopupManager::ShowNextReservedPopup() {
   if (!GetTop()) Blur(false);
 }
 
-void PopupManager::AdjustDimPanel() {
+void PopupManager::AdjustDimPanel(bool withMotion) {
   if (!dimPanel) return;
   PopupBase* top = GetTop();
   bool isShown = useDim && top;
   if (top) dimPanel->depth = top->GetDepth() - 1;
-  if (useMotion) {
+  if (withMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? faint : 0);
     dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime).With(isShown ? OutQuad : InQuad);
   } else {
@@ -169,9 +167,8 @@ void PopupManager::Blur(bool enable) {
 void PopupManager::DestroyAllPopupImmediately(const std::string&) {
   waitingPopupData_.clear();
   while (PopupBase* top = GetTop()) top->object.DestroyNow();
-  AdjustDimPanel();
+  AdjustDimPanel(false);
   Blur(false);
-  KeepTaps();
 }
 
 }  // namespace plazio

@@ -134,7 +134,7 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
   int taps = 0;
   auto clicks = button.Get<Button>()->clicked.Add([&] {
     ++taps;
-    KeepTaps(&Stage::current->Scene());
+    KeepTaps(Stage::current->Scene());
   });
   Pace pace;
   double now = 0;

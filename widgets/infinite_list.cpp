@@ -42,7 +42,6 @@ void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
   MakePool();
   Reset();
-  jumped_ += static_cast<float>(startIndex) * cellHeight - object.Get<Scroll>()->Position();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
   for (auto& view : itemsPool_) {
@@ -111,7 +110,6 @@ void InfiniteListPopulator::RemoveData(int index) {
 void InfiniteListPopulator::Renew(float grownAbove) {
   if (!IsActive() || itemsPool_.empty()) return Build(0);
   Reset();
-  jumped_ += grownAbove;
   if (grownAbove != 0) object.Get<Scroll>()->Shift(grownAbove);
   ShowRows();
 }
@@ -127,11 +125,9 @@ void InfiniteListPopulator::UpdateData(int index, std::any row) {
 
 // ---- views ------------------------------------------------------------------------------------------
 void InfiniteItemBehavior::StandFor(std::string key) {
-  const float place = object.position.y + listPopulator->jumped_;
-  if (key == key_ && std::abs(place - place_) < 1) return;
+  if (key == key_) return;
   key_ = std::move(key);
-  place_ = place;
-  KeepTaps(&object);
+  KeepTaps(object);
 }
 
 InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) const {

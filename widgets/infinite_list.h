@@ -26,7 +26,6 @@ class InfiniteItemBehavior : public Component {  // a view; see InfiniteItem
   virtual void Bind(const std::any& row) = 0;
   bool isStale_ = false;  // it has not shown its row yet
   std::string key_;       // of the row that it shows
-  float place_ = 0;       // where he saw it, whatever he has scrolled since
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
 
@@ -89,7 +88,6 @@ class InfiniteListPopulator : public Component {
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
   Ref<Object> pooled_;                      // what the views are copies of
   int first_ = InfiniteItemBehavior::none;  // the first row that has a view
-  float jumped_ = 0;                        // how far the list has scrolled by itself
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

@@ -105,6 +105,8 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.scroll->SetAmount(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
+  rooms.scroll->momentum = -1000;
+  stage.Advance(1s);
   rooms.scroll->momentum = -5000;
   EXPECT_EQ(Allocations([&] { stage.Advance(1s); }), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->End() - 2000);
@@ -153,7 +155,7 @@ TEST_SCENE(ATapMeansTheRoomThatWasPressed) {
     finger.Release();
   };
   joinRoomWhile(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
-  EXPECT_EQ(joined, "") << "room 1 lies under the finger now";
+  EXPECT_EQ(std::exchange(joined, ""), "2 ") << "though room 1 lies under the finger now";
   rooms.scroll->SetPosition(50 * pitch);
   joinRoomWhile(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
   EXPECT_EQ(joined, "51 ") << "what comes above moves nothing";

@@ -56,10 +56,7 @@ void NoticeZelto::OnCompleteShow() {
   CallLater(stay, &NoticeZelto::PlayHideAnimation);
 }
 
-void NoticeZelto::TakeNoMoreTaps() {
-  KeepPlaces(object);  // one that was to close it reaches nothing below
-  collider_->enabled = false;
-}
+void NoticeZelto::TakeNoMoreTaps() { collider_->enabled = false; }
 
 void NoticeZelto::PlayHideAnimation() {
   CancelCalls(&NoticeZelto::PlayHideAnimation);

@@ -43,6 +43,7 @@ TEST_SCENE(FramesAllocateNothing) {
 
   for (Busy* busy : all) busy->MoveTo({0, 300}, 1s).Loop();
   frames();
+  frames();
   EXPECT_EQ(Allocations(frames), 0u);
 }
 

@@ -101,7 +101,7 @@ TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
   pace.Restart(0);
   bool isNews = true;
   stage.frameBegan.Add([&] {
-    if (std::exchange(isNews, false)) KeepTaps(&object);
+    if (std::exchange(isNews, false)) KeepTaps(object);
   });
   frame(0.1);  // in several steps; it takes until 0.2 to draw it
   frame(0.2);
@@ -122,7 +122,6 @@ TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
   popup.Add<Button>().clicked.Add([&] {
     heard += "popup ";
     popup.SetActive(false);
-    KeepTaps();
   });
   Pace pace;
   pace.Restart(0);

@@ -2,10 +2,8 @@
 
 #include <SDL_keycode.h>
 
-#include <limits>
-
 #include "engine/run/pace.h"
-#include "engine/screen/screen.h"
+#include "engine/screen/sight.h"
 
 namespace engine {
 
@@ -14,8 +12,6 @@ namespace {
 constexpr double speedWindow = 0.08;   // seconds of a finger's way that make its speed
 constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
-constexpr double onItsWay = 0.25;      // seconds from the thought to the touch
-constexpr float sameSpot = 40;         // design pixels between two quick taps
 constexpr double pause = 0.6;          // seconds between two taps, in which he sees what the first one has done
 constexpr double mostLost = 1;         // seconds, for whoever never pauses
 
@@ -31,7 +27,7 @@ template <class F> void EachAreaFrom(Object* object, F&& f) {
 
 }  // namespace
 
-Input::Input(Stage& stage, Screen& screen) : screen_(screen) {
+Input::Input(Stage& stage, Screen& screen) : screen_(screen), sight_(std::make_unique<Sight>(screen)) {
   current = this;
   frames_ = stage.frameBegan.Add([this] { BeginFrame(); });
 }
@@ -62,7 +58,7 @@ void Input::Cancel() { events_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); 
 double Input::Happening::Time() const { return RealTime() + *Pace::behind - ago; }
 
 void Input::BeginFrame() {
-  SeeChanges();
+  sight_->Look();
   std::erase_if(fingers_, [](Finger& finger) { return finger.ended; });
   for (Finger& finger : fingers_) finger.began = finger.moved = false;
   keysDown_.clear();
@@ -73,10 +69,11 @@ void Input::BeginFrame() {
     Guard("input", "event", [&] { (this->*event.handle)(event); });
   }
   events_.clear();
+  if (!keysDown_.empty() || !keysUp_.empty()) sight_->Expect();
   for (Finger& finger : fingers_) {
     if (!finger.ended) Guard("input", "finger", [&] { Follow(finger, RealTime()); });
+    if (finger.dragged_) sight_->Follow();
   }
-  ForgetChanges();
 }
 
 // ---- fingers ------------------------------------------------------------------------------------
@@ -96,8 +93,11 @@ void Input::HandleDown(const Happening& event) {
   finger.trail_.push_back({RealTime() - event.ago, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
-  Object* hit = Find(event.place, finger.came_);
-  finger.isMeant = IsMeant(event.place, hit, finger.came_);
+  finger.aim_ = sight_->Meant(event.place, finger.came_);
+  Object* hit = finger.aim_.object.Get();
+  finger.isMeant = hit && HasPaused(finger.came_);
+  if (!hit) hit = Find(event.place);  // it may be dragged
+  finger.isMeant |= !hit;
   finger.hit_ = hit;
   TouchArea* pressed = nullptr;
   bool isInList = false;
@@ -139,17 +139,15 @@ void Input::HandleUp(const Happening& event) {
   if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
     bool steady = (finger->place - finger->start).Length() <= finger->slip_;
     const Vec2 tap = steady ? finger->start : finger->place;
-    // It may have moved, been covered, or do something else by now.
-    Object* hit = Find(tap, finger->came_);
-    click = finger->hit_ == hit && IsMeant(tap, hit, event.Time());
+    // It may have been covered by now, or do something else that he has yet to see.
+    click = sight_->Reaches(finger->aim_, tap) || sight_->Meant(tap, event.Time()).object == pressed->object;
   }
   finger->ended = true;
-  lastTap_ = finger->place;
-  tapping_ = finger->came_;
-  if (!finger->dragged_) RememberWhatStands(finger->place);
-  EndDrag(*finger, true);
-  Release(*finger, click);
-  tapping_.reset();
+  const auto leave = [&] {
+    EndDrag(*finger, true);
+    Release(*finger, click);
+  };
+  click || !isTap ? sight_->Tap(finger->place, finger->came_, leave) : leave();
   if (isTap && !click) lostAt_ = event.Time();
 }
 
@@ -190,7 +188,7 @@ void Input::Follow(Finger& finger, double now) {
     });
     if (strongest) {
       Take(finger, *strongest);
-    } else if (finger.pressed_ && way.Length() > finger.slip_ && finger.hit_ != Find(finger.place, finger.came_)) {
+    } else if (finger.pressed_ && way.Length() > finger.slip_ && !sight_->Reaches(finger.aim_, finger.place)) {
       Release(finger, false);
     }
   }
@@ -230,125 +228,19 @@ void Input::LetGo(const TouchArea& area) {
   }
 }
 
-// ---- what lies there ----------------------------------------------------------------------------
-bool Input::Spot::Covers(Vec2 real) const {
-  if (std::abs(at.xx * at.yy - at.xy * at.yx) < 1e-5f) return false;  // turned so that nothing is seen of it
-  const Vec2 away = at.Inverse() * real - middle;
-  return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
+// ---- taps that he does not mean -----------------------------------------------------------------
+void Input::KeepTaps(const Object& where) {
+  if (keysDown_.empty() && keysUp_.empty()) sight_->Change(where);  // else he has done it himself, by one of them
 }
-
-// Of all objects that have this face, until f says true.
-template <class F> bool Input::EachSpot(Widget& face, const Matrix& at, F&& f) {
-  for (Object* object = &face.object; object && FaceOf(*object) == &face; object = object->Parent()) {
-    for (auto& component : object->Components()) {
-      auto* area = dynamic_cast<TouchArea*>(component.get());
-      if (!area || !area->IsUsable()) continue;
-      const Vec2 extent = face.Extent(), middle{extent.x * (0.5f - face.pivot.x), extent.y * (0.5f - face.pivot.y)};
-      const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
-      if (f(Spot{object, at, middle, size})) return true;
-    }
-  }
-  return false;
-}
-
-Object* Input::Find(Vec2 place, double when, const Object* without) {
-  const Vec2 real = screen_.ToReal(place);
-  Object* found = nullptr;
-  const auto isHere = [&](const Spot& spot) {
-    if (!spot.Covers(real)) return false;
-    found = spot.object.Get();  // none: it lay in a row, and has gone
-    return true;
-  };
-  screen_.EachFromTop([&](const Screen::Shown& shown) {
-    const SDL_Rect& clip = shown.clip;
-    const Object& object = shown.widget->object;
-    if (clip.w && (real.x < clip.x || real.x >= clip.x + clip.w || real.y < clip.y || real.y >= clip.y + clip.h)) {
-      return false;
-    }
-    if (without && object.IsBelow(*without)) return false;
-    const auto row = std::ranges::find_if(
-        rows_, [&](const Row& one) { return (!one.until || when < one.until) && one.row && object.IsBelow(*one.row); });
-    return row == rows_.end() ? EachSpot(*shown.widget, shown.at, isHere) : std::ranges::any_of(row->spots, isHere);
-  });
-  return found;
-}
-
-// ---- what a finger has set out for --------------------------------------------------------------
-void Input::RememberWhatStands(Vec2 tap) {  // before it changes anything
-  Change change{.tap = tap, .least = *tapping_ + onItsWay};
-  for (const float y : {-sameSpot, 0.f, sameSpot}) {
-    for (const float x : {-sameSpot, 0.f, sameSpot}) change.stood.push_back(Find(tap + Vec2{x, y}));
-  }
-  changes_.push_back(std::move(change));
-}
-
-void Input::KeepTaps(const Object* where) {
-  if (!where) seen_ = std::numeric_limits<double>::infinity();
-  if (!keysDown_.empty() || !keysUp_.empty()) return;  // he has done it himself, by one of them
-  Change change{.isEverywhere = !where, .where = where};
-  if (tapping_) {
-    change.tap = lastTap_;
-    change.least = *tapping_ + onItsWay;
-  }
-  changes_.push_back(std::move(change));
-}
-
-void Input::Answered() {
-  isAnswered_ = true;
-  KeepTaps();
-}
-
-void Input::TakeTaps(const Object& where) {
-  std::erase_if(changes_, [&](const Change& change) {
-    return !change.until && !change.least && change.where && change.where->IsBelow(where);
-  });
-}
-
+void Input::Answered() { sight_->Expect(); }
 void Input::Resume() { resumedAt_ = RealTime(); }
+Object* Input::Find(Vec2 place, const Object* without) { return sight_->Find(place, without); }
 
-void Input::KeepPlaces(const Object& row) {
-  const auto isKept = [&](const Row& one) { return one.row == &row && !one.until; };
-  if (std::ranges::any_of(rows_, isKept)) return;
-  auto& spots = rows_.emplace_back(row).spots;
-  screen_.EachFromTop([&](const Screen::Shown& shown) {
-    if (!shown.widget->object.IsBelow(row)) return false;
-    return EachSpot(*shown.widget, shown.at, [&](const Spot& spot) { return spots.push_back(spot), false; });
-  });
-}
+bool Input::HasPaused(double when) const { return when >= std::min(lostAt_ + pause, resumedAt_ + mostLost); }
 
-void Input::SeeChanges() {
-  const double drawn = RealTime() + *Pace::behind, until = drawn + onItsWay;
-  const bool isAnswer = std::exchange(isAnswered_, false);
-  if (std::isinf(seen_) && !*Pace::isUnseen) seen_ = drawn;
-  for (Change& change : changes_) {
-    if (change.until) continue;
-    if (isAnswer && change.isEverywhere && !change.tap) change.tap = lastTap_;  // rows and prices he has yet to read
-    if (!*Pace::isUnseen) change.until = change.least ? std::max(change.least, drawn) : until;
-  }
-  for (Row& row : rows_) {
-    if (!row.until && !*Pace::isUnseen) row.until = until;
-  }
-}
-
-void Input::ForgetChanges() {  // once no tap can come that was made before
-  const auto isOver = [](double until) { return until && until <= RealTime(); };
-  std::erase_if(changes_, [&](const Change& change) { return isOver(change.until); });
-  std::erase_if(rows_, [&](const Row& row) {
-    const auto isAimed = [&](const Finger& finger) { return finger.pressed_ && finger.came_ < row.until; };
-    return isOver(row.until) && std::ranges::none_of(fingers_, isAimed);
-  });
-}
-
-bool Input::IsMeant(Vec2 tap, const Object* hit, double when) const {
-  if (!hit) return true;
-  if (when < std::max(seen_, std::min(lostAt_ + pause, resumedAt_ + mostLost))) return false;
-  return std::ranges::none_of(changes_, [&](const Change& change) {
-    const Vec2 away = tap - change.tap.value_or(tap);
-    const bool isNear = std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;
-    const bool isThere = change.isEverywhere || (change.where && hit->IsBelow(*change.where));
-    const bool isNew = !change.until || when < change.until;
-    return isNew && isNear && isThere && !std::ranges::count(change.stood, hit, &Ref<Object>::Get);
-  });
+bool Input::IsMeant(Vec2 tap) {
+  const Object* hit = Find(tap);
+  return !hit || (HasPaused(RealTime()) && sight_->Meant(tap, RealTime()).object == hit);
 }
 
 // ---- a mouse that passes by ---------------------------------------------------------------------

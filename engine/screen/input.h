@@ -6,6 +6,7 @@
 namespace engine {
 
 class Screen;
+class Sight;
 
 class Input {
  public:
@@ -40,21 +41,16 @@ class Input {
   bool IsDragged(const TouchArea& area) const;
   void LetGo(const TouchArea& area);  // by the finger that holds it
 
-  // A tap means what stood there when the finger set out. What a tap brings up under the finger never gets the second
-  // of two quick ones; that is seen to here. Whoever changes what taps do in another way says so: `where` and all below
-  // it take no tap that was on its way, or, if a tap has done it, no second one there. Drags go through.
-  void KeepTaps(const Object* where = nullptr);  // none: everywhere
-  void Answered();  // the same everywhere, but his last tap has done what changes there in this frame
-  void TakeTaps(const Object& where);  // it has lit up or changed by what he has done, and he may go on
+  // A tap means what stood there when the finger set out; see Sight, which sees to it.
+  void KeepTaps(const Object& where);  // it looks the same, but a tap there does or costs something else from now on
+  void Answered();                     // what changes in this frame is what his last tap has asked for
   // He may have been tapping while nothing could take it. What follows such a tap counts as little, until he pauses:
   // a price without the card that was to be chosen first is not what he means.
   void Resume();
-  // Whoever moves what lies in a row says so before: a finger that was on its way, or down, means what lay there.
-  void KeepPlaces(const Object& row);
-  bool IsMeant(Vec2 tap) { return IsMeant(tap, Find(tap), RealTime()); }  // it would count there now
+  bool IsMeant(Vec2 tap);  // it would count there now
 
   // The topmost object that can be touched there, in design pixels; hits go through `without` and all below it.
-  Object* Find(Vec2 place, const Object* without = nullptr) { return Find(place, RealTime(), without); }
+  Object* Find(Vec2 place, const Object* without = nullptr);
 
  private:
   struct Happening {
@@ -64,32 +60,8 @@ class Input {
     double ago;
     double Time() const;  // in a late frame the stage has yet to come there
   };
-  struct Change {  // that he may not have seen when the finger sets out
-    bool isEverywhere = true;
-    Ref<const Object> where;
-    std::optional<Vec2> tap;         // that has made it
-    std::vector<Ref<Object>> stood;  // all the time
-    double least = 0;                // he has made it himself: it is new until then, and until it was drawn
-    double until = 0;                // 0: it has yet to be drawn
-  };
-  struct Spot {  // where something can be touched
-    Ref<Object> object;
-    Matrix at;  // of its face
-    Vec2 middle, size;
-    bool Covers(Vec2 real) const;
-  };
-  struct Row {  // as it lay before it moved
-    Ref<const Object> row;
-    std::vector<Spot> spots;  // the topmost one first
-    double until = 0;         // 0: it has yet to be drawn
-  };
   void BeginFrame();
-  void SeeChanges();
-  void ForgetChanges();
-  void RememberWhatStands(Vec2 tap);
-  bool IsMeant(Vec2 tap, const Object* hit, double when) const;  // `when` it was made: it may be late
-  Object* Find(Vec2 place, double when, const Object* without = nullptr);
-  template <class F> static bool EachSpot(Widget& face, const Matrix& at, F&& f);
+  bool HasPaused(double when) const;
   void HandleDown(const Happening& event);
   void HandleMove(const Happening& event);
   void HandleUp(const Happening& event);
@@ -111,12 +83,7 @@ class Input {
   Subscription frames_;
   std::vector<Happening> events_;
   std::vector<Finger> fingers_;
-  std::vector<Change> changes_;
-  std::vector<Row> rows_;
-  double seen_ = 0;  // when what has changed everywhere was drawn: no tap before is meant for it
-  std::optional<Vec2> lastTap_;
-  std::optional<double> tapping_;  // while a tap is being heard: when that finger came down
-  bool isAnswered_ = false;
+  std::unique_ptr<Sight> sight_;
   double lostAt_ = -1, resumedAt_ = -1;  // his last tap that did nothing
   Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
@@ -124,7 +91,7 @@ class Input {
 
 inline bool AnyInput() { return Input::current->Any(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
-inline void KeepTaps(const Object* where = nullptr) {
+inline void KeepTaps(const Object& where) {
   if (Input::current) Input::current->KeepTaps(where);
 }
 inline void Answered() {
@@ -132,9 +99,6 @@ inline void Answered() {
 }
 inline void ResumeTaps() {
   if (Input::current) Input::current->Resume();
-}
-inline void KeepPlaces(const Object& row) {
-  if (Input::current) Input::current->KeepPlaces(row);
 }
 
 struct Keys {                    // escape is the back key on a desktop

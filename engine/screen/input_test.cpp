@@ -90,7 +90,7 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
       {"destroyed", [](Object& button) { button.DestroyNow(); }, ""},
       {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
       {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
-      {"moved away", [](Object& button) { button.position.x = 300; }, "r"},
+      {"moved away", [](Object& button) { button.position.x = 300; }, "rc"},
       {"the app goes to the background", [&](Object&) { input.Cancel(); }, "r"},
       {"a popup opens above it",
        [&](Object&) {
@@ -137,27 +137,27 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(tap(45, 0.21s), "prc") << "at three taps a second he means each of them";
 
   stage.Step();
-  KeepTaps(&buttonPlus);  // as when news come
+  KeepTaps(buttonPlus);  // as when news come
   EXPECT_EQ(tap(100), "") << "his finger was on its way";
   EXPECT_EQ(tap(-100), "prc");
   tap(-100, 0.4s);
-  KeepTaps(&buttonPlus);
+  KeepTaps(buttonPlus);
   Input::current->Answered();
   EXPECT_EQ(tap(100), "") << "he has yet to read also what he has waited for";
   EXPECT_EQ(tap(100, 0.4s), "prc");
 
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
-  KeepTaps(&buttonPlus);
+  KeepTaps(buttonPlus);
   Input::current->KeyUp(SDLK_ESCAPE);
   EXPECT_EQ(tap(100), "prc") << "he has changed it himself";
 
   finger.Press({100, 0});
-  KeepTaps(&buttonPlus);
+  KeepTaps(buttonPlus);
   finger.Release();
   EXPECT_EQ(plus.Heard(), "pr") << "it changed while his finger was on it";
   finger.Press({100, 0});
-  KeepTaps(&buttonPlus);
+  KeepTaps(buttonPlus);
   stage.Advance(0.4s);
   finger.Release();
   EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
@@ -216,9 +216,9 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
   std::string chosen;
   for (const char* name : {"a", "b"}) stage.Find(name).Get<Button>()->clicked.Add([&, name] { chosen += name; });
   const auto slide = [&](float way) {
-    KeepPlaces(row);
     for (auto& card : row.Children()) card->position.x += way;
   };
+  stage.Step();
   slide(-80);
   stage.Advance(0.2s);
   finger.TapInHaste({-80, 0});
@@ -238,7 +238,6 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
   EXPECT_EQ(std::exchange(chosen, ""), "b") << "it slid away while his finger rested there";
 
   stage.Advance(0.3s);
-  KeepPlaces(row);
   stage.Find("b").DestroyNow();
   finger.TapInHaste({0, 0});
   EXPECT_EQ(chosen, "") << "it has gone, and he did not mean the one below it";
@@ -247,7 +246,7 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
 TEST_SCENE(WhatChangesByItselfTakesNoTapThoughAFingerHasJustLeft) {
   Object& button = Show(R"(<Widget.Button size="100 100"/>)");
   Ear ear(*button.Get<Button>());
-  stage.stepped = [&] { KeepTaps(&button); };  // news come in the frame of his tap
+  stage.stepped = [&] { KeepTaps(button); };  // news come in the frame of his tap
   finger.TapInHaste({300, 0});
   stage.stepped = {};
   finger.TapInHaste(button);
@@ -256,7 +255,7 @@ TEST_SCENE(WhatChangesByItselfTakesNoTapThoughAFingerHasJustLeft) {
 
 TEST_SCENE(WhatGoesWhileTheFingerWaitsForItIsNotTapped) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
-  KeepTaps(button.Get());
+  KeepTaps(*button);
   auto going = stage.frameBegan.Add([=] { button->Destroy(); });
   finger.Tap(*button);
   EXPECT_FALSE(button);

@@ -17,6 +17,7 @@ Screen::~Screen() { current = nullptr; }
 void Screen::SetSize(int width, int height) {
   width_ = width;
   height_ = height;
+  isDrawn_ = false;
   float pixels = std::min(width / design.x, height / design.y);
   if (pixels != painter.pixels) {  // letters are drawn at the real size
     painter.pages.Clear();
@@ -112,6 +113,7 @@ bool Screen::Draw() {
   uint32_t scene = Stage::current->Scene().Id(), before = std::exchange(drawnScene_, scene);
   if (before && before != scene) painter.pages.Clear();  // only what the new scene shows takes room
   Arrange();
+  isDrawn_ = true;
   painter.Begin();
   uint64_t sharp = blurBelow_ ? PanelKey(*blurBelow_) : 0;
   for (auto [key, index] : order_) {

@@ -34,8 +34,9 @@ class Screen {
     Colour tint;
     SDL_Rect clip;  // real pixels; no width: everything
   };
-  template <class F> void EachFromTop(F&& f) {  // until f says true
-    Arrange();
+  enum Moment { Present, AsDrawn };                                      // in the last picture, if there was one since
+  template <class F> void EachFromTop(F&& f, Moment moment = Present) {  // until f says true
+    if (!std::exchange(isDrawn_, false) || moment == Present) Arrange();
     for (size_t i = order_.size(); i-- > 0;) {
       if (f(shown_[order_[i].second])) return;
     }
@@ -63,6 +64,7 @@ class Screen {
 
   std::vector<Shown> shown_;
   std::vector<std::pair<uint64_t, uint32_t>> order_;
+  bool isDrawn_ = false;  // what was arranged last, and nothing has changed since
   uint32_t panels_ = 0;
   std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;

@@ -1,9 +1,26 @@
 // What a finger can touch, and what it hears of the finger. Buttons, lists and the like are touch areas; which of them
 // gets a finger is settled in input.cpp.
 #pragma once
+#include <SDL_rect.h>
+
 #include "engine/screen/widget.h"
 
 namespace engine {
+
+struct Spot {  // where something can be touched, and for what
+  Ref<Object> object;
+  uint32_t meaning = 0;  // as its area had it
+  bool repeats = false;
+  Matrix at;  // of its face, in real pixels
+  Vec2 middle, size;
+  SDL_Rect clip{};
+  bool Is(const Spot& other) const { return object == other.object && meaning == other.meaning; }
+  bool operator==(const Spot& other) const {
+    return Is(other) && at == other.at && middle == other.middle && size == other.size &&
+           SDL_RectEquals(&clip, &other.clip);
+  }
+  bool Covers(Vec2 real) const;
+};
 
 struct Finger {
   int64_t number = 0;  // as the system counts them; mouse buttons are below zero, see Input
@@ -21,6 +38,7 @@ struct Finger {
   double came_ = 0;  // when it came down
   std::vector<Sample> trail_;
   Ref<Object> hit_;  // what lay under it when it came down
+  Spot aim_;         // the same, where he saw it
   Ref<class TouchArea> pressed_, dragged_;
   float slip_ = 0;  // how far it may go and still press
   double due_ = 0;  // when `pressed_` hears of it
@@ -29,13 +47,16 @@ struct Finger {
 
 class TouchArea : public Component {
  public:
+  TouchArea() { touchArea = this; }
   // A finger that has moved less is still pressing: 1.3 mm on a phone, in design pixels.
   static constexpr float tremble = 14;
   virtual float Slip() const { return tremble; }  // the same, where a tap may slip farther
 
-  Vec2 area;            // around the middle of the widget here, or of the first one below; 0: as wide or high as that
-  bool enabled = true;  // off: as if it were not there, and what lies below gets the touch
+  Vec2 area;             // around the middle of the widget here, or of the first one below; 0: as wide or high as that
+  bool enabled = true;   // off: as if it were not there, and what lies below gets the touch
+  bool repeats = false;  // made to be tapped again and again; else the second of two quick taps is none
   bool IsUsable() const { return IsActive() && enabled; }
+  uint32_t meaning = 0;          // another one: it looks the same, and a tap does or costs something else; see KeepTaps
   void LetGo();                  // its finger goes on without it
   Vec2 ToOwn(Vec2 place) const;  // a finger's place, as this object sees it
 
@@ -56,7 +77,7 @@ class TouchArea : public Component {
   virtual bool Catches() { return false; }  // it was moving: it takes the finger at once, and nothing is pressed
   virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next one above may have it
 
-  FIELDS(TouchArea, Component, area, enabled)
+  FIELDS(TouchArea, Component, area, enabled, repeats)
 };
 
 }  // namespace engine

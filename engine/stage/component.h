@@ -12,6 +12,7 @@ namespace engine {
 
 struct ClassInfo;
 class Widget;
+class TouchArea;
 
 class Running : public Wait {  // a routine that Start has set going
  public:
@@ -26,7 +27,8 @@ class Component : public Entity {
   ~Component() override = default;
 
   Object& object;
-  Widget* widget = nullptr;  // itself, if it is drawn
+  Widget* widget = nullptr;        // itself, if it is drawn
+  TouchArea* touchArea = nullptr;  // itself, if a finger can touch it
   virtual const ClassInfo& Info() const;
   std::string Who() const;  // "row3/RoomRow", for the log
 

@@ -53,6 +53,7 @@ constexpr float Radians = 3.14159265f / 180;
 // Where an object stands on the flat screen. A turn about y (or x) squeezes the width (or height) by its cosine.
 struct Matrix {
   float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
+  bool operator==(const Matrix&) const = default;
 
   static Matrix Of(Vec3 position, Vec3 turn, Vec3 scale) {
     float sin = 0, cos = 1, width = scale.x, height = scale.y;

@@ -23,7 +23,6 @@ void Button::OnRelease(const Finger&, bool click) {
   if (face_) face_->pressedUntil = RealTime() + longer;
   released();
   if (!click) return;
-  if (!repeats) KeepTaps(&object);  // many tap twice, and would take back what the first tap does
   Ref<Button> self(*this);
   clicked();
   if (self) CallAbove(object, calls);

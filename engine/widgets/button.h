@@ -11,7 +11,6 @@ class Button : public TouchArea {
   std::string calls;                   // an operation of a component here or above, by its name, after `clicked`
   std::string clickSound = "click";    // when a finger comes down; may be empty
   bool sinks = true;                   // its face shows the finger; see Widget::pressedUntil
-  bool repeats = false;                // made to be tapped again and again; else the second of two quick taps is none
 
   bool CanBePressed() const override { return true; }
   void OnPress(const Finger&) override;
@@ -20,7 +19,7 @@ class Button : public TouchArea {
 
  private:
   Ref<Widget> face_;  // while a finger is on it
-  FIELDS(Button, TouchArea, calls, clickSound, sinks, repeats)
+  FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 
 }  // namespace engine

@@ -38,6 +38,7 @@ class Gauge : public Component {
 // The same with a "knob" at the end of the filled part, which a finger moves. A bar is thin: give it area="0 72".
 class Slider : public TouchArea {
  public:
+  Slider() { repeats = true; }
   float value = 0;       // 0 to 1; may be set
   Event<float> changed;  // by the player; while the finger moves, too
 

@@ -12,6 +12,7 @@ namespace engine {
 
 class TextInput : public TouchArea {
  public:
+  TextInput() { repeats = true; }  // the second tap takes the word
   std::string value;   // what is seen; may be set at any time, also by a handler of `changed`
   int maxLetters = 0;  // 0: any number
   bool digitsOnly = false, hidden = false, readOnly = false;

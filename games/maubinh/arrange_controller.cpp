@@ -134,8 +134,8 @@ void MBArrangeCardController::AnswerCame(bool isExchanged) {
   const auto [card1, card2] = wished_.empty() ? Exchange() : wished_.front();
   if (isExchanged && isArrangging_ && card1 && card2) {
     wished_.pop_front();
+    Answered();
     OnChangeArrangementSuccess(*card1, *card2);
-    Input::current->TakeTaps(view->doneBtn->object);
     return AskNext();
   }
   isDone_ = false;
@@ -167,8 +167,6 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
 // ---- from the cards -----------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (isDone_) return;
-  // A hasty finger taps twice: it means neither this card again nor the one that is about to lie there.
-  KeepTaps(&MySeat().object);
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
   if (selected == &card) {
     Lower(card);

@@ -137,6 +137,7 @@ TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
 
 TEST_F(Arranging, ATapThatSlipsIsATap) {
   Open();
+  stage.Advance(0.3s);
   finger.Drag({PlaceOf(12), PlaceOf(12) + Vec2{25, 15}}, 0.1s);
   finger.Drag({PlaceOf(3) + Vec2{45, 0}, PlaceOf(3) + Vec2{70, 0}}, 0.1s);  // onto the next card
   EXPECT_EQ(sent, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});

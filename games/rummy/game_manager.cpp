@@ -68,8 +68,8 @@ void RummyGameManager::EndRequest() {
 }
 
 void RummyGameManager::GoOn() {
+  Answered();
   Refresh();
-  Input::current->TakeTaps(RummyActionButtonsController::Share()->object);
 }
 
 static void Fill(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }

@@ -229,7 +229,6 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
                                                Callback callback, const CardIds& excludeCards) {
   HideNeighbours();
   Seconds longest = settleTime;
-  if (isInteractble) KeepPlaces(*cards_);
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = Find(ids[i]);
     if (!card || draggingCard_ == card || std::ranges::count(excludeCards, ids[i])) continue;
@@ -276,7 +275,6 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 
 // ---- picking ------------------------------------------------------------------------------------
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
-  KeepTaps(&object);  // a hasty finger taps twice, and a neighbour may have slid below it
   const bool canBePicked = card.object.Get<Button>()->enabled;  // none that is on its way into a held meld
   if (canBePicked && Find(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);

@@ -99,9 +99,7 @@ TEST_F(RummyHandTest, AFingerThatRestsOnASlidingHandChoosesTheCardThatLayThere) 
       const Vec2 place = Card("9c").object.WorldPosition() + Vec2{into - 60, 0};
       hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
       stage.Advance(after);
-      finger.Press(place);
-      stage.Advance(0.15s);
-      finger.Release();
+      finger.TapInHaste(place, 0.15s);
       EXPECT_TRUE(Card("9c").IsBeingTouched() && !Card("Qd").IsBeingTouched())
           << into << " px into it, " << after.count() << " s after the draw";
     }
@@ -113,9 +111,7 @@ TEST_F(RummyHandTest, AFingerThatRestsOnTheLastCardChoosesItThoughItSlidesAway) 
   stage.Advance(1s);
   const Vec2 place = Card("Qd").object.WorldPosition() + Vec2{50, 0};
   hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
-  finger.Press(place);
-  stage.Advance(0.15s);
-  finger.Release();
+  finger.TapInHaste(place, 0.15s);
   EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw the king";
 }
 

@@ -27,7 +27,6 @@ void TienlenUserAddUI::RefreshTurnButtons() {
 
 void TienlenUserAddUI::ShowReserve(bool isOffered) {  // in the place of the pass
   if (!reserve_) return;
-  if (isOffered && !reserve_->object.IsActiveSelf()) KeepTaps(&reserve_->object);  // he may mean the pass once more
   reserve_->object.SetActive(isOffered);
   pass_->object.SetActive(!isOffered);
 }

@@ -43,7 +43,6 @@ void TienlenPlayerUI::ObeyFingers(CardUI& card) {
 
 // ---- the player's hand --------------------------------------------------------------------------
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
-  if (isAnimation) KeepPlaces(CardManager::Instance()->object);
   for (auto& held : cardList_) {
     CardUI& card = *held;
     const bool isBeingDealt = card.Get().IsDefaultCard();  // it opens when it arrives
@@ -100,7 +99,6 @@ void TienlenPlayerUI::LieAsBefore(const Arranged& before) {
 }
 
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
-  KeepTaps(&CardManager::Instance()->object);  // a hasty finger taps twice, and a neighbour may have slid below it
   ForUserUI().OnSelectCard(card);
   SoundManager::PlaySound("e_card_low");
   SyncCardListAndUI(true);  // all: where cards have just gone the hand closes up now
@@ -139,7 +137,6 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   CardUI* card = GetCard(data);
   if (!card && !IsUser() && !cardList_.empty()) card = cardList_.back().Get();  // it lies closed
   if (!card) return nullptr;
-  KeepPlaces(CardManager::Instance()->object);  // a tap that is on its way to it, or to what it flies over
   std::erase(cardList_, card);
   card->DisableTouch();
   card->ShowChosen(false);

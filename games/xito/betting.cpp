@@ -106,7 +106,7 @@ void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
     button.Enable(money >= 0);
     type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
   }
-  KeepTaps(&object);  // he has not read what they cost now
+  KeepTaps(object);  // he has not read what they cost now
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 

@@ -99,7 +99,6 @@ void PopupSelectCard::Discard(CardUI& card) {
   card.DiscardSelect(true);
   tempDiscardCardUI_ = card;
   SetPhase(SelectPhase::Open);
-  KeepTaps(&card.object);  // a hasty finger taps twice, and would take it back
 }
 
 void PopupSelectCard::Cancel() {

@@ -128,7 +128,6 @@ void AIOLobbyChannelListUI::MakeChannelList() {
 void AIOLobbyChannelListUI::RemakeChannelList() {
   if (Playable() == playable_) return;
   MakeChannelList();
-  KeepTaps(&strip_->object);  // another stake may stand there
 }
 
 }  // namespace plazio
