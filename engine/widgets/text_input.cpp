@@ -5,7 +5,6 @@
 
 #include "engine/content/fields.h"
 #include "engine/content/texts.h"
-#include "engine/screen/input.h"
 #include "engine/stage/per_run.h"
 #include "engine/stage/stage.h"
 
@@ -30,11 +29,6 @@ std::string Cleaned(std::string_view words, bool digitsOnly) {
     if (fits) clean += c;
   }
   return clean;
-}
-
-bool IsCovered(const Object& field) {
-  const Object* top = Input::current->Find(field.ToWorld() * Vec2() * (1 / Stage::current->Scene().scale.x));
-  return top && top != &field;
 }
 
 }  // namespace
@@ -186,8 +180,8 @@ bool TextInput::Press(int key, int modifiers) {
     case SDLK_KP_ENTER: {
       Settle();
       Show();
-      if (IsCovered(object)) return true;           // he answers something above it, or waits for what he has sent
       if (SDL_HasScreenKeyboardSupport()) Leave();  // the keyboard covers half of the screen
+      if (IsCovered()) return true;                 // he reads what lies above, or waits for what he has sent
       Ref<TextInput> self(*this);
       submitted();
       if (self) CallAbove(object, calls);

@@ -61,6 +61,7 @@ class TextInput : public TouchArea {
   size_t Beside(size_t from, bool right, bool word) const;
   size_t LetterAt(Vec2 finger);
   bool IsTouchedElsewhere() const;
+  bool IsCovered() const;
   void FocusNext(bool backwards);
   void LoseFocus();
   std::string Shown(size_t end) const;  // how the value is shown up to there

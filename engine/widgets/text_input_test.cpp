@@ -160,10 +160,11 @@ TEST_F(TextInputTest, KeysMoveAndChoose) {
 
 TEST_F(TextInputTest, ReturnSendsNothingBelowWhatHasOpened) {
   int sent = 0;
-  field.submitted.Add([&] { ++sent; });
-  Press("Return");
+  TextInput& beside = Add("at='-150 0' pivot='0 0.5'");
+  beside.submitted.Add([&] { ++sent; });
+  beside.Press(SDLK_RETURN, 0);
   Show("<Sprite.Button picture='plain' size='600 400'/>");
-  Press("Return");
+  beside.Press(SDLK_RETURN, 0);
   EXPECT_EQ(sent, 1);
 }
 

@@ -131,6 +131,12 @@ bool TextInput::IsTouchedElsewhere() const {
   });
 }
 
+bool TextInput::IsCovered() const {  // a tap in its middle would be for something else
+  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->Scene().scale.x);
+  const Object* top = Input::current->Find(middle);
+  return top && top != &object;
+}
+
 std::string TextInput::Shown(size_t end) const {
   std::string shown = value.substr(0, end);
   if (!hidden) return shown;
