@@ -1,7 +1,6 @@
 #include "engine/run/feed.h"
 
 #include <SDL_keycode.h>
-#include <SDL_timer.h>
 
 #include "engine/run/debug_gui.h"
 #include "engine/screen/input.h"
@@ -12,22 +11,22 @@ namespace engine {
 
 namespace {
 
-template <class ToGui, class ToGame>
-void Touch(ToGui gui, ToGame game, int64_t finger, Vec2 place, uint32_t timestamp) {
-  if ((Gui::current->*gui)(finger, place)) return;
-  (Input::current->*game)(finger, place, Seconds((SDL_GetTicks() - timestamp) / 1000.0));
+template <class ToGui, class ToGame> void Touch(ToGui gui, ToGame game, int64_t finger, Vec2 place, uint32_t ago) {
+  if (!(Gui::current->*gui)(finger, place)) (Input::current->*game)(finger, place, Seconds(ago / 1000.0));
 }
 
-void TouchAt(uint32_t type, int64_t finger, Vec2 place, uint32_t timestamp) {
+void TouchAt(uint32_t type, int64_t finger, Vec2 place, uint32_t ago) {
   switch (type) {
     case SDL_FINGERDOWN:
-    case SDL_MOUSEBUTTONDOWN: return Touch(&Gui::Down, &Input::Down, finger, place, timestamp);
+    case SDL_MOUSEBUTTONDOWN: return Touch(&Gui::Down, &Input::Down, finger, place, ago);
     case SDL_FINGERMOTION:
-    case SDL_MOUSEMOTION: return Touch(&Gui::Move, &Input::Move, finger, place, timestamp);
+    case SDL_MOUSEMOTION: return Touch(&Gui::Move, &Input::Move, finger, place, ago);
     case SDL_FINGERUP:
-    case SDL_MOUSEBUTTONUP: return Touch(&Gui::Up, &Input::Up, finger, place, timestamp);
+    case SDL_MOUSEBUTTONUP: return Touch(&Gui::Up, &Input::Up, finger, place, ago);
   }
 }
+
+bool IsTyped(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }  // else it is a touch
 
 template <class F> void ToField(F&& type) {
   if (TextInput* field = TextInput::Focused()) Guard(*field, "typing", [&] { type(*field); });
@@ -39,6 +38,46 @@ void PressKey(const SDL_Keysym& key) {
   ToField([&](TextInput& field) { taken = field.Press(key.sym, key.mod); });
   Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // a player who types is there, too
   if (taken) Input::current->KeyUp(SDLK_UNKNOWN);
+}
+
+void Tell(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
+  auto real = [&](int x, int y) { return Vec2{x * pixels.x, y * pixels.y}; };
+  Vec2 size = Gui::ScreenSize();
+  switch (event.type) {
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      const SDL_TouchFingerEvent& touch = event.tfinger;
+      return TouchAt(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, ago);
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {  // a button is a finger: the left one is -1
+      const SDL_MouseButtonEvent& mouse = event.button;
+      return TouchAt(event.type, -mouse.button, real(mouse.x, mouse.y), ago);
+    }
+    case SDL_MOUSEMOTION:
+      for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
+        const SDL_MouseMotionEvent& mouse = event.motion;
+        if (mouse.state & SDL_BUTTON(button)) TouchAt(event.type, -button, real(mouse.x, mouse.y), ago);
+      }
+      return;
+    case SDL_MOUSEWHEEL: {
+      const SDL_MouseWheelEvent& wheel = event.wheel;
+      Vec2 place = real(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
+      if (!Gui::current->Wheel(place, steps.y)) Input::current->Wheel(place, steps);
+      return;
+    }
+    case SDL_KEYDOWN: return PressKey(event.key.keysym);
+    case SDL_KEYUP: return Input::current->KeyUp(event.key.keysym.sym);
+    case SDL_TEXTINPUT:
+      if (!Gui::current->Type(event.text.text)) ToField([&](TextInput& field) { field.Type(event.text.text); });
+      return;
+    case SDL_TEXTEDITING: ToField([&](TextInput& field) { field.Edit(event.edit.text); }); return;
+    case SDL_TEXTEDITING_EXT: {
+      const std::unique_ptr<char, decltype(&SDL_free)> words(event.editExt.text, SDL_free);
+      ToField([&](TextInput& field) { field.Edit(words.get()); });
+    }
+  }
 }
 
 }  // namespace
@@ -61,62 +100,22 @@ bool IsInput(const SDL_Event& event) {
   return false;
 }
 
-void Feed(const SDL_Event& event, Vec2 pixels) {
-  auto real = [&](int x, int y) { return Vec2{x * pixels.x, y * pixels.y}; };
-  Vec2 size = Gui::ScreenSize();
-  switch (event.type) {
-    case SDL_FINGERDOWN:
-    case SDL_FINGERMOTION:
-    case SDL_FINGERUP: {
-      const SDL_TouchFingerEvent& touch = event.tfinger;
-      return TouchAt(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, touch.timestamp);
-    }
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {  // a button is a finger: the left one is -1
-      const SDL_MouseButtonEvent& mouse = event.button;
-      return TouchAt(event.type, -mouse.button, real(mouse.x, mouse.y), mouse.timestamp);
-    }
-    case SDL_MOUSEMOTION:
-      if (!event.motion.state) return Input::current->Hover(real(event.motion.x, event.motion.y));
-      for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
-        const SDL_MouseMotionEvent& mouse = event.motion;
-        if (mouse.state & SDL_BUTTON(button)) TouchAt(event.type, -button, real(mouse.x, mouse.y), mouse.timestamp);
-      }
-      return;
-    case SDL_MOUSEWHEEL: {
-      const SDL_MouseWheelEvent& wheel = event.wheel;
-      Vec2 place = real(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
-      if (!Gui::current->Wheel(place, steps.y)) Input::current->Wheel(place, steps);
-      return;
-    }
-    case SDL_KEYDOWN: return PressKey(event.key.keysym);
-    case SDL_KEYUP: return Input::current->KeyUp(event.key.keysym.sym);
-    case SDL_TEXTINPUT:
-      if (!Gui::current->Type(event.text.text)) ToField([&](TextInput& field) { field.Type(event.text.text); });
-      return;
-    case SDL_TEXTEDITING: ToField([&](TextInput& field) { field.Edit(event.edit.text); }); return;
-    case SDL_TEXTEDITING_EXT: {
-      const std::unique_ptr<char, decltype(&SDL_free)> words(event.editExt.text, SDL_free);
-      ToField([&](TextInput& field) { field.Edit(words.get()); });
-    }
-  }
+int StepsFor(std::span<const SDL_Event> events) {
+  int steps = 1;
+  for (size_t i = 1; i < events.size(); ++i) steps += IsTyped(events[i]) != IsTyped(events[i - 1]);
+  return steps;
 }
 
-// A keyboard that makes words tells the last one behind the key that has ended it, and behind what that key writes.
-size_t Feed(std::span<SDL_Event> events, Vec2 pixels) {
-  auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
-  auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
-  bool hasTapped = false, hasPressed = false;
-  for (auto next = events.begin(); next != events.end(); ++next) {
-    hasTapped |= next->type == SDL_FINGERUP || next->type == SDL_MOUSEBUTTONUP;
-    const bool isTyped = next->type >= SDL_KEYDOWN && next->type < SDL_MOUSEMOTION;
-    const bool isTouch = next->type == SDL_FINGERDOWN || next->type == SDL_MOUSEBUTTONDOWN;
-    hasPressed |= next->type == SDL_KEYUP;
-    // The tap may choose another field, and the back key close what he taps.
-    if ((hasTapped && isTyped) || (hasPressed && isTouch)) return next - events.begin();
+void Feed(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now) {
+  const auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
+  const auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
+  const auto last =
+      std::ranges::find_if(events, [&](const SDL_Event& event) { return IsTyped(event) != IsTyped(events.front()); });
+  for (auto next = events.begin(); next != last; ++next) {
     const TextInput* field = TextInput::Focused();
+    // A keyboard that makes words tells the last one behind the key that has ended it, and behind what that key writes.
     if (isKey(*next) && field && field->IsMaking()) {
-      const auto end = std::find_if(next + 1, events.end(), isKey);
+      const auto end = std::find_if(next + 1, last, isKey);
       auto own = next + 1;  // behind what the key itself writes
       if (own != end && isWord(*own) && !field->IsMaking(own->text.text)) ++own;
       const auto word = std::find_if(own, end, isWord), told = std::find_if_not(word, end, isWord);
@@ -126,9 +125,9 @@ size_t Feed(std::span<SDL_Event> events, Vec2 pixels) {
         std::rotate(next, own, told);
       }
     }
-    Feed(*next, pixels);
+    Tell(*next, pixels, now - next->common.timestamp);
   }
-  return events.size();
+  events.erase(events.begin(), last);
 }
 
 }  // namespace engine

@@ -2,17 +2,22 @@
 // field that has the focus, then the game.
 #pragma once
 #include <SDL_events.h>
+#include <SDL_timer.h>
 
 #include <span>
+#include <vector>
 
 #include "engine/stage/math.h"
 
 namespace engine {
 
 bool IsInput(const SDL_Event& event);  // a mouse that only passes by is none
-// At the beginning of a frame. `pixels`: real ones in a unit that the mouse is measured in.
-void Feed(const SDL_Event& event, Vec2 pixels);
-// In the order in which they were meant. Returns how many: what is typed behind a tap waits for the next frame.
-size_t Feed(std::span<SDL_Event> events, Vec2 pixels);
+
+// How many it takes to hear them all, each time either touches, or keys and words: a tap may choose the field for what
+// he types next, and a key close what he taps next.
+int StepsFor(std::span<const SDL_Event> events);
+// At the beginning of a step. Takes out what it hears, in the order in which it was meant. `pixels`: real ones in a
+// unit that the mouse is measured in. `now`: when the frame began.
+void Feed(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now = SDL_GetTicks());
 
 }  // namespace engine

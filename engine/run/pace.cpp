@@ -23,13 +23,14 @@ void Pace::Begin(double now) {
   last_ = now;
 }
 
-void Pace::Step() {
+void Pace::Step(int least, const std::function<void()>& listen) {
   Stage& stage = *Stage::current;
   uint32_t scene = stage.Scene().Id();
-  const int steps = std::clamp(static_cast<int>(std::ceil(passed_ / longestStep)), 1, mostSteps);
+  const int steps = std::min(std::max(static_cast<int>(std::ceil(passed_ / longestStep)), least), mostSteps);
   for (int left = steps; left-- > 0 && !stage.hasQuit && stage.Scene().Id() == scene;) {
     behind = left * passed_ / steps;
     isUnseen = left + 1 < steps;
+    if (listen) listen();
     stage.Step(Seconds(passed_ / steps));
   }
   behind = 0;

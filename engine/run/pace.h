@@ -21,7 +21,8 @@ class Pace {  // all times are real seconds since any moment
   void Stir(double now);                               // something has changed or was touched: the full rate
   double Due() const { return last_ + 1.0 / Rate(); }  // when the next frame begins
   void Begin(double now);                              // it begins
-  void Step();                                         // the stage's steps in it; a new scene ends them
+  // The stage's steps in it, `least` or more, each of which begins with `listen`; a new scene ends them.
+  void Step(int least = 1, const std::function<void()>& listen = {});
 
  private:
   int Rate() const;

@@ -52,9 +52,7 @@ void Window::Run() {
   while (!Stage::current->hasQuit) {
     Draw();
     Rest();
-    uint32_t scene = Stage::current->Scene().Id();
-    pace_.Step();
-    if (Stage::current->Scene().Id() != scene) pace_.Restart(Time());  // loading takes no time from what moves in there
+    Step();
   }
 }
 
@@ -62,6 +60,7 @@ void Window::Show() {
   Draw();
   pace_.Stir(Time());
   Rest();
+  Feed(input_, Pixels(), began_);
 }
 
 void Window::Draw() {
@@ -72,9 +71,9 @@ void Window::Draw() {
 }
 
 void Window::Rest() {  // until the next frame begins
-  const uint32_t began = SDL_GetTicks();
+  const uint32_t asked = SDL_GetTicks();
   SDL_PumpEvents();
-  const uint32_t looked = SDL_GetTicks();
+  const uint32_t told = SDL_GetTicks();
   auto next = [this](SDL_Event& event) {
     double left = pace_.Due() - Time();
     if (isPaused_) return SDL_WaitEvent(&event);
@@ -82,19 +81,27 @@ void Window::Rest() {  // until the next frame begins
   };
   for (SDL_Event event; !Stage::current->hasQuit && next(event);) {
     if (IsInput(event)) {
-      const bool isTap = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP ||
-                         event.type == SDL_FINGERDOWN || event.type == SDL_FINGERUP;
-      uint32_t& made = event.common.timestamp;  // many systems say when it was asked for
-      if (isTap && made >= began && made <= looked) made = looked_;
+      // Most systems date what he did while a frame was made by when they were asked. He saw the picture before it.
+      uint32_t& made = event.common.timestamp;
+      if (made >= asked && made <= told) made = began_;
       input_.push_back(event);
       pace_.Stir(Time());
     } else {
       Handle(event);
     }
   }
-  looked_ = SDL_GetTicks();
-  input_.erase(input_.begin(), input_.begin() + static_cast<ptrdiff_t>(Feed(input_, Pixels())));
+  Begin();
+}
+
+void Window::Begin() {
+  began_ = SDL_GetTicks();
   pace_.Begin(Time());
+}
+
+void Window::Step() {
+  const uint32_t scene = Stage::current->Scene().Id();
+  pace_.Step(StepsFor(input_), [this] { Feed(input_, Pixels(), began_); });
+  if (Stage::current->Scene().Id() != scene) pace_.Restart(Time());  // loading takes no time from what moves in there
 }
 
 void Window::Handle(const SDL_Event& event) {
@@ -106,7 +113,10 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.LoseTextures();
     case SDL_WINDOWEVENT: return HandleWindow(event.window);
-    case SDL_MOUSEMOTION: return Feed(event, Pixels());  // it passes by, and hurries no frame
+    case SDL_MOUSEMOTION: {  // it passes by, and hurries no frame
+      const Vec2 pixels = Pixels();
+      return Input::current->Hover({event.motion.x * pixels.x, event.motion.y * pixels.y});
+    }
   }
 }
 
@@ -145,11 +155,12 @@ void Window::Fit() {
 
 void Window::SetPaused(bool paused) {
   isPaused_ = paused;
-  if (paused) {  // what he did just before counts now, not when he comes back
-    Feed(input_, Pixels());
-    input_.clear();
+  if (paused) {
+    while (!input_.empty() && !Stage::current->hasQuit) {  // what he did just before counts now
+      Begin();
+      Step();
+    }
     Input::current->Cancel();
-    Stage::current->Step(0s);
   }
   Stage::current->SetPaused(paused);
   if (paused) Stage::current->Step(0s);  // what OnPause has begun leaves before the phone sleeps

@@ -37,6 +37,8 @@ class Window {
  private:
   void Draw();
   void Rest();
+  void Begin();
+  void Step();
   void Handle(const SDL_Event& event);
   void HandleWindow(const SDL_WindowEvent& event);
   Vec2 Pixels() const;  // real ones in a unit that the mouse is measured in
@@ -45,8 +47,8 @@ class Window {
   std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   Pace pace_;
-  std::vector<SDL_Event> input_;  // for the next frame
-  uint32_t looked_ = 0;           // when the last frame had its input
+  std::vector<SDL_Event> input_;  // that nobody has heard yet
+  uint32_t began_ = 0;            // the frame, as SDL counts time
   bool isPaused_ = false;
 };
 

@@ -151,17 +151,17 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
   listener.object.Add<Widget>().size = {9999, 9999};
   listener.object.Add<Button>().clicked.Add([&] { listener.heard += "tapped "; });
   EachFrame([&](int frame) {
-    if (frame == 2) {  // a late one: he has tapped, and turned to another app
+    if (frame == 2) {  // he has tapped, and turned to another app
       Push(SDL_FINGERDOWN);
       Push(SDL_FINGERUP);
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
-    if (frame == 3) {  // the last one before it sleeps
+    if (frame == 4) {  // the last one before it sleeps
       EXPECT_EQ(FrameTime(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
-    if (frame == 4) Push(SDL_QUIT);
-    EXPECT_LT(frame, 5);
+    if (frame == 5) Push(SDL_QUIT);
+    EXPECT_LT(frame, 6);
   });
   window.Run();
   EXPECT_EQ(listener.heard, "tapped paused back quit");

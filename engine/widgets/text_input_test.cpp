@@ -102,7 +102,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
 
-  events.clear();  // others take the word back first, and what the key writes comes before it
+  // Others take the word back first, and what the key writes comes before it.
   push(SDL_TEXTEDITING_EXT, "chào");
   push(SDL_KEYDOWN, "Space");
   push(SDL_TEXTINPUT, " ");
@@ -114,7 +114,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   Feed(events, {1, 1});
   EXPECT_EQ(field.value, "chào ");
 
-  events.clear();  // a key of the keypad, and a frame that lasts until the next word is there
+  // A key of the keypad, and a frame that lasts until the next word is there.
   field.value = "";
   push(SDL_TEXTEDITING_EXT, "chào");
   push(SDL_KEYDOWN, "Keypad 1");
@@ -125,17 +125,6 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTINPUT, "bạn ");
   Feed(events, {1, 1});
   EXPECT_EQ(field.value, "chào1bạn ");
-
-  events.clear();  // a frame that lasts until he types in the field that he has tapped
-  push(SDL_MOUSEBUTTONUP, "");
-  push(SDL_TEXTINPUT, "x");
-  EXPECT_EQ(Feed(events, {1, 1}), 1);
-  EXPECT_EQ(field.value, "chào1bạn ");
-
-  events.clear();  // the key that goes back closes what he taps next
-  push(SDL_KEYUP, "");
-  push(SDL_FINGERDOWN, "");
-  EXPECT_EQ(Feed(events, {1, 1}), 1);
 }
 
 TEST_F(TextInputTest, KeysMoveAndChoose) {

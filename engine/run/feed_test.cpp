@@ -1,0 +1,96 @@
+#include "engine/run/feed.h"
+
+#include <SDL_keycode.h>
+
+#include "engine/run/pace.h"
+#include "engine/run/testing.h"
+#include "engine/widgets/text_input.h"
+
+namespace engine {
+
+struct FeedTest : SceneTest {  // somebody goes on at his own speed, however long each picture stands still
+  SDL_Event& Do(uint32_t type) {
+    SDL_Event& event = done.emplace_back();
+    event.type = type;
+    event.common.timestamp = static_cast<uint32_t>(10 * done.size());
+    return event;
+  }
+  void Click(const Component& component) {
+    const Vec2 place = screen.ToReal(TestFinger::MiddleOf(component.object));
+    for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+      SDL_MouseButtonEvent& button = Do(type).button;
+      button.button = SDL_BUTTON_LEFT;
+      button.x = static_cast<int>(place.x);
+      button.y = static_cast<int>(place.y);
+    }
+  }
+  void Type(std::string_view words) {  // also keys that write nothing, as \b
+    for (const std::string_view letter : Letters(words)) {
+      Do(SDL_KEYDOWN).key.keysym.sym = letter[0];
+      if (letter.size() > 1 || letter[0] >= ' ') letter.copy(Do(SDL_TEXTINPUT).text.text, letter.size());
+      Do(SDL_KEYUP).key.keysym.sym = letter[0];
+    }
+  }
+  void Play(uint32_t each) {  // milliseconds that a frame takes
+    Pace pace;
+    pace.Restart(0);
+    for (uint32_t now = each; !done.empty(); now += each) {
+      const auto later =
+          std::ranges::find_if(done, [&](const SDL_Event& event) { return event.common.timestamp > now; });
+      std::vector<SDL_Event> heard(done.begin(), later);
+      done.erase(done.begin(), later);
+      pace.Begin(now / 1000.);
+      pace.Step(StepsFor(heard), [&] { Feed(heard, {1, 1}, now); });
+      EXPECT_TRUE(heard.empty()) << "a frame leaves nothing for the next one";
+      screen.Draw();
+    }
+  }
+  std::vector<SDL_Event> done;
+};
+
+TEST_F(FeedTest, EachLetterGoesWhereHeMeansIt) {
+  Show(R"(
+    <Object>
+      <Sprite.TextInput name="account" at="0 200" picture="input" size="300 68"/>
+      <Sprite.TextInput name="password" at="0 0" picture="input" size="300 68"/>
+      <Sprite.Button name="join" at="0 -200" picture="input" size="300 68"/>
+    </Object>)");
+  TextInput &account = *stage.Find("account").Get<TextInput>(), &password = *stage.Find("password").Get<TextInput>();
+  Button& join = *stage.Find("join").Get<Button>();
+  std::string sent;
+  join.clicked.Add([&] { sent = std::exchange(account.value, "") + '/' + std::exchange(password.value, ""); });
+  for (const uint32_t each : {16, 120, 5000}) {
+    Click(account);
+    Type("thuy\bỳ");
+    Click(password);
+    Type("mat khau");
+    Click(join);
+    Type("x");
+    Play(each);
+    EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << each;
+    EXPECT_EQ(account.value + password.value, "") << each;
+  }
+}
+
+TEST_F(FeedTest, TheBackKeyClosesOnlyWhatHeSees) {
+  struct Scene : Component {
+    Ref<Button> cross;  // of what lies above it
+    std::string heard;
+    void OnFrame() override {
+      if (Keys::BackReleased()) Close();
+    }
+    void Close() {
+      heard += cross->IsActive() ? "closed " : "quit? ";
+      cross->object.SetActive(false);
+    }
+  };
+  Scene& scene = NewObject(stage.Scene()).Add<Scene>();
+  scene.cross = *Show("<Widget.Button size='100 100'/>").Get<Button>();
+  scene.cross->clicked.Add([&] { scene.Close(); });
+  Type("\x1b");
+  Click(*scene.cross);
+  Play(800);
+  EXPECT_EQ(scene.heard, "closed ");
+}
+
+}  // namespace engine
