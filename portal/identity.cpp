@@ -163,7 +163,7 @@ class Sdk : public std::enable_shared_from_this<Sdk> {
   }
 
   HttpAnswer Logout(const json::object& request, const std::string&) {
-    constexpr double ownEnd = 6;  // seconds; the app waits 5 for this answer, and then closes its line itself
+    constexpr double ownEnd = 6;  // seconds in which the app closes its line itself
     const auto owner = hall_.accounts.SignOut(TextIn(request, "accessToken"));
     if (!owner) return SdkError(endedLogin, "This login has ended.");
     hall_.After(ownEnd, [&hall = hall_, owner] { hall.DropEndedLines(*owner); });

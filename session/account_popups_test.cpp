@@ -1,7 +1,5 @@
 #include "session/account_popups.h"
 
-#include <thread>
-
 #include "core/app_build.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -31,21 +29,19 @@ TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
 }
 
 TEST_SCENE(WhoRefusesTheTermsOrANameIsSignedOut) {
-  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // nobody answers there
+  struct SilentSdk : SimulatedTavenrix {  // which holds nobody back
+    using SimulatedTavenrix::SimulatedTavenrix;
+    void Logout(Done) override {}
+  } sdk{""};
   SimulatedFacebook facebook;
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
   for (bool isForAllGames : {false, true}) {
     AppBuild::UseAssetBundle = isForAllGames;
-    scene.clear();
-    ExpectError("Logout failed");  // it holds nobody back
     finger.Tap(isForAllGames ? *PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindBelow("close")
                              : *PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));
-    for (int i = 0; i < 5000 && scene.empty(); ++i) {  // the logout takes its real time
-      stage.Step();
-      std::this_thread::sleep_for(1ms);
-    }
+    stage.Step();
     EXPECT_EQ(scene, isForAllGames ? "AIO-LoginScene" : "LoginScene");
   }
 }

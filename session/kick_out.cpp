@@ -41,17 +41,11 @@ void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(th
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
-  auto leave = [] {
-    StopReconnect();
-    TavenrixManager::Logout();
-  };
-  leave();
+  StopReconnect();
+  TavenrixManager::Logout();
   stopRequests();
   Indicator::Instance()->EndAll();
-  notice_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Shown(), [leave] {
-    leave();
-    ToLogin();
-  });
+  notice_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Shown(), ToLogin);
 }
 
 void WebGLVisibilityChangeEvent::OnFirstFrame() {

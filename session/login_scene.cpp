@@ -204,8 +204,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
 }
 
 void LoginSceneManager::BeginAgain(const char* reason, LoginState next) {
-  ShowMessage("@Login_Content_Step2");  // on a slow line the sign-out would take along whoever signs in meanwhile
-  SignOut(reason, WhileAlive([this, next] { StartState(next); }));
+  SignOut(reason, [this, next] { StartState(next); });
 }
 
 void LoginSceneManager::OnClickPopupTermOfServices() {

@@ -96,25 +96,23 @@ TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
   finger.Tap(stage.Find("account"));
 }
 
-TEST_F(LoginTest, NobodySignsInDuringASignOut) {  // which would take him along when it ends
-  struct SlowSdk : SimulatedTavenrix {
+TEST_F(LoginTest, ASignOutThatIsNeverAnsweredHoldsNobodyUp) {
+  struct SilentSdk : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {refusal}); }
-    void Logout(Done callback) override { signedOut = std::move(callback); }
-    int refusal = TavenrixErrorCode::AUTH_USER_CANCELED;
-    Done signedOut;
-  } slow{portal.url};
-  const auto hasButtons = [&] { return stage.Find("login").IsActive(); };
+    void Logout(Done) override { ++signOuts; }
+    int refusal = TavenrixErrorCode::AUTH_USER_CANCELED, signOuts = 0;
+  } silent{portal.url};
   ShowButtons();
   finger.Tap(stage.Find("account"));
-  EXPECT_TRUE(hasButtons() && !slow.signedOut) << "he has closed the page, and nobody was signed in";
+  EXPECT_TRUE(stage.Find("login").IsActive());
+  EXPECT_EQ(silent.signOuts, 0) << "he has closed the page, and nobody was signed in";
   stage.Advance(0.5s);
-  slow.refusal = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
+  silent.refusal = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
   EXPECT_NE(ReadNotice(finger), "");
-  EXPECT_TRUE(!hasButtons() && slow.signedOut);
-  slow.signedOut({});
-  AwaitButtons();
+  EXPECT_EQ(silent.signOuts, 1);
+  EXPECT_TRUE(stage.Find("login").IsActive());
 }
 
 TEST_F(LoginTest, NobodyChoosesAsTheButtonsComeUp) {

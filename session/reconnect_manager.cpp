@@ -167,10 +167,7 @@ void ReconnectManager::Question(const std::string& text, std::function<void()> o
 }
 
 // A lobby or table without a login would be a dead end.
-void ReconnectManager::LogoutElsewhere() {
-  Indicator::Instance()->SetAside(false);
-  SignOut("RELOGIN_RETPLAYINGGAME");
-}
+void ReconnectManager::LogoutElsewhere() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::Refused(const std::string& why) {
   Logger::Error("Relogin-onLoginListeners Faild: " + why);

@@ -1,7 +1,6 @@
 #include "session/sign_out.h"
 
 #include "core/app_build.h"
-#include "core/my_info.h"
 #include "session/network.h"
 #include "session/reconnect_manager.h"
 #include "session/tavenrix_manager.h"
@@ -18,17 +17,16 @@ void ToLogin() {
   Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
-void SignOut(const std::string& reason, std::function<void()> leave) {
-  MyInfo::Instance().isInitialized = false;
-  TavenrixManager::Logout([reason, leave = std::move(leave)](const TavenrixError& error) {
+void SignOut(const std::string& reason, const std::function<void()>& leave) {
+  TavenrixManager::Logout([](const TavenrixError& error) {
     constexpr int signedOutAlready = 2;
     if (!error.IsSuccess() && error.code != signedOutAlready) {
       Logger::Error("Logout failed. error is " + std::to_string(error.code));
     }
-    StopReconnect();
-    CloseNexlowSocket(false, reason);
-    leave();
   });
+  StopReconnect();
+  CloseNexlowSocket(false, reason);
+  leave();
 }
 
 }  // namespace plazio

@@ -9,6 +9,6 @@ void StopReconnect();  // nobody restores the line, until a lobby or a table ope
 void ToLogin();
 
 // Signs this device out, closes its line and shows the way on. The reason is for the log.
-void SignOut(const std::string& reason, std::function<void()> leave = ToLogin);
+void SignOut(const std::string& reason, const std::function<void()>& leave = ToLogin);
 
 }  // namespace plazio

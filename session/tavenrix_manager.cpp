@@ -207,17 +207,13 @@ void TavenrixManager::ClearLoginHistory(std::string_view where) {
 
 void TavenrixManager::Logout(Tavenrix::Done callback, bool clearAutoLogin) {
   if (!Facebook::current->AccessToken().empty()) Facebook::current->LogOut();
-  Tavenrix::current->Logout([callback, clearAutoLogin, whose = authToken->accessToken](const TavenrixError& error) {
+  Tavenrix::current->Logout([callback = std::move(callback)](const TavenrixError& error) {
     LogOutcome("TavenrixManager.Logout", error);
-    const std::string& present = GetTavenrixToken();
-    if (!present.empty() && present != whose) return;  // it comes late: somebody has signed in since
-    if (error.IsSuccess()) {
-      LastAuthProvider.Set("");
-      CurrencyStore.Set("");
-    }
-    if (clearAutoLogin) ClearLoginHistory("Logout");
     if (callback) callback(error);
   });
+  LastAuthProvider.Set("");
+  CurrencyStore.Set("");
+  if (clearAutoLogin) ClearLoginHistory("Logout");
 }
 
 const std::string& TavenrixManager::GetTavenrixUserID() {

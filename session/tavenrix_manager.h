@@ -41,8 +41,10 @@ class TavenrixManager {
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
-  static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);  // true: forgets who was signed in
-  static void ClearLoginHistory(std::string_view where);                         // for the log
+  // He is signed out when this returns. Nothing waits for the platform, which may answer never, or when somebody else
+  // has signed in. clearAutoLogin: forgets who he was.
+  static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
+  static void ClearLoginHistory(std::string_view where);  // for the log
 
   // What Facebook is asked for, as the launching information says; an empty list changes nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);

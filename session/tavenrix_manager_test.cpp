@@ -30,7 +30,7 @@ TEST_F(SceneTest, NobodyReadsWhoThePlayerIs) {
   }
 }
 
-TEST_F(SceneTest, ALateSignOutEndsNobodyElse) {
+TEST_F(SceneTest, ASignOutEndsNobodyWhoComesAfterIt) {  // on a slow line its answer comes when he plays
   struct SlowSdk : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override { callback({"7", "token", "plazio"}, {}); }
@@ -38,14 +38,16 @@ TEST_F(SceneTest, ALateSignOutEndsNobodyElse) {
     Done answer;
   } sdk{""};
   SimulatedFacebook facebook;
-  bool isSignedOut = false;
-  TavenrixManager::Logout([&](auto&) { isSignedOut = true; });
-  TavenrixManager::Login("plazio", [](auto&, auto&) {});
+  const auto isSignedIn = [] {
+    return TavenrixManager::IsValidLastLogin() && !TavenrixManager::GetTavenrixToken().empty();
+  };
+  const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
+  signIn();
+  TavenrixManager::Logout();
+  EXPECT_FALSE(isSignedIn()) << "though he may close the app before it is answered";
+  signIn();
   sdk.answer({});
-  EXPECT_TRUE(!isSignedOut && TavenrixManager::GetTavenrixToken() == "token");
-  TavenrixManager::Logout([&](auto&) { isSignedOut = true; });
-  sdk.answer({});
-  EXPECT_TRUE(isSignedOut && TavenrixManager::GetTavenrixToken().empty());
+  EXPECT_TRUE(isSignedIn()) << "perhaps it is the same player, with the same token";
 }
 
 }  // namespace

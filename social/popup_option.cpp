@@ -100,8 +100,6 @@ void PopupOption::OnBtnTutorial() {
 
 // ---- the account -----------------------------------------------------------------------------------
 void PopupOption::OnBtnLogOut() {
-  if (leaving_.IsOn()) return;
-  leaving_.Begin();
   SaveOption();
   SignOut("USER_LOGOUT", [] {
     if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");

@@ -31,7 +31,6 @@ class PopupOption : public PopupBase {
   void OnVolumeChange(float volume);
   Routine Link(LinkTo kind, std::string user, std::string password);
 
-  Busy leaving_;  // he logs out
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;
   Ref<Toggle> pushToggleButton_, downloadProfileToggleButton_, gameInviteToggleButton_, messageToggleButton_,

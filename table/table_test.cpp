@@ -571,7 +571,6 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   ASSERT_TRUE(popup);
   EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text,
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
-  ExpectError("Logout failed");
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   popup->OnBtnOK();
   server.Wait([&] { return !told.empty(); });  // though the portal does not answer
