@@ -44,16 +44,16 @@ void LobbyRoomListUI::OnInactive() {
 }
 
 void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  const ChannelStakes before = std::exchange(
-      stakes_, {channel.channel_type(),
-                {channel.seed_money_list().begin(), channel.seed_money_list().end()},
-                {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}});
-  const bool isSame = std::exchange(channelNo_, channel.channel_no()) == channel.channel_no() &&
-                      before.channelType == stakes_.channelType && before.seedMoneys == stakes_.seedMoneys;
-  if (isSame && !roomItemList_.empty()) {  // after a drop: what he has filtered and scrolled to stays under his finger
-    Common::RoomListToC list;
-    *list.mutable_channel_room_infos() = channel.channel_room_infos();
-    return RcvRoomList(list);
+  const bool isBack = !roomItemList_.empty() && stakes_.channelType == channel.channel_type() &&
+                      channelNo_ == channel.channel_no();  // after a drop
+  channelNo_ = channel.channel_no();
+  stakes_ = {channel.channel_type(),
+             {channel.seed_money_list().begin(), channel.seed_money_list().end()},
+             {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
+  if (isBack) {  // what he has filtered and scrolled to stays under his finger
+    Common::RoomListToC rooms;
+    *rooms.mutable_channel_room_infos() = channel.channel_room_infos();
+    return RcvRoomList(rooms);
   }
   roomItemList_.clear();
   for (auto& room : channel.channel_room_infos()) roomItemList_.push_back(ConvertRoomInfo(room));

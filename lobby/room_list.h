@@ -70,7 +70,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;
-  int channelNo_ = 0;                       // there may be more than one of these stakes
+  int channelNo_ = 0;                       // among those of its type
   std::vector<RoomItemInfo> roomItemList_;  // all of the channel, by their numbers; the view holds those that pass
   RoomFilter filter_;
   Ref<LobbyChannelTopUI> channelTop_;
