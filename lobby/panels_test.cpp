@@ -189,6 +189,9 @@ TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
   EXPECT_TRUE(stage.Find("otherApps").IsActive());
   EXPECT_LE(events.Get<Rows>()->Extent().x, 408.5f);
   Configure(lobby, "{}");
+  events.SetActive(false);
+  events.SetActive(true);
+  EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, 128) << "the next game has fewer events";
 }
 
 TEST_SCENE(PicturesOfThePortalGreetWhoeverComesToTheLobbyOfOneGame) {
