@@ -34,7 +34,7 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
 void LobbyChannelItem::OnActive() { Listen(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel); }
 
 void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  info_ = channel;
+  ChannelRow::SetInfo(channel, index);
   object.Get<Sprite>()->picture = index % 2 ? "BlueList_R02" : "BlueList_R01";
   stake_->text = channel.seedMoneyList.empty() ? "" : ToMoneyString(channel.seedMoneyList.back());
   const float users = static_cast<float>(channel.userCurrentCnt), most = static_cast<float>(channel.userMaxCnt);
@@ -64,10 +64,8 @@ void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameMode
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) {  // taps led there
-    channels_.clear();
-    MakeChannelList();
-  }
+  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) channels_.clear();  // taps led there
+  MakeChannelList();
   auto show = WhileAlive([this, mine = ++attempt_](const Channels& channels) {
     if (mine == attempt_) SetChannelList(channels);
   });
@@ -103,10 +101,15 @@ void LobbyChannelListUI::Arrange(Channels& channels) const {
 
 void LobbyChannelListUI::MakeChannelList() {
   Object& rows = scrollView_->content->object;
-  rows.EachBelow<LobbyChannelItem>([](LobbyChannelItem& row) { row.object.DestroyNow(); });
-  for (size_t i = 0; i < channels_.size(); ++i) {
-    CopyTree(*channelItem_.prototype, rows).Get<LobbyChannelItem>()->SetInfo(channels_[i], static_cast<int>(i));
+  std::multimap<std::string, Object*> former;
+  rows.EachBelow<ChannelRow>([&](ChannelRow& row) { former.emplace(row.Channel().channelID, &row.object); });
+  for (int i = 0; i < std::ssize(channels_); ++i) {
+    const auto known = former.extract(channels_[i].channelID);
+    Object& row = known ? *known.mapped() : CopyTree(*channelItem_.prototype, rows);
+    row.SetSiblingIndex(i);
+    row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
+  for (auto& [id, row] : former) row->DestroyNow();
   MarkCurrent();
 }
 

@@ -25,17 +25,24 @@ class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
   FIELDS(ChannelConfigLoader, Component, bands)
 };
 
-class LobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
+class ChannelRow : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo(const ChannelData& channel, int index);
-  void SetSelected(bool isSelected) { selected_->SetActive(isSelected); }
+  virtual void SetInfo(const ChannelData& channel, int /*index*/) { info_ = channel; }
   const ChannelData& Channel() const { return info_; }
+
+ protected:
+  ChannelData info_;
+};
+
+class LobbyChannelItem : public ChannelRow {
+ public:
+  void SetInfo(const ChannelData& channel, int index) override;
+  void SetSelected(bool isSelected) { selected_->SetActive(isSelected); }
   void LocalizeText() override;
   void OnActive() override;
 
  private:
   void OnBtnJoinChannel();
-  ChannelData info_;
   Ref<Label> channelName_, stake_;
   Ref<Gauge> gauge_;
   Ref<Object> selected_;
@@ -58,7 +65,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   using Channels = std::vector<ChannelData>;
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> show);
   virtual void Arrange(Channels& channels) const;
-  virtual void MakeChannelList();
+  virtual void MakeChannelList();  // a channel that is still there keeps its row, so that a tap on it always counts
   void SetChannelList(const Channels& channels);
   Channels channels_;  // as arranged
   Ref<Scroll> scrollView_;

@@ -61,12 +61,32 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   purse.mutable_user_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
   lobby.Push(purse);
   list.SetInfo();
-  const Ref<LobbyChannelItem> before(row("tienlen:AMA-1"));
-  lobby.Wait([&] { return !before; });
+  lobby.Wait([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != place; });
   finger.TapInHaste(place);
   stage.Advance(1s);  // the list comes to rest
   finger.Tap(row("tienlen:AMA-1")->object);
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+}
+
+TEST_SCENE(AChannelTakesHisTapWhileTheListIsLoadedAnew) {
+  LobbyOnline lobby(*this);
+  lobby.ComeBack({});
+  lobby.AwaitChannels();
+  stage.Advance(1s);
+  auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
+  const Ref<LobbyChannelItem> row(list.object.GetBelow<LobbyChannelItem>());
+  const std::string channel = row->Channel().channelID;
+  const Ref<Label> stake(row->object.FindBelow("stake")->Get<Label>());
+  finger.Press(row->object);
+  list.SetInfo();
+  list.SetInfo();
+  stake->text = "";
+  lobby.Wait([&] { return !stake || !stake->text.empty(); });
+  finger.Release();
+  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), channel);
+  int rows = 0;
+  list.object.EachBelow<LobbyChannelItem>([&](auto&) { ++rows; });
+  EXPECT_EQ(rows, 6) << "asked twice, shown once";
 }
 
 TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
@@ -92,17 +112,7 @@ TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
 TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   LobbyOnline lobby(*this);
   lobby.ComeBack({});
-  auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
   lobby.AwaitChannels();
-  const Ref<LobbyChannelItem> before(list.object.GetBelow<LobbyChannelItem>());
-  list.SetInfo();
-  list.SetInfo();
-  lobby.Wait([&] { return !before; });
-  stage.Advance(0.1s);
-  int rows = 0;
-  list.object.EachBelow<LobbyChannelItem>([&](auto&) { ++rows; });
-  EXPECT_EQ(rows, 6) << "asked twice, shown once";
-
   EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the server has told of none";
   Common::GoldBoxInfoReply jar;
   jar.set_gold(250'000'000);

@@ -25,20 +25,30 @@ static int64_t HighestStake(const ChannelData& channel) {
 // From which Xi to is played among friends.
 static int XitoLevel() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
+static bool IsPlayable(const ChannelData& channel) {
+  const MyInfo& me = MyInfo::Instance();
+  if (IsForFriends(channel)) return !IsXito() || me.Level() >= static_cast<float>(XitoLevel());
+  const int64_t gold = me.GameMoney();
+  return gold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
+}
 
 // ---- a card ----------------------------------------------------------------------------------------
-void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index, bool isActive) {
+void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   constexpr float experienced = 3;  // whoever is not yet is told which level friends need
-  info_ = channel;
-  const bool isForFriends = IsForFriends(channel);
+  constexpr Colour dim{0x6a, 0x5a, 0x50};
+  ChannelRow::SetInfo(channel, index);
+  const bool isForFriends = IsForFriends(channel), isPlayable = IsPlayable(channel);
+  object.Get<Button>()->enabled = isPlayable;
   picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % 4 + 1);
+  picture_->colour = isPlayable ? Colour() : dim;
   stakes_->SetActive(!isForFriends);
   friends_->SetActive(isForFriends);
   level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experienced);
   seedMoney_->text = ToMoneyString(HighestStake(channel));
   ShowFullness(*gauge_, static_cast<float>(channel.capacity) / 100);
   using State = PopupButton::State;
-  playNow_->object.SetActive(isActive);
+  channelDisableItem_->SetActive(!isPlayable);
+  playNow_->object.SetActive(isPlayable);
   playNow_->SetState(channel.channelID == LastChannel.Get() ? State::Select : State::Normal);
   LocalizeText();
 }
@@ -75,8 +85,7 @@ void AIOLobbyChannelListUI::OnActive() {
 }
 
 void AIOLobbyChannelListUI::ResetData() {
-  channels_.clear();
-  MakeChannelList();
+  playable_.clear();
   SetInfo();
 }
 
@@ -94,40 +103,27 @@ void AIOLobbyChannelListUI::Arrange(Channels& channels) const {
 }
 
 std::vector<bool> AIOLobbyChannelListUI::Playable() const {
-  const int64_t gold = MyInfo::Instance().GameMoney();
-  const bool isAmongFriends = !IsXito() || MyInfo::Instance().Level() >= static_cast<float>(XitoLevel());
   std::vector<bool> playable;
-  for (auto& channel : channels_) {
-    const bool hasGold = gold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
-    playable.push_back(IsForFriends(channel) ? isAmongFriends : hasGold);
-  }
+  for (auto& channel : channels_) playable.push_back(IsPlayable(channel));
   return playable;
 }
 
+void AIOLobbyChannelListUI::RemakeChannelList() {
+  if (Playable() != playable_) MakeChannelList();
+}
+
 void AIOLobbyChannelListUI::MakeChannelList() {
-  Object& cards = strip_->Content();
-  cards.DestroyChildren();
-  playable_ = Playable();
-  for (size_t i = 0; i < channels_.size(); ++i) {
-    const Template& kind = playable_[i] ? channelItem_ : channelDisableItem_;
-    CopyTree(*kind.prototype, cards)
-        .Get<AIOLobbyChannelItem>()
-        ->SetInfo(channels_[i], static_cast<int>(i), playable_[i]);
-  }
+  LobbyChannelListUI::MakeChannelList();
+  LocalizingStringManager::LocalizeGameObject(strip_->Content());
+  const std::vector<bool> before = std::exchange(playable_, Playable());
+  if (playable_ == before) return;  // he may have scrolled
   // The first that he may enter is in view, with the one before it.
   const auto first = std::ranges::find(playable_, true);
-  LocalizingStringManager::LocalizeGameObject(cards);
   strip_->Show();
   if (first == playable_.end()) return;
   strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
   Scroll& scroll = *strip_->uiScrollView;
   scroll.SetPosition(scroll.Destination());  // at once: a stake that still slides would take the tap for another
-}
-
-// A card that a finger is about to touch stays, unless it leads elsewhere now.
-void AIOLobbyChannelListUI::RemakeChannelList() {
-  if (Playable() == playable_) return;
-  MakeChannelList();
 }
 
 }  // namespace plazio

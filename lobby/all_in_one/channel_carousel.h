@@ -8,29 +8,29 @@
 
 namespace plazio {
 
-class AIOLobbyChannelItem : public Component, public ILocalizeLanguageReceiver {
+class AIOLobbyChannelItem : public ChannelRow {
  public:
-  void SetInfo(const ChannelData& channel, int index, bool isActive);
+  void SetInfo(const ChannelData& channel, int index) override;
   void LocalizeText() override;
 
  private:
   void OnBtnJoinChannel();
-  ChannelData info_;
   Ref<Sprite> picture_;
   Ref<Gauge> gauge_;
   Ref<Label> seedMoney_, limitMoney_, classUser_, level_;
-  Ref<Object> stakes_, friends_;  // what shows of an open channel, and of that for friends
-  Ref<PopupButton> playNow_;      // the gold one at the channel played last
+  Ref<Object> stakes_, friends_;    // what shows of an open channel, and of that for friends
+  Ref<Object> channelDisableItem_;  // of one that does not take his gold or level: the card says what it asks for
+  Ref<PopupButton> playNow_;        // the gold one at the channel played last
   FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, gauge_, seedMoney_, limitMoney_, classUser_,
-         level_, stakes_, friends_, playNow_)
+         level_, stakes_, friends_, channelDisableItem_, playNow_)
 };
 
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
   Taps taps{5s};     // on all cards that lead into a channel at once
-  void ResetData();  // another lobby was entered: its channels
+  void ResetData();  // he comes anew, and begins with those that he may enter
   void MakeChannelList() override;
-  void RemakeChannelList();  // if the player may enter others now, as when his gold has changed
+  void RemakeChannelList();  // if he may enter others now, as when his gold has changed
   void OnActive() override;
 
  private:
@@ -38,9 +38,8 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
   void Arrange(Channels& channels) const override;
   std::vector<bool> Playable() const;
   std::vector<bool> playable_;  // as shown
-  Template channelDisableItem_;
   Ref<BaseDynamicScrollView> strip_;
-  FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, channelDisableItem_, strip_)
+  FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, strip_)
 };
 
 }  // namespace plazio

@@ -94,6 +94,13 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
     EXPECT_EQ(lobby.Stakes(), open) << gold;
   }
   stage.Advance(1s);
+  finger.Tap(*lobby.list->object.FindBelow("movePrevious"));
+  stage.Advance(1s);
+  EXPECT_EQ(lobby.First(), 0);
+  lobby.list->SetInfo();
+  EXPECT_EQ(lobby.First(), 0) << "where he has scrolled to";
+  lobby.list->ResetData();
+  EXPECT_EQ(lobby.First(), 1) << "he comes from another place";
 }
 
 TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
@@ -140,9 +147,10 @@ TEST_SCENE(WhoeverKnowsWhereHisChannelLiesTapsItAsSoonAsItShows) {
 
 TEST_SCENE(AsTheStakesComeHeMayChooseAnotherWayToPlay) {
   Carousel lobby(*this, GameType::Tienlen);
-  const Ref<AIOLobbyChannelItem> before(lobby.Cards().front());
   lobby.list->SetInfo();
-  lobby.Wait([&] { return !before; });
+  Label& stake = *lobby.Cards().front()->object.FindBelow("seedMoney")->Get<Label>();
+  stake.text = "";
+  lobby.Wait([&] { return !stake.text.empty(); });
   finger.TapInHaste(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
   lobby.Read<Common::ExitLobbyReq>();
 }
