@@ -127,6 +127,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   bool isInitialized_ = false;                 // the app has been entered since this scene began
   Busy entering_, changingChannel_, joining_;  // the app or a lobby, a channel, a room
   bool isLeavingChannel_ = false;
+  bool hasGivenUp_ = false;  // what he waited for: the lobby opens anew
   int currentChannelId_ = 0;
 
  private:
@@ -150,8 +151,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
     std::string channelID;  // none: his own
     ToSeat toSeat;          // none: he stays in the channel
   };
-  Way way_;                  // that he has gone last
-  bool hasGivenUp_ = false;  // what he waited for: the lobby opens anew
+  Way way_;  // that he has gone last
   std::function<void()> reserveReconnectAction_;
 };
 

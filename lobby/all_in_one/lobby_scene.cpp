@@ -139,6 +139,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   if (reply.result() == Common::EnterLobbyRes::SUCCESS) {
     chatManager_->ClearChatMessage();
     isChangingTienlenGameType_ = false;
+    invitedFrom_.reset();
     *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
@@ -194,6 +195,7 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + InWords(result));
   const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
   channelListUI_->taps.GiveBack();
+  if (hasGivenUp_ && invitedFrom_) GameModeManager::Instance()->SetGameType(*invitedFrom_);
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (!isOnHisWay) return;
@@ -220,7 +222,7 @@ void AllInOneLobbySceneManager::ShowChannel(const Common::EnterChannelToC&) {  /
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(LastChannel.Get()), present = GameModeManager::GetCurrentGameMode();
   if (game == GameType::None || game == present) return;
-  invitedFrom_ = present;
+  if (!invitedFrom_) invitedFrom_ = present;
   GameModeManager::Instance()->SetGameType(game);
 }
 

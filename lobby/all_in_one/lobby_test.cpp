@@ -172,22 +172,35 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Leave();
 }
 
-TEST_SCENE(WhoeverIsInvitedToAFullTableOfAnotherGameIsBackInHisOwn) {
+TEST_SCENE(AnInvitationToAnotherGameThatComesToNothingLeadsBackToHisOwn) {
+  Show("<ReconnectManager/>");
   Channels lobby(*this, GameType::Tuvo);
-  Common::PlayerInviteToC invitation;
-  invitation.set_room_id("XITO:FRIEND#4");
-  invitation.set_channel_id("XITO:FRIEND");
-  LobbySceneManager::Instance()->AcceptInvitation(invitation);
-  lobby.Read<Common::EnterChannelToS>();
-  Common::EnterChannelToC entered;
-  entered.set_channel_type(7);
-  lobby.Push(entered);
-  EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
-  lobby.Read<Base::JoinRoomReq>();
+  const auto accept = [&] {
+    Common::PlayerInviteToC invitation;
+    invitation.set_room_id("XITO:FRIEND#4");
+    invitation.set_channel_id("XITO:FRIEND");
+    LobbySceneManager::Instance()->AcceptInvitation(invitation);
+    lobby.Read<Common::EnterChannelToS>();
+    Common::EnterChannelToC entered;
+    entered.set_channel_type(7);
+    lobby.Push(entered);
+    EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
+    lobby.Read<Base::JoinRoomReq>();
+  };
+  accept();
   lobby.Reply(Carry<Base::JoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
   ReadNotice(finger);
   lobby.Leave("XITO:FRIEND");
   EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), Common::TUVO);
+  lobby.EnterLobby(GameType::Tuvo);
+
+  accept();
+  ReconnectManager::Instance()->SetEnable(false);  // the line comes back by hand
+  ExpectError("CLOSE_SOCKET: GIVEN_UP");
+  StopWaiting(*this);
+  lobby.SignIn();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
 }
 
 TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
