@@ -63,8 +63,6 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   list.SetInfo();
   lobby.Wait([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != place; });
   finger.TapInHaste(place);
-  stage.Advance(1s);  // the list comes to rest
-  finger.Tap(row("tienlen:AMA-1")->object);
   EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 

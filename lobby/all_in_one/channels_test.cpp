@@ -119,13 +119,18 @@ TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
   }
 }
 
-TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOtherButtons) {
+TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOthers) {
   Carousel lobby(*this, GameType::Tienlen);
-  Common::UserCurrencyInfo currency;
-  currency.set_game_money(50'000);
-  MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+  const auto have = [](int64_t gold) {
+    Common::UserCurrencyInfo currency;
+    currency.set_game_money(gold);
+    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+  };
+  have(50'000);
   finger.TapInHaste(lobby.Cards()[1]->object);
-  EXPECT_TRUE(lobby.list->taps.Take()) << "another stake stands there now";
+  EXPECT_EQ(lobby.Entered(), "TIENLEN:2") << "which lay there when his finger set out";
+  stage.Advance(1s);
+  have(6'000'000);
   finger.TapInHaste(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
 }
