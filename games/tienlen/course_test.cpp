@@ -235,6 +235,9 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   Run(Table().Proc_ResultTurn(last), 0.2s);
   EXPECT_FALSE(Shows("reserve")) << "there is no round to come back to";
   stage.Advance(2s);
+  resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
+  Run(Table().Proc_TurnResume(resumed), 0.1s);
+  EXPECT_FALSE(Shows("reserve")) << "nor for whoever has asked too late";
 
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
   const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("reserve"));
