@@ -135,6 +135,7 @@ void CardUI::OnDrop() {
 void CardUI::EndUse() {
   AllAnimationCancle();
   DisableTouch();
+  object.Get<Drag>()->LetGo();  // it may be another card in the same frame
   ShowWinMark(false);
   SetHiddenMode(false);
   ShowChosen(false);

@@ -22,7 +22,7 @@ void TienlenUserAddUI::RefreshTurnButtons() {
   sort_->Enable(isDealt_);
   cancleSelect_->Enable(!selectedCardList_.empty());
   Allow(*pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
-  Allow(*throw_, isTurn_ && CheckCard(stageCardList_, Selected()));
+  Allow(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
 void TienlenUserAddUI::ShowReserve(bool isOffered) {  // in the place of the pass
@@ -68,19 +68,13 @@ void TienlenUserAddUI::EndTurn() {
 }
 
 // ---- what he has chosen -------------------------------------------------------------------------
-void TienlenUserAddUI::OnSelectCard(CardUI& card) {
-  if (!std::erase(selectedCardList_, &card)) selectedCardList_.push_back(card);
+void TienlenUserAddUI::OnSelectCard(const CardUI& card) {
+  if (!std::erase(selectedCardList_, card.Get())) selectedCardList_.push_back(card.Get());
   RefreshTurnButtons();
 }
 
-std::vector<CardData> TienlenUserAddUI::Selected() const {
-  std::vector<CardData> cards;
-  for (auto& card : selectedCardList_) cards.push_back(card->Get());
-  return cards;
-}
-
 void TienlenUserAddUI::ClearSelectCardList(const std::vector<CardData>& played) {
-  std::erase_if(selectedCardList_, [&](auto& card) { return std::ranges::count(played, card->Get()) > 0; });
+  std::erase_if(selectedCardList_, [&](auto& card) { return std::ranges::count(played, card) > 0; });
   RefreshTurnButtons();
 }
 
@@ -112,12 +106,12 @@ void TienlenUserAddUI::OnBtnPass() {
 const char* TienlenUserAddUI::WhyNot() const {
   if (!isTurn_) return "@Tienlen_Why_NoTurn";
   if (selectedCardList_.empty()) return "@Tienlen_Why_Choose";
-  return CheckCard({}, Selected()) ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
+  return CheckCard({}, selectedCardList_) ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
   if (isSent_ || !MayPress(*throw_, WhyNot())) return;
-  Play(Selected());
+  Play(selectedCardList_);
 }
 
 }  // namespace plazio

@@ -24,11 +24,9 @@ class TienlenUserAddUI : public UserAddUI {
   bool IsTurn() const { return isTurn_; }
   bool IsDealt() const { return isDealt_; }
 
-  void OnSelectCard(CardUI& card);  // or not any more
-  bool IsSelectedCard(const CardUI& card) const {
-    return std::ranges::any_of(selectedCardList_, [&](auto& chosen) { return chosen == &card; });
-  }
-  std::vector<CardData> Selected() const;  // in the order in which they were chosen
+  void OnSelectCard(const CardUI& card);  // or not any more
+  bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }
+  const std::vector<CardData>& Selected() const { return selectedCardList_; }
   void ClearSelectCardList(const std::vector<CardData>& played);
 
   void OnActive() override;
@@ -47,7 +45,7 @@ class TienlenUserAddUI : public UserAddUI {
   bool isTurn_ = false, isDealt_ = false;
   bool isSent_ = false;  // what he has played is on its way: it is neither his turn nor another's
   std::vector<CardData> stageCardList_;
-  std::vector<Ref<CardUI>> selectedCardList_;
+  std::vector<CardData> selectedCardList_;  // in the order in which they were chosen
   Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;
   Maybe<PopupButton> reserve_;  // none: nobody comes back into a round

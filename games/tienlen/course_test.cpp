@@ -569,6 +569,37 @@ TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
 }
 
 // ---- a dropped line -----------------------------------------------------------------------------
+TEST_F(TienlenCourse, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
+  Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+  Run(Table().Proc_SetGameStart(Deal("3s 3h 4s 5h 6c")), 4s);
+  const auto comeBack = [this](const char* held) {
+    auto room = Room(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
+    for (auto& player : *room.mutable_room_player_infos()) {
+      for (const CardData& card : Cards(held)) {
+        player.add_hand_cards(player.seat_index() == 2 ? card.GetServerData() : -1);
+      }
+    }
+    Run(Table().Proc_SetRoomInfo(room), 0.1s);
+  };
+  const auto place = [this](size_t slot) { return Seat(2).CardList()[slot]->object.position.Flat() - Vec2{50, 0}; };
+  const auto& chosen = Seat(2).ForUserUI().Selected();
+  Choose("3h 3s");
+  finger.Press(place(2));
+  finger.MoveTo(place(0), 0.3s);
+  comeBack("3s 3h 4s 5h 6c");
+  finger.MoveTo(place(4), 0.3s);
+  finger.Release();
+  stage.Advance(0.2s);
+  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 3h 5h 6c")) << "and he drags no other card";
+  EXPECT_EQ(chosen, Cards("3h 3s"));
+  comeBack("3s 4s 5h 6c");
+  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 5h 6c")) << "he has played one";
+  EXPECT_EQ(chosen, Cards("3s"));
+  comeBack("3s 4d 5h 6c");
+  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c")) << "it is another hand";
+  EXPECT_TRUE(chosen.empty());
+}
+
 TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
   auto deal = Deal("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);

@@ -23,22 +23,20 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   }
   const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                         roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isPlayed) {
-    RestoreGame(info);
-    Players().User().LieAsBefore(before);
-  }
+  if (isPlayed) RestoreGame(info, before);
   if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the pick itself comes again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
 
-void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info) {
+void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) ShowFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
     own.SortCard(false);
+    own.LieAsBefore(before);
   }
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;

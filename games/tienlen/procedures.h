@@ -31,7 +31,7 @@ class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffe
   void SetGameResultEnd() override;
 
  private:
-  void RestoreGame(const Tienlen::RoomInfoReply& info);
+  void RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before);
   void ShowFinished(int serverIndex, int rankCode);  // he has no cards left, and the others play on
   void EndRound();
   // ---- of the result

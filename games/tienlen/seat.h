@@ -38,9 +38,8 @@ class TienlenPlayerUI : public PlayerUI {
   struct Arranged {                                                 // by the player
     std::vector<CardData> hand, chosen;
   };
-  Arranged GetArranged() const;  // nothing while he is dealt
-  // After a drop: in his order, and what he has chosen still is. Else his next card would be played without them.
-  void LieAsBefore(const Arranged& before);
+  Arranged GetArranged() const;                   // nothing while he is dealt
+  void LieAsBefore(const Arranged& before);       // after a drop; else he would play a card without its partner
   void SyncCardListAndUI(bool isAnimation);       // each one goes to its place, but for one in his finger
   CardUI* GetCard(const CardData& data) const;    // that shows this; or none
   CardUI* RemoveThrowCard(const CardData& data);  // on its way to the table

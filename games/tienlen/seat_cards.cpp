@@ -90,7 +90,7 @@ TienlenPlayerUI::Arranged TienlenPlayerUI::GetArranged() const {
 
 void TienlenPlayerUI::LieAsBefore(const Arranged& before) {
   const auto place = [&](const Ref<CardUI>& card) { return std::ranges::find(before.hand, card->Get()); };
-  if (std::ranges::find(cardList_, before.hand.end(), place) != cardList_.end()) return;  // it is another hand
+  if (std::ranges::count(cardList_, before.hand.end(), place)) return;  // it is another hand
   std::ranges::sort(cardList_, {}, place);
   for (const CardData& data : before.chosen) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
