@@ -17,10 +17,6 @@ void InputManager::OnActive() {
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
     Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] { OnBtnEmoticon(emoticon); })));
   }
-  Initialize();
-}
-
-void InputManager::Initialize() {
   ShowGameStartButton(false);
   ShowInputMain(ShowType::None);
 }

@@ -17,8 +17,7 @@ class InputManager : public Component {
   virtual void ShowInputMain(ShowType showType);  // what he has begun to write is there again the next time
   virtual void OnBtnGameStart();
 
-  void CloseTalk();   // by itself, as his turn begins
-  void Initialize();  // as a table begins
+  void CloseTalk();  // by itself, as his turn begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
