@@ -17,6 +17,13 @@ void ChatManagerCanvasUI::OnActive() {
   OnClickBackground();
 }
 
+void ChatManagerCanvasUI::OnFirstFrame() {
+  input_->value = std::exchange(*line_, {});
+  if (input_->value.empty()) return;
+  ShowChatArena(true);
+  input_->Focus();
+}
+
 // ---- what is said -------------------------------------------------------------------------------
 void ChatManagerCanvasUI::EndEdit() {
   if (input_->value.empty() || !ChatRequest) return;

@@ -29,7 +29,9 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   }
 
   void CloseTalk();  // by itself, as his cards need him; what he has begun to write is there again the next time
+  void KeepLine() { *line_ = input_->value; }  // its scene begins anew, and he goes on writing there
   void OnActive() override;
+  void OnFirstFrame() override;
   void OnFrame() override;
 
  private:
@@ -43,6 +45,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
+  static inline PerRun<std::string> line_;
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_, arrow_;
   std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12

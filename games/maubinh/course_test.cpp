@@ -34,5 +34,21 @@ TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 
+TEST_F(MauBinhCourse, WhoeverWritesAsTheLineDropsGoesOnWriting) {
+  Show("<ReconnectManager/>");
+  OpenRoom(1);
+  const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
+  Until("the table", isSeated);
+  finger.Tap(stage.Find("btnShowChat"));
+  finger.Tap(stage.Find("input"));
+  TextInput::Focused()->Type("Chào");
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+  stage.Step();
+  Until("the table again", isSeated);
+  ASSERT_TRUE(TextInput::Focused());
+  TextInput::Focused()->Type(" bạn");
+  EXPECT_EQ(TextInput::Focused()->value, "Chào bạn");
+}
+
 }  // namespace
 }  // namespace plazio
