@@ -18,8 +18,9 @@ void ChatManagerCanvasUI::OnActive() {
 }
 
 void ChatManagerCanvasUI::OnFirstFrame() {
-  input_->value = std::exchange(*line_, {});
-  if (input_->value.empty()) return;
+  const auto [words, isWriting] = std::exchange(*line_, {});
+  input_->value = words;
+  if (!isWriting) return;
   ShowChatArena(true);
   input_->Focus();
 }

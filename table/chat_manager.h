@@ -29,7 +29,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   }
 
   void CloseTalk();  // by itself, as his cards need him; what he has begun to write is there again the next time
-  void KeepLine() { *line_ = input_->value; }  // its scene begins anew, and he goes on writing there
+  void KeepLine() { line_ = {input_->value, TextInput::Focused() == input_}; }  // for its scene that begins anew
   void OnActive() override;
   void OnFirstFrame() override;
   void OnFrame() override;
@@ -45,7 +45,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
-  static inline PerRun<std::string> line_;
+  static inline PerRun<std::pair<std::string, bool>> line_;  // and whether he is writing it
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_, arrow_;
   std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12

@@ -42,12 +42,18 @@ TEST_F(MauBinhCourse, WhoeverWritesAsTheLineDropsGoesOnWriting) {
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("input"));
   TextInput::Focused()->Type("Chào");
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-  stage.Step();
-  Until("the table again", isSeated);
+  const auto dropLine = [&] {
+    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+    stage.Step();
+    Until("the table again", isSeated);
+  };
+  dropLine();
   ASSERT_TRUE(TextInput::Focused());
   TextInput::Focused()->Type(" bạn");
-  EXPECT_EQ(TextInput::Focused()->value, "Chào bạn");
+  finger.Tap(stage.Find("btnShowChat"));
+  dropLine();
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "he has turned to his cards";
+  EXPECT_EQ(stage.Find("input").Get<TextInput>()->value, "Chào bạn");
 }
 
 }  // namespace
