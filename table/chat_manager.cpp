@@ -50,7 +50,10 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 // ---- what is open -------------------------------------------------------------------------------
 bool ChatManagerCanvasUI::IsOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
-void ChatManagerCanvasUI::CloseTalk() { OnClickBackground(); }
+void ChatManagerCanvasUI::CloseTalk() {
+  if (IsOpen()) KeepTaps(object);  // a tap that was to close it would open it again
+  OnClickBackground();
+}
 
 void ChatManagerCanvasUI::OnFrame() {
   if (IsOpen() && IsTouchedBeside(object)) OnClickBackground();

@@ -78,6 +78,18 @@ TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
   EXPECT_EQ(open(), std::pair(false, false));
 }
 
+TEST_F(Chat, ATapThatWasToCloseItDoesNotOpenItAgain) {
+  for (const auto& [button, pane] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
+    finger.Tap(stage.Find(button));
+    stage.Advance(1s);
+    chat.CloseTalk();
+    stage.Step();
+    finger.TapInHaste(stage.Find(button));
+    EXPECT_FALSE(stage.Find(pane).IsActive()) << "it has closed by itself as he reached for it";
+    stage.Advance(1s);
+  }
+}
+
 TEST_F(Chat, TheSecondOfTwoQuickTapsOnAMaskChoosesNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
   const Vec2 mask = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
