@@ -240,6 +240,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
     return ReturnToRoom();
   }
+  if (leaving_ && IsBack(result)) return LeaveSeat(*leaving_);  // his seat was gone before the line was
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isPutOut_) notice->ShowPopupKickOut();
   IsBack(result) ? Leave(Where::Channel) : LeaveToLogin();
 }

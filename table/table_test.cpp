@@ -599,6 +599,20 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   EXPECT_EQ(ReadNotice(finger), Translate("@PopupKickout_InGame")) << "nobody else says why he is there";
 }
 
+TEST_F(TableTest, WhoeverHasLeftBeforeTheLineDropsReadsWhyAndNothingElse) {
+  std::string log;
+  Table().AddProc(Play(&log, 'a', 5s));  // he still sees the result
+  Common::ExitRoomToC exit;
+  exit.set_seat_index(2);
+  exit.set_exit_type(int(ExitType::NOMONEY));
+  Push(exit);
+  stage.Step();
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
+  EXPECT_EQ(told, "@PopupMessage_OutOfGold to the lobby");
+  OpenLobby();
+  EXPECT_EQ(ReadNotice(finger), "");
+}
+
 TEST_F(TableTest, WhoeverHasLostHisSeatBehindTheSignInReadsWhy) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   Network().ReqRoomInfo();  // the sign-in has led him back
