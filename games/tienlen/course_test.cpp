@@ -236,8 +236,11 @@ TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   EXPECT_FALSE(Shows("reserve")) << "there is no round to come back to";
   stage.Advance(2s);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
-  Run(Table().Proc_TurnResume(resumed), 0.1s);
-  EXPECT_FALSE(Shows("reserve")) << "nor for whoever has asked too late";
+  for (const char* when : {"nor for whoever has asked too late", "nor when somebody has begun the next one"}) {
+    Run(Table().Proc_TurnResume(resumed), 0.1s);
+    EXPECT_FALSE(Shows("reserve")) << when;
+    Run(Table().Proc_StartTurn(Turn(3)), 1s);
+  }
 
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
   const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("reserve"));

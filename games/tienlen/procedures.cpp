@@ -148,7 +148,7 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
   }
   if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {  // he may ask again
     Logger::Warning("a return was refused");
-    if (seat->IsUser() && !isRoundOver_) seat->ForUserUI().RefreshReserveButton(seat->Cards());
+    if (seat->IsUser() && seat->HasPassed() && !isRoundOver_) seat->ForUserUI().RefreshReserveButton(seat->Cards());
     co_return;
   }
   seat->HidePass(false);

@@ -23,6 +23,7 @@ class TienlenPlayerUI : public PlayerUI {
   virtual void PlaySoundTurnStart() const;
   Seconds ShowPass(bool isAnimation);
   void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }
+  bool HasPassed() const { return passMark_->object.IsActive(); }  // in the round that still shows
 
   // ---- how many cards he has
   void ShowCardCount(bool isShow);
