@@ -141,6 +141,29 @@ TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
   EXPECT_EQ(frame(2.8, {{2.7, 0}}), "table ");
 }
 
+TEST_F(WindowTest, AFlickIsAsFastAsHisFingerAlsoInALateFrame) {
+  struct List : TouchArea {
+    float speed = 0;
+    float Pull(Vec2 way) override { return std::abs(way.x); }
+    void OnDragEnded(const Finger& finger, bool) override { speed = finger.speed.x; }
+  };
+  Object& object = NewObject(stage.Scene());
+  object.Add<Widget>().size = {1000, 100};
+  List& list = object.Add<List>();
+  Pace pace;
+  pace.Restart(0);
+  int made = 50;  // milliseconds
+  for (const int now : {100, 116, 250}) {
+    for (; made <= std::min(now, 170); made += 10) {
+      const auto tell = made == 50 ? &Input::Down : made == 170 ? &Input::Up : &Input::Move;
+      (input.*tell)(1, screen.ToReal({static_cast<float>(made), 0}), Seconds((now - made) / 1000.));
+    }
+    pace.Begin(now / 1000.);
+    pace.Step();
+  }
+  EXPECT_NEAR(list.speed, 1000, 1);
+}
+
 TEST_F(WindowTest, PausesResumesAndQuits) {
   struct Listener : Component {
     std::string heard;

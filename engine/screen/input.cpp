@@ -90,7 +90,7 @@ void Input::HandleDown(const Happening& event) {
   finger.place = finger.start = event.place;
   finger.began = true;
   finger.came_ = event.Time();
-  finger.trail_.push_back({RealTime() - event.ago, event.place});
+  finger.trail_.push_back({finger.came_, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
   finger.aim_ = sight_->Meant(event.place, finger.came_);
@@ -125,7 +125,7 @@ void Input::HandleMove(const Happening& event) {
   finger->place = event.place;
   finger->moved = true;
   auto& trail = finger->trail_;
-  trail.push_back({RealTime() - event.ago, event.place});
+  trail.push_back({event.Time(), event.place});
   while (trail.size() > 2 && trail.back().time - trail.front().time > speedWindow) trail.erase(trail.begin());
 }
 
@@ -133,7 +133,7 @@ void Input::HandleUp(const Happening& event) {
   HandleMove(event);
   Finger* finger = Held(event.number);
   if (!finger) return;
-  Follow(*finger, RealTime() - event.ago);
+  Follow(*finger, event.Time());
   const bool isTap = !finger->dragged_;
   bool click = false;
   if (TouchArea* pressed = finger->pressed_.Get(); pressed && pressed->IsUsable()) {
