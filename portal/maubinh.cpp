@@ -11,9 +11,7 @@ static bool AreSame(const MBCardArrangement& a, const MBCardArrangement& b) {
 }
 
 // ---- who is there ---------------------------------------------------------------------------------
-MauBinhTable::State MauBinhTable::Shown() const {
-  return state_ == Showing && hall_.Now() >= shownUntil_ ? Waiting : state_;
-}
+MauBinhTable::State MauBinhTable::Shown() const { return state_ == Showing && !IsResultShown() ? Waiting : state_; }
 
 Common::MBRoomPlayerInfo MauBinhTable::DescribeOne(int seat) const {
   constexpr int plays = 1, watches = 2;
@@ -178,9 +176,7 @@ void MauBinhTable::End() {
   Tell(notice);
   state_ = Showing;
   const auto compared = std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
-  const double time = compared >= 2 ? revealTime : outrightTime;
-  shownUntil_ = hall_.Now() + time;
-  EndHand(time);
+  EndHand(compared >= 2 ? revealTime : outrightTime);
 }
 
 }  // namespace plazio

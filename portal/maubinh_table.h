@@ -39,9 +39,8 @@ class MauBinhTable : public Table {
 
   std::vector<Hand> hands_;  // by seat
   State state_ = Waiting;
-  double began_ = 0;       // the arranging
-  double shownUntil_ = 0;  // the reveal
-  int number_ = 0;         // of the hand
+  double began_ = 0;  // the arranging
+  int number_ = 0;    // of the hand
 };
 
 }  // namespace plazio

@@ -103,6 +103,7 @@ class Table {
   Room& room_;
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
+  bool IsResultShown() const { return hall_.Now() < shownUntil_; }
   double phaseBegan_ = 0;  // a turn, or whatever else has a clock
 
  private:
