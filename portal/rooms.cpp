@@ -263,8 +263,9 @@ void Rooms::DismissAway(Room& room) {
   }
 }
 
-void Rooms::Drop(Found player) {
+void Rooms::Drop(Found player, bool isAsleep) {
   Seat& seat = *player;
+  seat.isAsleep = isAsleep;
   if (std::exchange(seat.isDropped, true)) return;
   seat.isHere = false;
   seat.isAway = false;  // so said the app that is gone

@@ -20,6 +20,7 @@ struct Seat {
   bool isPutOut = false;  // the same, and he cannot take it back
   bool isAway = false;
   bool isDropped = false;          // or his app sleeps; until he has opened the table again
+  bool isAsleep = false;           // dropped so: he has a line all the same
   bool hasMissedTurn = false;      // one has begun since he has dropped
   double awaitedSince = 0;         // 0: he has said that he is ready, now or for the next hand
   int missed = 0;                  // hands in a row that have begun without him
@@ -76,8 +77,8 @@ class Rooms {
   enum Why { Gone = 1, Reserved = 2, Stays = 3, NoMoney = 4 };  // as the client knows them
   void Leave(Room& room, int seat, Why why = Gone, bool isPutOut = false);
   void AskToLeave(Found player);
-  void PutOut(Found player);  // by the room's owner
-  void Drop(Found player);    // his line is lost, or his app sleeps
+  void PutOut(Found player);                       // by the room's owner
+  void Drop(Found player, bool isAsleep = false);  // his line is lost, or his app sleeps
   // Or had one a moment ago, and is dialling again. From another game's app he cannot come back.
   bool HasLine(const Room& room, const Seat& seat);
   void EndHand(Room& room);                         // whoever wanted to go, has to, or is not there any more, goes

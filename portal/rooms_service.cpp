@@ -295,7 +295,7 @@ void ListRooms(Call& call, const Common::RoomListToS&) {
 void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
   const auto player = SeatOf(call);
   if (!player) return;
-  request.is_pause() ? call.hall.rooms->Drop(player) : call.hall.rooms->AskToLeave(player);
+  request.is_pause() ? call.hall.rooms->Drop(player, true) : call.hall.rooms->AskToLeave(player);
 }
 
 void PutOut(Call& call, const Aiocommon::AIOKickOutToS& request) {

@@ -140,7 +140,7 @@ void RummyTable::Begin() {
     Introduce(seat);
     if (room_.seats[seat]->isHere) Welcome(seat);
   }
-  BeginTurn(dealTime);
+  Turn(dealTime);
 }
 
 Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
@@ -148,31 +148,13 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::Notice() const {
   notice.set_playerid(IdOf(game_.turn));
   notice.set_starterid(IdOf(game_.starter));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
-  notice.set_remainturnduration(static_cast<int>(std::max(turnEnds_ - hall_.Now(), 0.001) * 1000));
+  notice.set_remainturnduration(static_cast<int>(std::max(phaseBegan_ + TurnTime() - hall_.Now(), 0.001) * 1000));
   return notice;
 }
 
-void RummyTable::BeginTurn(double extra) {
-  Seat& player = *room_.seats[game_.turn];
-  const double patience = std::exchange(player.hasMissedTurn, player.isDropped) ? goneTime : drawTime;
-  goneUntil_ = player.isDropped ? hall_.Now() + extra + patience : 0;
-  Turn(extra);
-}
-
-void RummyTable::Turn(double extra) {
-  const bool draws = game_.step == RummyGame::Step::Draw;
-  const double time = extra + (draws ? drawTime : discardTime);
-  turnEnds_ = hall_.Now() + time;
-  Tell(Notice());
-  if (!goneUntil_) {
-    return Next(room_.seats[game_.turn]->IsBot() ? extra + Think(1, 2) : time, [this] { PlayFor(); });
-  }
-  const double toDiscard = draws ? 1 : 0;  // the others see him do one thing after the other
-  Next(goneUntil_ - toDiscard - hall_.Now(), [this] {
-    if (room_.seats[game_.turn]->hasMissedTurn) return PlayFor();
-    goneUntil_ = 0;  // he is back, and has all of his time
-    Next(turnEnds_ - hall_.Now(), [this] { PlayFor(); });
-  });
+void RummyTable::Turn(double delay) {
+  BeginTurn(game_.turn, delay);
+  if (room_.seats[game_.turn]->IsBot()) Next(delay + Think(1, 2), [this] { PlayFor(); });
 }
 
 void RummyTable::PlayFor() {
@@ -251,7 +233,7 @@ void RummyTable::Throw(const RummyCard& card) {
 }
 
 void RummyTable::GoOn() {
-  if (game_.step != RummyGame::Step::Over) return BeginTurn();
+  if (game_.step != RummyGame::Step::Over) return Turn();
   Next(0, [this] { End(); });  // a step of its own: it may have to be tried again
 }
 

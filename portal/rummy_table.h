@@ -18,6 +18,9 @@ class RummyTable : public Table {
   void Remind(int seat) override;
   void TellBoss(int) override {}  // his client knows by itself who may start
   void Begin() override;
+  double TurnTime() const override { return game_.step == RummyGame::Step::Draw ? drawTime : discardTime; }
+  void TellTurn() override { Tell(Notice()); }
+  void RunOutOfTime() override { PlayFor(); }
 
   Kimbo::RummyGetRoomStateRes Describe(int seat) const;
   const RummyGame& Game() const { return game_; }
@@ -35,7 +38,6 @@ class RummyTable : public Table {
 
  private:
   static constexpr double dealTime = 3, drawTime = 15, discardTime = 20;  // seconds
-  static constexpr double goneTime = 5;                                   // for whoever has missed a turn already
 
   bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turn; }
   std::string IdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
@@ -43,8 +45,7 @@ class RummyTable : public Table {
   Kimbo::RummyRoomStateInfo DescribeRoom() const;
   template <class M> void Answer(int seat, bool isGranted);  // and reminds him whose turn it is if it is not
   Kimbo::RummyPlayerNextTurnNoti Notice() const;
-  void BeginTurn(double extra = 0);
-  void Turn(double extra = 0);  // tells whose it is now, and waits for him
+  void Turn(double delay = 0);  // its next step: drawing and discarding have their own time each
   void PlayFor();               // whoever is on turn: a bot, or a player whose time is up
   void TakeCard();
   void HasTaken(const RummyCard& card, int owner);  // a discard
@@ -58,8 +59,6 @@ class RummyTable : public Table {
 
   RummyGame game_;
   int multi_ = 1, missionSeat_ = -1, winner_ = -1;
-  double turnEnds_ = 0;
-  double goneUntil_ = 0;     // then the portal has played for him if he is not back; 0: he was there as his turn began
   std::vector<Done> deeds_;  // before the end
   std::set<int> returning_;  // who has asked for the room, and waits for the turn
 };

@@ -99,17 +99,15 @@ TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
   const auto isBack = [&] { return table.TurnId() == first.own; };
-  gone.CloseSocket();
-  ASSERT_TRUE(Until([&] { return !portal.hall.SessionOf(gone.account)->line; }));
+  gone.Sleep();  // and keeps his line
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
   ASSERT_TRUE(Play([&] { return !isBack(); }, 1));
   EXPECT_FALSE(Play(isBack, 14)) << "he may come back";
-  EXPECT_TRUE(Play(isBack, 2));
+  EXPECT_TRUE(Play(isBack, 5));
   ASSERT_TRUE(Play([&] { return !isBack(); }, 40));
-  EXPECT_FALSE(Play(isBack, 4));
-  EXPECT_TRUE(Play(isBack, 2));
+  EXPECT_TRUE(Play(isBack, 7));
   first.CloseSocket();
   EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
 }

@@ -203,16 +203,16 @@ void Table::After(double seconds, std::function<void()> act) {
   });
 }
 
-void Table::BeginTurn(int seat) {
+void Table::BeginTurn(int seat, double delay) {
   Seat& player = *room_.seats[seat];
-  const bool isGone = player.hasMissedTurn && !rooms_.HasLine(room_, player);
+  const bool isGone = player.hasMissedTurn && (player.isAsleep || !rooms_.HasLine(room_, player));
   player.hasMissedTurn = player.isDropped;  // unless he comes back in it
   const bool isShort = isGone || player.isAway;
-  const double shown = isShort ? shortTurn : kind.shownTurn;
+  const double shown = isShort ? shortTurn : TurnTime();
   const double forLine = isGone ? 0 : kind.turn - kind.shownTurn;  // a touch may be on its way from all others
-  phaseBegan_ = hall_.Now() - (kind.shownTurn - shown);
+  phaseBegan_ = hall_.Now() + delay - (TurnTime() - shown);
   TellTurn();
-  Next(shown + forLine, [this] { RunOutOfTime(); });
+  Next(delay + shown + forLine, [this] { RunOutOfTime(); });
   if (isShort) shortTurn_ = {seat, *steps_};
 }
 

@@ -52,9 +52,10 @@ class Table {
   virtual void Remind(int) {}               // his screen shows the running hand now; what about its clock?
   virtual void Begin() = 0;                 // a hand of all seats that play; EndHand ends it
   virtual int Needed() const { return 2; }  // for a hand
-  virtual void TellTurn() {}                // to all: whose it is, and how long it has lasted
-  virtual void RunOutOfTime() {}            // whose turn it is: he has said nothing
-  virtual void TellBoss(int seat);          // that he may start the next one
+  virtual double TurnTime() const { return kind.shownTurn; }  // seconds for the present turn, as screens show it
+  virtual void TellTurn() {}                                  // to all: whose it is, and how long it has lasted
+  virtual void RunOutOfTime() {}                              // whose turn it is: he has said nothing
+  virtual void TellBoss(int seat);                            // that he may start the next one
 
  protected:
   // ---- messages
@@ -76,9 +77,9 @@ class Table {
   double Think(double least, double most) { return std::uniform_real_distribution(least, most)(hall_.chance); }
   // Somebody's turn. It is short, and clocks say so, for whoever is away or has missed a whole one since he dropped. As
   // soon as he is there again, it begins anew with all of his time.
-  void BeginTurn(int seat);
+  void BeginTurn(int seat, double delay = 0);  // in so many seconds, for all that screens show first
   // Whether his screen may say that it is over. Else it means the short one, and has not heard of the new one yet.
-  bool CanBeOver() const { return hall_.Now() - phaseBegan_ > kind.shownTurn - 1; }
+  bool CanBeOver() const { return hall_.Now() - phaseBegan_ > TurnTime() - 1; }
   int SecondsGone() const { return static_cast<int>(hall_.Now() - phaseBegan_); }
   std::vector<int> Shuffled();                                          // the numbers of a deck
   std::optional<Deal> WrittenDeal();                                    // by a test
