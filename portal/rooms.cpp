@@ -128,9 +128,9 @@ int Rooms::Sit(Room& room, Account player) {
   if (Session* session = hall.SessionOf(room.seats[seat]->player.id)) {
     session->place = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
-  Changed(room);
   Await({&room, seat});
   room.table->Came(seat);
+  Changed(room);
   if (room.HasHuman() && room.IsFull()) KeepOpen(*room.channel, room.type, room.stake);
   return seat;
 }

@@ -11,9 +11,10 @@ namespace plazio {
 class Table;
 
 struct Seat {
-  Account player;         // of a bot: one that no database knows
-  bool isHere = false;    // has opened the table, and may be sent what happens there
-  bool isReady = false;   // for the next hand
+  Account player;        // of a bot: one that no database knows
+  bool isHere = false;   // has opened the table, and may be sent what happens there
+  bool isReady = false;  // for the next hand
+  double readySince = 0;
   bool seesHand = false;  // has opened the table in mid-hand, and not yet said that he is ready to see it
   bool plays = false;     // in this hand
   bool leaves = false;    // after it

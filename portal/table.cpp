@@ -10,6 +10,7 @@ namespace plazio {
 
 namespace {
 constexpr double readyTime = 20;     // seconds for whoever is not ready yet: his phone may have to open the table
+constexpr double botTime = 0.5;      // then bots come to whoever is ready
 constexpr double startTime = 4;      // once the boss has started: others' screens may still show the last result
 constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
 constexpr double longestAway = 60;   // after a hand, where no other one begins
@@ -110,76 +111,76 @@ void Table::Ready(int seat) {
 }
 
 void Table::BecomeReady(int seat) {  // once: whoever says it again and again puts off no hand
-  if (room_.seats[seat]->isReady) return;
-  lastReady_ = hall_.Now();
-  if (!IsHumanReady()) firstReady_ = lastReady_;
-  room_.seats[seat]->isReady = true;
+  Seat& player = *room_.seats[seat];
+  if (!std::exchange(player.isReady, true)) player.readySince = hall_.Now();
 }
 
-void Table::FillWithBots() {
-  const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
-  const bool isDue = !IsForInvited() && !room_.IsFull() && bots < hall_.options.botCount;
-  if (isFilling_ || !isDue) return;
-  isFilling_ = true;
-  // Who has been ready for long gets one at once: else those who kept him waiting take the seat again.
-  After(std::max(0., firstReady_ + 0.5 - hall_.Now()), [this] {
-    if (!isPlaying_ && !room_.IsFull() && room_.HasHuman()) rooms_.SitBot(room_);
-    isFilling_ = false;
-    PlanHand();
-  });
-}
-
-bool Table::IsHumanReady() const {
-  return std::ranges::any_of(room_.seats, [](auto& seat) { return seat && seat->isReady && !seat->IsBot(); });
-}
-bool Table::CanBegin() const {
-  return IsHumanReady() &&
-         std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; }) >= Needed();
-}
-
+// ---- when the next hand begins --------------------------------------------------------------------
+// Whatever changes between two hands plans the next one anew. It waits until the last result has been seen, for a
+// player who is ready, for the bots that join him, and until enough are ready. Then it begins when nobody else has to
+// be waited for, or when their patience ends.
 void Table::PlanHand() {
   if (isPlaying_) return;
-  const double now = hall_.Now();
-  if (now < shownUntil_) return Next(shownUntil_ - now, [this] { PlanHand(); });
   ++*steps_;  // what was planned before is no longer true
-  if (IsHumanReady()) FillWithBots();
+  const double now = hall_.Now(), waitsSince = FirstReady();
+  if (IsResultShown()) return Next(shownUntil_ - now, [this] { PlanHand(); });
+  if (waitsSince == never) return void(patience_ = {});
+  if (LacksBots()) return Next(waitsSince + botTime - now, [this] { rooms_.SitBot(room_); });
   if (!CanBegin()) {
-    // Somebody ready may wait for one who has gone for a moment. His patience does not begin anew each time.
-    const bool isAwaited = std::ranges::any_of(room_.seats, [](auto& seat) { return seat && !seat->isReady; });
-    if (!isAwaited || !IsHumanReady()) startedAt_ = canBeginSince_ = 0;
+    // Who is missing may only have gone for a moment, and then no patience begins anew.
+    if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) patience_ = {};
     return;
   }
-  if (!canBeginSince_) canBeginSince_ = now;
-  if (isFilling_ && !startedAt_) return;
+  patience_.end = std::min(patience_.end, now + (patience_.isStarted ? startTime : mostPatience));
+  if (BossDecides()) TellBoss(room_.boss);
+  Next(std::min(patience_.end, EndOfWaiting()) - now, [this] { BeginHand(); });
+}
+
+double Table::FirstReady() const {
+  double first = never;
+  for (const auto& seat : room_.seats) {
+    if (seat && seat->isReady && !seat->IsBot()) first = std::min(first, seat->readySince);
+  }
+  return first;
+}
+
+bool Table::LacksBots() const {
+  const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
+  return !IsForInvited() && !room_.IsFull() && bots < hall_.options.botCount;
+}
+
+bool Table::CanBegin() const {
+  const auto ready = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
+  return ready >= Needed() && FirstReady() < never;
+}
+
+bool Table::BossDecides() const {
   const Seat& boss = *room_.seats[room_.boss];
-  const bool bossDecides = kind.bossStarts && !startedAt_ && boss.isReady && !boss.isAway && !boss.IsBot();
-  if (bossDecides) TellBoss(room_.boss);
-  const double latest = canBeginSince_ + mostPatience;
-  const double begin = bossDecides ? latest : std::min(latest, EndOfWaiting());
-  Next(begin - now, [this] { BeginHand(); });
+  return kind.bossStarts && !patience_.isStarted && boss.isReady && !boss.isAway && !boss.IsBot();
 }
 
 double Table::EndOfWaiting() const {
+  if (BossDecides()) return never;
+  const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAway; };
+  if (patience_.isStarted) {  // who is here may still read the last result
+    return std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->isHere; }) ? never : 0;
+  }
   // Where no boss decides, whoever is still on his way would miss the first hand. The host can start it at once.
   const bool isGathering = !kind.bossStarts && IsForInvited() && !room_.standingBots && !room_.IsFull() && !shownUntil_;
   const double pause = isGathering ? readyTime : kind.pause;
-  double end = startedAt_ ? hall_.Now() : std::max(canBeginSince_, lastReady_) + pause;
+  double end = shownUntil_ + pause;
   for (const auto& seat : room_.seats) {
-    if (!seat || seat->isReady || seat->isAway) continue;
-    if (!startedAt_) {
-      end = std::max(end, seat->awaitedSince + readyTime);
-    } else if (seat->isHere) {
-      end = std::max(end, std::max(startedAt_, canBeginSince_) + startTime);
-    }
+    if (seat && seat->isReady) end = std::max(end, seat->readySince + pause);
+    if (isAwaited(seat)) end = std::max(end, seat->awaitedSince + readyTime);
   }
   return end;
 }
 
 bool Table::Start(int seat) {
   if (isPlaying_ || seat != room_.boss) return false;
-  startedAt_ = hall_.Now();
+  patience_.isStarted = true;
   Ready(seat);  // or why would he start?
-  return startedAt_ > 0;
+  return patience_.isStarted;
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
@@ -263,8 +264,7 @@ void Table::BeginHand() {
   rooms_.DismissAway(room_);
   if (!CanBegin()) return;  // too few are left
   ReadGold();
-  canBeginSince_ = 0;
-  startedAt_ = 0;
+  patience_ = {};
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
     if (!seat) continue;

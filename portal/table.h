@@ -4,6 +4,7 @@
 //   const Tables<XitoTable> xitoTables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::Bet);
 //   void XitoTable::Bet(int seat, const Xito::BettingToS& bet);
 #pragma once
+#include <limits>
 #include <numeric>
 
 #include "portal/debts.h"
@@ -111,24 +112,26 @@ class Table {
   template <class M> static void Away(Table& table, int seat, const std::string& bytes);
   void GiveBackTurn(int seat);  // he is there again
   void BecomeReady(int seat);
-  bool IsHumanReady() const;    // at least one
+  void PlanHand();              // the next one
+  double FirstReady() const;    // since when a player is; never: nobody is
+  bool LacksBots() const;       // none come where players are invited
   bool CanBegin() const;        // enough are ready for a hand
-  void PlanHand();              // the next one, as soon as it may begin
-  double EndOfWaiting() const;  // for those who are not ready
+  bool BossDecides() const;     // when it begins
+  double EndOfWaiting() const;  // for the others; never: that is for the patience of those who are ready
   bool IsForInvited() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
-  void FillWithBots();  // but not among those
   void BeginHand();
   std::vector<int64_t> ReadGold();  // of each seat; he may have got some elsewhere
   std::shared_ptr<int> steps_ = std::make_shared<int>(0);
   std::pair<int, int> shortTurn_{-1, 0};  // whose it is, and the step that ends it
   Call* call_ = nullptr;                  // the message that is being answered
-  bool isPlaying_ = false, isFilling_ = false;
-  double canBeginSince_ = 0;  // when enough were ready, though one may have gone since; 0: nobody waits for a hand
-  double firstReady_ = 0;     // when the first player among those who wait became ready
-  double lastReady_ = 0;      // and the last one
-  double shownUntil_ = 0;     // the last hand's result; 0: there was none
-  double startedAt_ = 0;      // by the boss; the hand waits a moment for the others
-  int failures_ = 0;          // of the same step
+  bool isPlaying_ = false;
+  double shownUntil_ = 0;  // the last hand's result; 0: there was none
+  static constexpr double never = std::numeric_limits<double>::infinity();
+  struct {                   // of those who are ready for the next one
+    double end = never;      // then it begins, whatever the others do
+    bool isStarted = false;  // the boss has said so: then it is short
+  } patience_;
+  int failures_ = 0;  // of the same step
 };
 
 template <class T> struct Tables {

@@ -271,6 +271,13 @@ TEST_F(AnyTable, WhoStartsIsReady) {
   EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }, 1));
 }
 
+TEST_F(AnyTable, AStartIsKeptUntilBotsHaveCome) {
+  Sit(Wish(100, 0));
+  player.user->Send(Aiocommon::AIOStartGameToS());
+  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 1));
+  EXPECT_TRUE(portal.hall.rooms->Of(minh).room->IsFull());
+}
+
 TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter("FRIEND-1");
