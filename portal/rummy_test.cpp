@@ -112,6 +112,27 @@ TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
 }
 
+TEST_F(RummyForTwo, ClocksSayHowMuchTimeIsLeft) {
+  int left = 0;
+  one.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>(
+      [&](auto&, auto notice) { left = notice.remainturnduration(); });
+  const auto shows = [&](int seconds) { return [&, seconds] { return std::abs(left - 1000 * seconds) < 200; }; };
+  ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
+  EXPECT_TRUE(Play(shows(3 + 20), 1)) << left << ": the cards are dealt first";
+  RummyGambler &first = OnTurn(), &other = &first == &one ? two : one;
+  Kimbo::KimboTimeOutExitToS away, back;
+  away.set_istimeoutexit(true);
+  other.user->Send(away);
+  Kimbo::RummyUserDiscardReq discard;
+  *discard.mutable_card() = first.hand.cards[0];
+  first.user->Send(discard);
+  EXPECT_TRUE(Play(shows(3), 1)) << left << ": he has touched nothing for long";
+  other.user->Send(back);
+  EXPECT_TRUE(Play(shows(15), 1)) << left;
+  other.user->Send(Kimbo::RummyUserDrawCardReq());
+  EXPECT_TRUE(Play(shows(20), 1)) << left;
+}
+
 TEST_F(RummyForTwo, WhoeverIsBackInHisTurnAndDropsAgainHasAllOfHisTime) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
