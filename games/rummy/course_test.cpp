@@ -378,18 +378,14 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   Game().GameEnd(Result({"2", "0", "3", "1"}, RUMMY));
   stage.Advance(0.5s);
   Picture("rummy");
-  RummyGetRoomStateRes state;
-  *state.mutable_roomstate() = Room();
-  for (auto& player : *state.mutable_roomstate()->mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
-  auto& thief = *state.mutable_roomstate()->mutable_rummyplayerinfo(0);
+  RummyRoomStateInfo room = Room();
+  for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
+  auto& thief = *room.mutable_rummyplayerinfo(0);
   thief.set_handcardcount(9);
   *thief.add_stolencards() = RummyHand("Qs")[0];
-  *state.mutable_roomstate()->mutable_rummyplayerinfo(2)->add_stolencards() = Meld("9c 9d 9h", "9h").rummyCards[2];
-  RummyCards hand = RummyHand("9c 9d Ah 2d");
-  hand.push_back(Meld("9c 9d 9h", "9h").rummyCards[2]);
-  *state.mutable_handinfo()->mutable_cards() = {hand.begin(), hand.end()};
-  *state.mutable_handinfo()->add_blockedmelds() = Meld("9c 9d 9h", "9h");
-  Game().UpdateRoomState(state);
+  const RummyMeld taken = Meld("9c 9d 9h", "9h");
+  *room.mutable_rummyplayerinfo(2)->add_stolencards() = taken.rummyCards[2];
+  ComeBack("Ah 2d", {taken}, room);
   stage.Advance(10s);
   Picture("returned");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
@@ -397,6 +393,40 @@ TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+TEST_F(RummyCourse, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discard" throws what he has picked
+  const struct {
+    const char *what, *picks, *told, *order, *picked;
+    std::vector<RummyMeld> held;
+  } cases[] = {
+      {"nothing has happened", "9c 2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 2d 9d Jd Ah Kh", "9c 2d", {}},
+      {"he has drawn", "2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "2d", {}},
+      {"not taken a card", "9c 9d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "", {}},
+      {"but taken one", "9c 9d", "2d 5c 6c Ah Jd Kh Ks", "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh", "", {Meld("9c 9d 9h", "9h")}},
+      {"his discard has gone", "2d", "9c 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 9d Jd Ah Kh", "", {}},
+      {"another hand has begun", "2d", "9c 2d 3c 4s 5h 6d 10c Qh Qs", "2d 3c 4s 5h 6d 9c 10c Qs Qh", "", {}},
+  };
+  for (const auto& [what, picks, told, order, picked, held] : cases) {
+    SCOPED_TRACE(what);
+    Enter(Room());
+    Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    stage.Advance(1s);
+    Pick(picks);
+    const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
+    finger.Press(hand.Find(RummyHand("Ks")[0].GetCardId())->object);
+    finger.MoveTo({-600, -300}, 0.4s);  // when the line drops
+    ComeBack(told, held);
+    finger.Release();
+    EXPECT_EQ(Hand(2), order);
+    EXPECT_EQ(InShort(hand.GetListCardFromIDs(hand.Picked())), picked);
+    const auto isByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
+    const bool wasByRank = isByRank();
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    stage.Advance(1s);
+    EXPECT_NE(isByRank(), wasByRank) << "the gesture sorts the other way";
+  }
 }
 
 TEST_F(RummyCourse, AMeldOfCardsThatHeHasNotIsNoneOfHis) {
@@ -419,11 +449,7 @@ TEST_F(RummyCourse, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
   start.set_starterid("1");
   Game().StartGame(start);
   stage.Advance(0.8s);
-  RummyGetRoomStateRes state;
-  *state.mutable_roomstate() = Room();
-  for (const RummyCard& card : RummyHand("9c 2d 5c")) *state.mutable_handinfo()->add_cards() = card;
-  Game().UpdateRoomState(state);
-  stage.Advance(0.5s);
+  ComeBack("9c 2d 5c");
   EXPECT_EQ(Table().GetUserSeat().Hand().Find("five_club")->object.position.x, 0);
 }
 

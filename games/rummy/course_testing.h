@@ -84,6 +84,18 @@ struct RummyCourse : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.3s);
   }
+  void ComeBack(const char* cards, const std::vector<RummyMeld>& held = {}, Kimbo::RummyRoomStateInfo room = Room()) {
+    Kimbo::RummyGetRoomStateRes state;
+    *state.mutable_roomstate() = std::move(room);
+    RummyCards hand = RummyHand(cards);
+    for (const RummyMeld& meld : held) {
+      hand.insert(hand.end(), meld.rummyCards.begin(), meld.rummyCards.end());
+      *state.mutable_handinfo()->add_blockedmelds() = meld;
+    }
+    *state.mutable_handinfo()->mutable_cards() = {hand.begin(), hand.end()};
+    Game().UpdateRoomState(state);
+    stage.Advance(0.5s);
+  }
   void Deal(const char* own, const char* starter = "2", int multi = 2) {
     Kimbo::RummyGameStartedNoti start;
     const RummyCards cards = RummyHand(own);

@@ -96,10 +96,8 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 }
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
-  RummySeatController& own = Table().GetUserSeat();
-  const auto before = own.Hand().GetArranged();
-  own.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
-  own.Hand().LieAsBefore(before);
+  Table().GetUserSeat().SetCards({hand.cards().begin(), hand.cards().end()},
+                                 {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
   co_return;
 }

@@ -284,6 +284,12 @@ void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
 
+CardIds RummySeatCardsUI::Picked() const {
+  CardIds ids;
+  for (auto& card : pickedCardsUIs_) ids.push_back(card->cardId);
+  return ids;
+}
+
 void RummySeatCardsUI::UnTouch(const RummyCards& cards) {
   for (const RummyCard& info : cards) {
     RummyCardUI* card = Find(info.GetCardId());
@@ -296,32 +302,6 @@ void RummySeatCardsUI::UnTouchAllTouchedCard() { UnTouch(GetListCardFromIDs(card
 
 void RummySeatCardsUI::UnTouchPartners() {
   if (pickedCardsUIs_.size() > 1) UnTouchAllTouchedCard();
-}
-
-RummySeatCardsUI::Arranged RummySeatCardsUI::GetArranged() const {
-  if (expected_) return {};
-  Arranged now{cardsInfo_, {}};
-  for (auto& card : pickedCardsUIs_) now.picked.push_back(card->cardId);
-  return now;
-}
-
-void RummySeatCardsUI::LieAsBefore(const Arranged& before) {
-  const auto place = [&](const std::string& id) { return std::ranges::find(before.order, id); };
-  const auto added = std::ranges::count(cardsInfo_, before.order.end(), place);
-  if (added > 1) return;  // it is another hand; else he has drawn one
-  CardIds ids = cardsInfo_;
-  std::ranges::stable_sort(ids, {}, [&](const std::string& id) {  // behind the melds that he holds
-    return IsCardInAMeld(Find(id)->info) ? before.order.begin() : place(id);
-  });
-  SetCardInfo(std::move(ids), false);
-  for (const std::string& id : before.picked) {
-    RummyCardUI* card = Find(id);
-    if (!card || IsCardInAMeld(card->info)) continue;
-    pickedCardsUIs_.push_back(card);
-    card->SetIsBeingTouched(true);
-  }
-  if (added) UnTouchPartners();
-  OnChangePickedCardsEvent(pickedCardsUIs_);
 }
 
 // ---- dragging -----------------------------------------------------------------------------------

@@ -39,7 +39,8 @@ class RummySeatCardsUI : public Component {
   void Rearrange();                                   // at once
   void Spread(float scale, float distance);           // from card to card
   void ExpectCards(int count) { expected_ = count; }  // while they come one by one, places are those of so many
-  RummyCardUI* RemoveCard(const RummyCard& info);     // none: it is not there
+  bool IsBeingDealt() const { return expected_; }
+  RummyCardUI* RemoveCard(const RummyCard& info);  // none: it is not there
   RummyCardUI* RemoveCard(RummyCardUI& card);
   // Cards that the player holds closed come out with these faces.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
@@ -57,15 +58,10 @@ class RummySeatCardsUI : public Component {
   // ---- fingers
   Routine FaceUpAllCards();  // one after the other
   void OnTouchCard(RummyCardUI& card);
+  CardIds Picked() const;  // in the order of picking
   void UnTouch(const RummyCards& cards);
   void UnTouchAllTouchedCard();
   void UnTouchPartners();  // of a discard that he could have taken; a single card stays picked
-  struct Arranged {        // by the player
-    CardIds order, picked;
-  };
-  Arranged GetArranged() const;  // nothing while he is dealt
-  // After a drop: in his order, and what he has picked still is. Else another card would be discarded.
-  void LieAsBefore(const Arranged& before);
   void OnDragCardEnter(RummyCardUI& card);
   void OnDragCardExit(RummyCardUI& card);
   void LetGo();  // of a card that he holds

@@ -106,6 +106,11 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 }
 
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
+  cardSeatUI_->LetGo();
+  const CardIds before = cardSeatUI_->Order(), picked = cardSeatUI_->Picked();
+  const auto place = [&](const RummyCard& card) { return std::ranges::find(before, card.GetCardId()); };
+  const auto added = std::ranges::count(cards, before.end(), place);
+  const bool isSameHand = added <= 1 && !cardSeatUI_->IsBeingDealt();  // he may have drawn a card
   cardSeatUI_->Reset();
   const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
@@ -130,11 +135,18 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   for (const RummyMeld& meld : melds) {
     add(meld.IsHaveEmptyCard() ? meld.rummyCards : GetNormalSortedCardList(meld.rummyCards, true));
   }
-  add(GetNormalSortedCardList(free, true));
-  isJustRankSorted_ = true;
+  RummyCards loose = GetNormalSortedCardList(free, true);
+  if (isSameHand) std::ranges::stable_sort(loose, {}, place);
+  add(loose);
+  isJustRankSorted_ |= !isSameHand;
   cardSeatUI_->cardMelds = melds;
   cardSeatUI_->SetCardInfo(std::move(order), false);
   cardSeatUI_->ResetMeldEffect();
+  if (!isSameHand) return;
+  for (const std::string& id : picked) {
+    if (RummyCardUI* card = cardSeatUI_->Find(id)) cardSeatUI_->OnTouchCard(*card);
+  }
+  if (added) cardSeatUI_->UnTouchPartners();
 }
 
 void RummySeatController::ClearAllCards() {

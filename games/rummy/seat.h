@@ -35,6 +35,8 @@ class RummySeatController : public Component {
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // none: he has left
+  // The same hand, told anew after a drop, lies as he has arranged it, and what he has picked still is: else "discard"
+  // would throw another card. One that is new to him comes sorted.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
   void ClearAllCards();
   void SetIsTurn(bool isOn);
