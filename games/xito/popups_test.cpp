@@ -138,7 +138,9 @@ TEST_SCENE(TheHandsOfXiTo) {
     EXPECT_TRUE(HasRoom(*row.object.FindBelow("lbExplain")->Get<Label>()));
   });
   EXPECT_EQ(cards, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
-  EXPECT_TRUE(HasRoom(*help.object.FindBelow("mostWon")->Get<Label>()));
+  for (const char* rule : {"equalHands", "mostWon"}) {
+    EXPECT_TRUE(HasRoom(*help.object.FindBelow(rule)->Get<Label>())) << rule;
+  }
 }
 
 }  // namespace
