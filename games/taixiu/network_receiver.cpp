@@ -69,6 +69,7 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   Sender::Send(ForThisVersion<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
+  ReqMyHistoryBetToS();  // he may be reading it
 }
 
 void TaiXiuNetworkReceiver::OnFirstFrame() {  // the version is known by now

@@ -1,6 +1,7 @@
 #include "games/taixiu/popup.h"
 
 #include "core/money.h"
+#include "core/remote_config.h"
 #include "games/taixiu/testing.h"
 #include "widgets/dice.h"
 #include "widgets/popup_tutorial.h"
@@ -169,6 +170,40 @@ TEST_F(TaiXiuTest, ABetThatIsLostWithTheLineLeavesNoSum) {
   game.Read<Overunder::MyBettingToS>();  // and no answer
   game.Push(game.Make<Overunder::MyCurrentBetRes>());
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
+}
+
+TEST_F(TaiXiuTest, ADropBetweenTwoChipsStakesNoPart) {
+  Show("<ReconnectManager/>");
+  TaiXiuOnline game(*this);
+  game.Open(betting, 20);
+  game.TapChip(1);
+  game.Tap("btnMyBets");
+  game.Read<Overunder::MyHistoryBetToS>();
+  game.Reply(game.Make<Overunder::MyHistoryBetToC>());
+  QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
+  ReconnectManager::Instance()->SetEnable(true);
+  ReconnectManager::Instance()->StartRestoreConnect();
+  game.Read<Base::LoginReq>();
+  finger.TapInHaste(game.Chip(2));  // nothing takes it
+  Common::LoginResult back;
+  back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
+  game.Reply(Carry<Base::LoginRes>(back));
+  game.Read<Overunder::GameInfoToS>();
+  game.TellAll(betting, 15);
+  game.Read<Overunder::MyHistoryBetToS>();
+  auto history = game.Make<Overunder::MyHistoryBetToC>();
+  history.add_historylist()->set_game_no(game.round - 1);
+  game.Reply(history);
+  EXPECT_EQ(game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList.size(),
+            1u)
+      << "he reads of the round that has ended meanwhile";
+  stage.Advance(0.4s);
+  finger.TapInHaste(*game.popup->object.FindBelow("tai"));
+  stage.Advance(1s);
+  EXPECT_EQ(game.Text("lbBettingMoney"), "100,000") << "he sees that a chip is missing";
+  game.TapChip(2);
+  game.Tap("tai");
+  EXPECT_EQ(game.Read<Overunder::MyBettingToS>().bet_money(), 600'000);
 }
 
 TEST_F(TaiXiuTest, AResultThatComesLateDoesNotStandInTheNextRound) {

@@ -31,6 +31,9 @@ struct TaiXiuOnline : LobbyOnline {
     EXPECT_EQ(Read<Overunder::WinStreakToS>().service_id(), version);
     Read<Overunder::GameHistoryToS>();
     Reply(Make<Overunder::GameHistoryRes>());
+    TellAll(state, left, bet, dice);
+  }
+  void TellAll(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     auto info = Make<Overunder::GameInfoReply>();
     info.set_game_no(round);
     info.set_current_state(state);
