@@ -3,6 +3,7 @@
 
 #include "app/online_testing.h"
 #include "lobby/gold_ranking.h"
+#include "lobby/lobby_friends.h"
 #include "lobby/missions.h"
 #include "platform/simulated/tavenrix.h"
 #include "portal/friends.h"
@@ -177,6 +178,10 @@ TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
   isDown = false;
   portal.DropLine(minh);
   app->Wait("the friend", isThere);
+  popup.Hide();
+  app->Wait("the friend in the ranking", [] {
+    return std::ranges::count(LobbyFriends::Instance()->listFriendRank, "lan", &GameFriendInfo::plazioId);
+  });
 }
 
 TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIsLost) {

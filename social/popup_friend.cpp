@@ -3,6 +3,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "lobby/gift_box.h"
+#include "lobby/lobby_friends.h"
 #include "lobby/lobby_scene.h"
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
@@ -141,9 +142,7 @@ Routine PopupFriend_FriendListUI::LookForFriend(std::string id) {
   const int page = pageController_->GetPage();
   const auto list = co_await AskForFriends(page);
   if (!list || page != pageController_->GetPage()) co_return;
-  if (!std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) co_return;
-  object.GetAbove<PopupFriend>()->MarkAsChanged();
-  UpdatePage(page);
+  if (std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) UpdatePage(page);
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.
@@ -157,7 +156,12 @@ Routine PopupFriend_FriendListUI::Load(int page) {
     co_return ShowMissing();
   }
   Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
-  for (const auto& info : list->friendList) friendItemList_.push_back(MakeRow(info));
+  const auto lobby = LobbyFriends::Instance();
+  for (const auto& info : list->friendList) {
+    friendItemList_.push_back(MakeRow(info));
+    const bool isRanked = lobby && std::ranges::count(lobby->listFriendRank, info.plazioId, &GameFriendInfo::plazioId);
+    if (!isRanked) object.GetAbove<PopupFriend>()->MarkAsChanged();
+  }
   if (!friendItemList_.empty()) co_await LoadPlaces();
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsThere);
   ShowRows(friendItemList_, list->totalFriendCount);
