@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-struct AppTest : testing::Test, AppOnline {};
+struct AppTest : testing::Test, OnePlayerOnline {};
 
 size_t CardsInHand() {
   auto* seats = Stage::current->Scene().GetBelow<TienlenPlayerManager>();
@@ -18,9 +18,7 @@ size_t CardsInHand() {
 }
 
 TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
-  auto app = StartApp();
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(GameType::Tienlen);
   app->MakeRoom();
   app->Wait("his cards", [&] {
     if (app->player.CanPress("start")) app->player.Tap("start");
@@ -28,16 +26,13 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   });
   app->Rest(3);
 
-  const int64_t account = portal.hall.sessions.begin()->first;
-  portal.DropLine(account);
-  app->Wait("the drop", [&] { return !portal.hall.SessionOf(account)->line; });
-  app->Wait("the line", [&] { return portal.hall.SessionOf(account)->line != 0; });
+  LoseLine();
+  app->Wait("the line", [&] { return Player().line != 0; });
   app->Rest(3);
   EXPECT_TRUE(app->IsIn(SceneNameTienlen));
   EXPECT_GE(CardsInHand(), 11u);
 
-  app.reset();
-  app = StartApp();
+  Start(GameType::Tienlen);
   app->Wait("the table again", [&] { return app->IsIn(SceneNameTienlen) && CardsInHand() > 0; });
   app->Wait("his turn", [&] { return app->player.IsOnTurn(); });
   const size_t cards = CardsInHand();
@@ -47,9 +42,7 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
 }
 
 TEST_F(AppTest, WhoeverComesToATableTapsOnThere) {
-  auto app = StartApp();
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(GameType::Tienlen);
   app->MakeRoom();
   app->Wait("its answer", [] { return !AppDriver::IsBusy(); });
   app->finger.TapInHaste(Vec2{-300, 100});  // it has just come up
@@ -59,7 +52,7 @@ TEST_F(AppTest, WhoeverComesToATableTapsOnThere) {
 }
 
 TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
-  auto app = StartApp();
+  Start(GameType::Tienlen);
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
   app->Wait("the page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
@@ -82,7 +75,7 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
 }
 
 TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
-  auto app = StartApp();
+  Start(GameType::Tienlen);
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });
   std::string told;
   auto tell = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
@@ -106,7 +99,7 @@ TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
 }
 
 TEST_F(AppTest, FacebookSignsInAsWell) {
-  auto app = StartApp();
+  Start(GameType::Tienlen);
   app->Wait("the login buttons", [&] { return app->IsShown("facebook"); });
   app->Tap("facebook");
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });

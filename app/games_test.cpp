@@ -19,9 +19,7 @@ namespace {
 
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
   void SitDown() {
-    Start(GetParam());
-    app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("lobby");
+    SignIn(GetParam());
     app->EnterChannel();  // there is a seat for him
   }
   bool HasHandEnded() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }

@@ -10,11 +10,7 @@ namespace plazio {
 namespace {
 
 struct NewSeat : testing::Test, OnePlayerOnline {
-  NewSeat() {
-    Start(GameType::AIO);
-    app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("games");
-  }
+  NewSeat() { SignIn(GameType::AIO); }
   void ExpectBack() {
     app->Wait("his seat", [&] { return IsBack() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::Topmost()) << AppDriver::Notice();

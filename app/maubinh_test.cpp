@@ -65,9 +65,7 @@ struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
 };
 
 TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
-  Start(GameType::Tuvo);
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(GameType::Tuvo);
   TakeASeat();
   auto isArranging = [] { return MauBinhFinger::Arranging() != nullptr; };
   auto drag = [&](int from, int to) {
@@ -128,9 +126,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
   const int most = Asked("PLAZIO_HANDS", 3);
   std::minstd_rand chance(7);
   auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
-  Start(GameType::Tuvo);
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(GameType::Tuvo);
   TakeASeat();
   int games = 0;
   size_t read = 0;

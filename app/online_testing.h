@@ -25,9 +25,10 @@ struct AppOnline {
   explicit AppOnline(PortalOptions options = {}) : portal(WithClock(std::move(options))) {}
   ~AppOnline() { std::filesystem::remove_all(folder); }
 
+  template <class Phone = AppDriver>
   std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {  // with what the last one has kept
-    auto app = std::make_unique<AppDriver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder},
-                                           [this] { Pace(); });
+    auto app = std::make_unique<Phone>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .folder = folder},
+                                       [this] { Pace(); });
     // PLAZIO_PICTURES=FOLDER keeps a picture of where it stands still.
     app->saved = [&screen = app->GetScreen()](const std::string& name) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
@@ -60,11 +61,15 @@ struct AppOnline {
 struct OnePlayerOnline : AppOnline {
   using AppOnline::AppOnline;
 
-  void Start(std::string_view game) {  // the app anew, with what it has kept
+  template <class Phone = AppDriver> void Start(GameType game) {  // the app anew, with what it has kept
     app.reset();
-    app = StartApp(std::string(game));
+    app = StartApp<Phone>(std::string(InWords(game)));
   }
-  void Start(GameType game) { Start(InWords(game)); }
+  template <class Phone = AppDriver> void SignIn(GameType game) {  // as a new player
+    Start<Phone>(game);
+    app->SignInAsGuest("Minh Anh");
+    app->ReachLobby("lobby");
+  }
   Session& Player() { return portal.hall.sessions.begin()->second; }
   Rooms::Found Seat() { return portal.hall.rooms->Of(Player().account); }
   bool IsInHand() { return Seat() && Seat().room->table->IsInHand(Seat().seat); }

@@ -138,9 +138,7 @@ void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
 }
 
 TEST_P(ReturnTest, AtEveryMomentOfAHand) {
-  Start(game);
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(game);
   app->MakeRoom();
   Seat().room->type = 0;  // the others play on when somebody is out
   ComeBackAt({
@@ -170,9 +168,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
 
 TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
   game = GameType::TienlenVS;
-  Start(game);
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(game);
   app->MakeRoom();
   constexpr int anyCard = 1;  // the mission of whoever has played one last
   ComeBackAt({
@@ -199,9 +195,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
 }
 
 TEST_P(ReturnTest, AfterTheSeatIsLost) {
-  Start(game);
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(game);
   for (bool isInHand : {true, false}) {
     SCOPED_TRACE(isInHand ? "the hand ends without him" : "nobody waits that long");
     if (app->IsShown("createRoom")) {
@@ -242,9 +236,7 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
 using EmptyBattery = ReturnTest;
 
 TEST_F(EmptyBattery, ANewStartDoesNotWaitUntilTheOldLineIsMissed) {
-  Start(game);
-  app->SignInAsGuest("Minh Anh");
-  app->ReachLobby("lobby");
+  SignIn(game);
   auto startAnew = [this] {
     portal.Fail({.what = "unnoticed"});
     Player().id = "the run before";  // both are one process here, and so would have one id

@@ -17,9 +17,7 @@ namespace {
 
 struct RummyOnline : testing::Test, OnePlayerOnline {
   RummyOnline() {
-    Start(GameType::Kimbo);
-    app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("lobby");
+    SignIn(GameType::Kimbo);
     portal.SetGold(Player().account, 1'000'000);
     app->EnterChannel();  // there is a seat for him
   }

@@ -1,9 +1,5 @@
 // An old phone: it shows eight pictures a second, and its owner taps again when nothing seems to happen.
-#include <SDL_timer.h>
-
 #include "app/online_testing.h"
-#include "engine/run/debug_gui.h"
-#include "engine/run/feed.h"
 #include "engine/run/pace.h"
 
 namespace plazio {
@@ -11,74 +7,46 @@ namespace {
 
 class SlowPhone : public AppDriver {
  public:
-  SlowPhone(const AppOptions& options, const std::function<void()>& online)
-      : AppDriver(options, online), online_(online) {
-    TestFinger::late = [this](auto what, int64_t finger, Vec2 real) { Touch(what, finger, real); };
+  SlowPhone(const AppOptions& options, std::function<void()> pace) : AppDriver(options, std::move(pace)) {
+    Stage::current->frameBegan.Add([this] {
+      for (const Finger& finger : Fingers()) {
+        if (finger.began && finger.ended) tapped_ = finger.place;
+      }
+    });
   }
-  ~SlowPhone() override { TestFinger::late = {}; }
 
   void Frame() override {
-    do {
-      online_();
-      now_ += 1 / 60.;
-      if (now_ >= next_) Show();
-    } while (!touches_.empty() && touches_.back().type == SDL_FINGERUP);  // he looks what his tap does
+    ShowNext(0.12);
+    if (!tapped_) return;
+    const Vec2 place = GetScreen().ToReal(*tapped_);
+    Input::current->Down(1, place, 0.4s);  // that long before the next picture
+    Input::current->Up(1, place, 0.35s);
+    ShowNext(0.8);
+    tapped_.reset();
   }
 
  private:
-  void Touch(TestFinger::Report what, int64_t finger, Vec2 real) {
-    const Vec2 size = Gui::ScreenSize();
-    SDL_Event event{};
-    event.type = what == &Input::Down ? SDL_FINGERDOWN : what == &Input::Up ? SDL_FINGERUP : SDL_FINGERMOTION;
-    event.tfinger.timestamp = Milliseconds();
-    event.tfinger.fingerId = finger;
-    event.tfinger.x = real.x / size.x;
-    event.tfinger.y = real.y / size.y;
-    touches_.push_back(event);
-    if (touches_.size() != 2 || event.type != SDL_FINGERUP) return;
-    for (const int one : {0, 1}) {
-      touches_.push_back(touches_[one]);
-      touches_.back().tfinger.timestamp += 400;
-    }
-    next_ = now_ + 0.8;  // so long this picture stands still
-  }
-  void Show() {
-    next_ = now_ + 0.12;
-    for (SDL_Event& event : touches_) event.tfinger.timestamp += SDL_GetTicks() - Milliseconds();
-    Feed(touches_, {1, 1});
-    touches_.clear();
-    const uint32_t scene = Stage::current->Scene().Id();
-    pace_.Begin(now_);
-    pace_.Step();
-    if (Stage::current->Scene().Id() != scene) pace_.Restart(now_);
+  void ShowNext(double seconds) {  // until then the last picture stands still
+    for (const double next = now_ + seconds; now_ < next; now_ += 1 / 60.) pace_();
+    frames_.Begin(now_);
+    frames_.Step();
     GetScreen().Draw();
   }
-  uint32_t Milliseconds() const { return static_cast<uint32_t>(std::lround(now_ * 1000)); }
 
-  std::function<void()> online_;
-  double now_ = 0, next_ = 0;
-  class Pace pace_;
-  std::vector<SDL_Event> touches_;
+  Pace frames_;
+  double now_ = 0;
+  std::optional<Vec2> tapped_;  // in this frame
 };
 
-struct PhoneOnline : OnePlayerOnline {
-  template <class Phone> void SignIn(GameType game) {
-    app = std::make_unique<Phone>(
-        AppOptions{.game = std::string(InWords(game)), .configUrl = portal.ConfigUrl(), .folder = folder},
-        [this] { Pace(); });
-    app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("lobby");
+std::vector<std::string> ToldBy(const Portal& portal) {  // the client
+  std::vector<std::string> told;
+  for (const std::string& line : portal.Trace()) {
+    if (line[0] == '>' && !line.starts_with("> Ping")) told.push_back(line);
   }
-  std::vector<std::string> Told() const {  // by the client
-    std::vector<std::string> told;
-    for (const std::string& line : portal.Trace()) {
-      if (line[0] == '>' && !line.starts_with("> Ping")) told.push_back(line);
-    }
-    return told;
-  }
-};
+  return told;
+}
 
-struct SlowPhoneTest : testing::TestWithParam<GameType>, PhoneOnline {};
+struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerOnline {};
 
 TEST_P(SlowPhoneTest, WhatHeDecidesAtATableIsPlayed) {
   SignIn<SlowPhone>(GetParam());
@@ -93,11 +61,11 @@ TEST_P(SlowPhoneTest, WhatHeDecidesAtATableIsPlayed) {
     if (app->player.CanPress("start")) app->player.Tap("start");
     if (!app->player.IsOnTurn()) continue;
     const bool isHelp = !IsInHand();  // which he closes
-    const size_t told = Told().size();
+    const size_t told = ToldBy(portal).size();
     app->player.PlayTurn();
     app->Rest(0.5);
     if (isHelp) continue;
-    EXPECT_GT(Told().size(), told);
+    EXPECT_GT(ToldBy(portal).size(), told);
     ++decisions;
   }
 }
@@ -105,10 +73,10 @@ TEST_P(SlowPhoneTest, WhatHeDecidesAtATableIsPlayed) {
 INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, EveryTable(), NameOfGame);
 
 template <class Phone> std::vector<std::string> ToldInAnEvening() {
-  PhoneOnline online;
+  OnePlayerOnline online;
   online.SignIn<Phone>(GameType::Tienlen);
   for (const char* act : {"profile", "safe", "settings"}) Act::All().at(act)(*online.app);
-  return online.Told();
+  return ToldBy(online.portal);
 }
 
 TEST(SlowPhone, TellsTheServerWhatOthersTell) { EXPECT_EQ(ToldInAnEvening<SlowPhone>(), ToldInAnEvening<AppDriver>()); }

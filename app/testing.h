@@ -27,10 +27,10 @@ class AppDriver : public Guide {
  public:
   // `pace` runs before each frame: there the servers may get their time.
   AppDriver(const AppOptions& options, std::function<void()> pace)
-      : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+      : pace_(std::move(pace)),
+        surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
-        app_(options, renderer_.get()),
-        pace_(std::move(pace)) {
+        app_(options, renderer_.get()) {
     Device::browser = [](const std::string&) {};  // no page comes up before whoever runs this,
     setenv("SDL_AUDIODRIVER", "none", 0);         // and nothing sounds
     ShowAsAsked(GetScreen());
@@ -224,11 +224,13 @@ class AppDriver : public Guide {
 
   FingerOfAnyGame player{finger, [this](double seconds) { Rest(seconds); }};
 
+ protected:
+  const std::function<void()> pace_;
+
  private:
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   App app_;
-  std::function<void()> pace_;
 };
 
 }  // namespace plazio
