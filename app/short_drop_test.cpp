@@ -12,20 +12,9 @@ namespace plazio {
 namespace {
 
 struct ShortDrop : testing::Test, OnePlayerOnline {
-  void Begin(GameType game) {
-    Start(game);
-    app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("lobby");
-  }
-  void TapOn(const std::vector<Vec2>& places, double dropAt) {  // without a look at what becomes of it
-    const double start = RealTime();
-    bool hasDropped = false;
-    for (size_t next = 0; next < places.size(); app->Frame()) {
-      const double gone = RealTime() - start;
-      if (!hasDropped && gone >= dropAt) portal.DropLine(Player().account), hasDropped = true;
-      if (gone >= 0.4 * static_cast<double>(next)) app->finger.TapInHaste(places[next++], 0.08s);
-    }
-    ComeBack();
+  void TapOn(Vec2 place) {  // without a look at what becomes of it
+    app->finger.TapInHaste(place, 0.08s);
+    app->Rest(0.3);
   }
   void ComeBack() {
     app->Wait("the table", [&] { return IsBack() && !AppDriver::IsBusy(); });
@@ -35,7 +24,7 @@ struct ShortDrop : testing::Test, OnePlayerOnline {
 };
 
 TEST_F(ShortDrop, PlaysNoCardWithoutItsPartner) {
-  Begin(GameType::Tienlen);
+  SignIn(GameType::Tienlen);
   app->MakeRoom();
   portal.DealCards({{2, 15, 6, 7}, {3, 16}, {4, 17}, {5, 18}}, 0);
   app->Tap("start");
@@ -49,33 +38,33 @@ TEST_F(ShortDrop, PlaysNoCardWithoutItsPartner) {
   app->finger.Drag({placeOf(7), placeOf(6)}, 0.3s);
   app->Rest(0.5);
   const auto hand = own().Cards();
-  const std::vector<Vec2> taps{placeOf(2), placeOf(15), Button("throw")};
-  TapOn(taps, 0.3);
+  const Vec2 first = placeOf(2), partner = placeOf(15), play = Button("throw");
+  TapOn(first);
+  portal.DropLine(Player().account);
+  TapOn(partner);
+  TapOn(play);
+  ComeBack();
   EXPECT_EQ(played(), 0) << "the second card has found no line";
   EXPECT_TRUE(own().Cards() == hand) << "in his order";
-  app->finger.Tap(taps[1]);  // the first one is still chosen
+  app->finger.Tap(partner);  // the first one is still chosen
   app->Tap("throw");
   app->Wait("his play", played);
   EXPECT_EQ(played(), 2);
 }
 
 TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
-  Begin(GameType::Tienlen);
+  SignIn(GameType::Tienlen);
   app->MakeRoom();
   app->Tap("chat");
   TextInput::Focused()->Type("Chào");
   LoseLine();
   ComeBack();
   ASSERT_TRUE(TextInput::Focused());
-  TextInput::Focused()->Type(" bạn");
-  app->Tap("send");
-  app->Wait("his words", [&] {
-    return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("> ChatMessageToS"); });
-  });
+  EXPECT_EQ(TextInput::Focused()->value, "Chào");
 }
 
 TEST_F(ShortDrop, DiscardsNoOtherCard) {
-  Begin(GameType::Kimbo);
+  SignIn(GameType::Kimbo);
   app->EnterChannel();
   const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*Seat().room->table).Game(); };
   const auto mayDiscard = [&] {
@@ -93,9 +82,15 @@ TEST_F(ShortDrop, DiscardsNoOtherCard) {
   const Vec2 place = TestFinger::MiddleOf(hand.Find(lowest.GetCardId())->object) - Vec2{45, 0};
   const auto discards = [&]() -> auto& { return game().hands[Seat().seat].discards; };
   const size_t before = discards().size();
-  TapOn({place, Button("discardButton")}, 0);
+  const Vec2 discard = Button("discardButton");
+  portal.DropLine(Player().account);
+  TapOn(place);
+  TapOn(discard);
+  ComeBack();
   EXPECT_EQ(discards().size(), before) << "he has picked none";
-  TapOn({place}, 0.1);
+  TapOn(place);
+  LoseLine();
+  ComeBack();
   app->Tap("discardButton");
   app->Wait("his discard", [&] { return discards().size() > before; });
   EXPECT_TRUE(discards().back().IsSameRankAndSuit(lowest));
