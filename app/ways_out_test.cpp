@@ -9,11 +9,7 @@ namespace plazio {
 namespace {
 
 struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerOnline {
-  WaysOutTest() {
-    Start(GetParam());
-    app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("lobby");
-  }
+  WaysOutTest() { SignIn(GetParam()); }
   ~WaysOutTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
   void TakeSeat() {
@@ -48,6 +44,16 @@ struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerOnline {
         },
         600);
   }
+  void SleepUntil(const std::function<bool()>& holds) {  // as a phone does while he uses another app
+    Stage::current->SetPaused(true);
+    Stage::current->Step(0s);
+    for (int seconds = 0; seconds == 0 || !holds(); ++seconds) {
+      ASSERT_LT(seconds, 2000);
+      portal.Advance(1);
+      Pace();
+    }
+    Stage::current->SetPaused(false);
+  }
   std::string Read() {  // what he is told where he has come out
     app->Wait(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
@@ -70,12 +76,20 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
       {"he leaves", false, [&] { app->Tap("leave"); }, ""},
       {"he leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
       {"he is put out", true, [&] { portal.hall.rooms->PutOut(Seat()); }, "@PopupMessage_AIOKickOutRoom"},
+      {"he is put out while his app sleeps", false,
+       [&] { SleepUntil([&] { return portal.hall.rooms->PutOut(Seat()), true; }); }, "@PopupMessage_AIOKickOutRoom"},
       {"he is away", true, [&] { (*Seat()).isAway = true; }, "@PopupMessage_afk_30s"},
       {"the room is closed", true, [&] { portal.hall.rooms->Clear(*Seat().room); }, ""},
       {"his seat is lost with the line", false,
        [&] {
          portal.DropLine(Player().account);
          portal.hall.rooms->Leave(*Seat().room, Seat().seat);
+       },
+       "@PopupKickout_InGame"},
+      {"his hand ends without his line, and he has neither won nor lost", true,
+       [&] {
+         portal.DropLine(Player().account);
+         SleepUntil([&] { return Player().awayResult = 0, !Seat(); });
        },
        "@PopupKickout_InGame"},
       {"he has no gold left", true, [&] { portal.hall.rooms->Leave(*Seat().room, Seat().seat, Rooms::NoMoney); },
@@ -137,42 +151,11 @@ TEST_P(WaysOutTest, ALookAtAnotherAppIsNone) {  // he tells his friends in which
   for (bool isInHand : {false, true}) {
     SCOPED_TRACE(isInHand ? "over the end of a hand" : "between two hands");
     PlayUntil("the moment", [&] { return IsInHand() == isInHand; });
-    Stage::current->SetPaused(true);
-    Stage::current->Step(0s);
-    for (int seconds = 0; isInHand ? IsInHand() : seconds < 20; ++seconds) {
-      portal.Advance(1);
-      Pace();
-    }
-    Stage::current->SetPaused(false);
+    SleepUntil([&, left = 20]() mutable { return isInHand ? !IsInHand() : !--left; });
     app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBack() || app->IsInLobby()); });
     ASSERT_TRUE(Seat());
     EXPECT_EQ(Seat().room->Id(), room);
   }
-}
-
-TEST_P(WaysOutTest, WhoeverIsPutOutWhileHisAppSleepsReadsThatAlone) {
-  TakeSeat();
-  PlayUntil("no hand", [&] { return !IsInHand(); });
-  Stage::current->SetPaused(true);
-  Stage::current->Step(0s);
-  for (int i = 0; i < 30; ++i) Pace();  // the portal hears of it, if it is told
-  portal.hall.rooms->PutOut(Seat());
-  Stage::current->SetPaused(false);
-  EXPECT_EQ(Read(), Translate("@PopupMessage_AIOKickOutRoom"));
-}
-
-TEST_P(WaysOutTest, WhoeverHasNeitherWonNorLostWithoutHisLineReadsThatHeHasLeft) {
-  TakeSeat();
-  PlayUntil("a hand", [&] { return IsInHand(); });
-  Stage::current->SetPaused(true);
-  portal.DropLine(Player().account);
-  for (int seconds = 0; Seat() && seconds < 2000; ++seconds) {
-    portal.Advance(1);
-    Pace();
-  }
-  Player().awayResult = 0;
-  Stage::current->SetPaused(false);
-  EXPECT_EQ(Read(), Translate("@PopupKickout_InGame"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
