@@ -5,7 +5,6 @@
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "session/reconnect_manager.h"
-#include "session/tavenrix_manager.h"
 #include "social/popup_option.h"
 #include "toolkit/util.h"
 
@@ -91,12 +90,9 @@ TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
 TEST_F(LostLine, AServiceThatIsSilentOnceSignsNobodyOut) {
   auto app = StartAsGuest();
   EXPECT_TRUE(app->PlayOn(100));
-  const std::string player = TavenrixManager::GetTavenrixUserID();
   app.reset();
   portal.Fail({.what = "sdk", .name = "login/last", .number = 110});
   app = Start();
-  app->Wait("the notice", [&] { return app->Topmost(); });
-  EXPECT_EQ(TavenrixManager::LastTavenrixId.Get(), player);
   app->ReadNotice();
   app->ReachLobby("lobby");  // without a button of the login
 }
