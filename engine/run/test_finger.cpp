@@ -18,10 +18,9 @@ Vec2 TestFinger::MiddleOf(const Object& object) {
   return face->object.ToWorld() * middle * (1 / Stage::current->Scene().scale.x);
 }
 
-void TestFinger::Tell(Report what, Vec2 place) {
+void TestFinger::Tell(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place) {
   place_ = place;
-  const Vec2 real = Screen::current->ToReal(place);
-  late ? late(what, number_, real) : (Input::current->*what)(number_, real, 0s);
+  (Input::current->*what)(number_, Screen::current->ToReal(place), 0s);
 }
 
 void TestFinger::LookAt(Vec2 place) {

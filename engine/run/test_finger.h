@@ -26,12 +26,9 @@ class TestFinger {  // each of its steps runs the frames that it takes
   void Flick(Vec2 from, Vec2 to, Seconds time);               // lets go in full speed
 
   static Vec2 MiddleOf(const Object& object);
-  using Report = void (Input::*)(int64_t finger, Vec2 place, Seconds ago);
-  // For phones whose pictures come late: takes what fingers do, in real pixels, to hand it over with the next one.
-  static inline std::function<void(Report what, int64_t finger, Vec2 real)> late;
 
  private:
-  void Tell(Report what, Vec2 place);
+  void Tell(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
   void LookAt(Vec2 place);
   void ComeDown(Vec2 place);
   int64_t number_;
