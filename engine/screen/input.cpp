@@ -19,7 +19,7 @@ constexpr double mostLost = 1;         // seconds, for whoever never pauses
 template <class F> void EachAreaFrom(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
-      auto* area = dynamic_cast<TouchArea*>(component.get());
+      TouchArea* area = component->touchArea;
       if (area && area->IsUsable() && f(*area)) return;
     }
   }
