@@ -2,7 +2,6 @@
 // field that has the focus, then the game.
 #pragma once
 #include <SDL_events.h>
-#include <SDL_timer.h>
 
 #include <span>
 #include <vector>
@@ -18,6 +17,6 @@ bool IsInput(const SDL_Event& event);  // a mouse that only passes by is none
 int StepsFor(std::span<const SDL_Event> events);
 // At the beginning of a step. Takes out what it hears, in the order in which it was meant. `pixels`: real ones in a
 // unit that the mouse is measured in. `now`: when the frame began.
-void Feed(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now = SDL_GetTicks());
+void Feed(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now);
 
 }  // namespace engine

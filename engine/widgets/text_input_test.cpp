@@ -98,7 +98,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah");
   push(SDL_TEXTINPUT, "ahaha");
   push(SDL_TEXTEDITING, "");
-  Feed(events, {1, 1});
+  Feed(events, {1, 1}, 0);
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
 
@@ -111,7 +111,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTINPUT, "chào");
   push(SDL_TEXTEDITING, "");
-  Feed(events, {1, 1});
+  Feed(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào ");
 
   // A key of the keypad, and a frame that lasts until the next word is there.
@@ -123,7 +123,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTEDITING_EXT, "bạn");
   push(SDL_TEXTINPUT, "bạn ");
-  Feed(events, {1, 1});
+  Feed(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào1bạn ");
 }
 
