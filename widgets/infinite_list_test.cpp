@@ -106,7 +106,7 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
   rooms.scroll->momentum = -1000;
-  stage.Advance(1s);
+  stage.Advance(1s);  // the lists of what he has seen grow to their size
   rooms.scroll->momentum = -5000;
   EXPECT_EQ(Allocations([&] { stage.Advance(1s); }), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->End() - 2000);

@@ -43,7 +43,7 @@ TEST_SCENE(FramesAllocateNothing) {
 
   for (Busy* busy : all) busy->MoveTo({0, 300}, 1s).Loop();
   frames();
-  frames();
+  frames();  // the pictures that he has seen in half a second are kept
   EXPECT_EQ(Allocations(frames), 0u);
 }
 
