@@ -187,19 +187,16 @@ void LobbyAppIconUI::Move(int way) {
 void LobbyEvents::OnActive() {
   LobbyTopBottomUI::ShowEvents(*this);
   otherApps_->SetActive(!LobbyAppIconUI::Apps().empty());
-  // Beside three events there is room for them if all are smaller.
-  const auto shown = std::ranges::count_if(object.Children(), [](auto& one) { return one->IsActiveSelf(); });
-  const bool isTight = shown > 3;
   Rows& rows = *object.Get<Rows>();
-  rows.spacing = isTight ? 6 : 12;
+  const bool isColumn = rows.flow == Flow::Down;
+  const float place = isColumn ? 399 : 408;  // that three of them fill; a fourth one makes all smaller
+  const bool areFour = std::ranges::count_if(object.Children(), [](auto& one) { return one->IsActiveSelf(); }) > 3;
+  const float gap = areFour ? 6 : 12, each = (place + gap) / (areFour ? 4 : 3) - gap;
+  rows.spacing = gap;
   for (auto& one : object.Children()) {
     Vec2& size = one->Get<Sprite>()->size;
-    if (rows.flow == Flow::Down) {
-      size.y = isTight ? 95 : 125;
-      continue;
-    }
-    size.x = isTight ? 97 : 128;
-    one->EachBelow<Label>([&](Label& text) { text.size.x = size.x - (isTight ? 4 : 12); });
+    (isColumn ? size.y : size.x) = each;
+    if (!isColumn) one->EachBelow<Label>([&](Label& text) { text.size.x = each - gap; });
   }
 }
 
