@@ -14,6 +14,7 @@ constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
 constexpr double pause = 0.6;          // seconds between two taps, in which he sees what the first one has done
 constexpr double mostLost = 1;         // seconds, for whoever never pauses
+constexpr double wheelTime = 0.3;      // seconds in which what the wheel has moved comes to rest
 
 // The usable areas on an object and above it, until f says true.
 template <class F> void EachAreaFrom(Object* object, F&& f) {
@@ -265,6 +266,7 @@ void Input::HandleWheel(const Happening& event) {
   };
   offer(event.steps);
   if (!taken) offer({-event.steps.y, 0});  // most mice have one wheel
+  if (taken) sight_->Follow(wheelTime);
 }
 
 void Input::HandleKeyDown(const Happening& event) {

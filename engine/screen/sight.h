@@ -18,7 +18,7 @@ class Sight {  // places are design pixels; `came`: when the finger came down
 
   void Tap(Vec2 place, double came, const std::function<void()>& act);  // what comes up by that is his doing,
   void Expect() { isExpecting_ = true; }                                // and what does in this step
-  void Follow() { followed_ = looked_; }                                // his eyes are with what he drags
+  void Follow(double on = 0) { followed_ = looked_ + on; }              // his eyes are with what he moves, so long
   void Change(const Object& where);                                     // all below it has to be read anew
 
  private:

@@ -158,6 +158,15 @@ TEST_F(List, IsMovedFromOutside) {
   EXPECT_EQ(clicked.size(), 1u) << "the finger has not left the row";
 }
 
+TEST_F(List, AClickAfterTheWheelIsForTheRowThatHasComeThere) {
+  stage.Advance(0.5s);
+  input.Wheel(screen.ToReal({0, 0}), {0, -1});
+  stage.Advance(0.3s);
+  const auto row = input.Find({0, 0})->SiblingIndex();
+  finger.TapInHaste({0, 0});
+  EXPECT_EQ(clicked, std::vector{static_cast<int>(row)});
+}
+
 TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
   auto insert = [&] {
     CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
