@@ -138,7 +138,8 @@ TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
   frame(0.1, {});
   EXPECT_EQ(frame(1.5, {{0.3, 0}, {0.8, 0}, {1.2, 100}}), "popup ");
   EXPECT_EQ(frame(2.5, {{1.7, 0}, {1.9, 100}}), "") << "it takes a second to draw it";
-  EXPECT_EQ(frame(2.8, {{2.7, 0}}), "table ");
+  EXPECT_EQ(frame(2.8, {{2.7, 0}}), "") << "his finger had set out before he saw it";
+  EXPECT_EQ(frame(2.9, {{2.85, 0}}), "table ");
 }
 
 TEST_F(WindowTest, AFlickIsAsFastAsHisFingerAlsoInALateFrame) {

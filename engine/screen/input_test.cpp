@@ -134,7 +134,7 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   close.SetActive(true);
   stage.Advance(0.4s);
   finger.TapInHaste({45, 0}, 0.1s);
-  EXPECT_EQ(tap(45, 0.21s), "prc") << "at three taps a second he means each of them";
+  EXPECT_EQ(tap(45, 0.21s), "") << "he taps slower, and has yet to see it all the same";
 
   stage.Step();
   KeepTaps(buttonPlus);  // as when news come

@@ -64,7 +64,7 @@ const Sight::Picture& Sight::Now(Screen::Moment moment) {
 }
 
 void Sight::Look() {
-  if (std::exchange(isExpecting_, false)) Learn(pictures_.back(), true);
+  if (std::exchange(isExpecting_, false)) Learn(pictures_.back());
   if (*Pace::isUnseen) return;
   const double drawn = RealTime() + *Pace::behind;
   tapShown_ = std::min(tapShown_, drawn);
@@ -96,13 +96,13 @@ void Sight::Tap(Vec2 place, double came, const std::function<void()>& act) {
   tapped_ = came;
   tapShown_ = never;
   act();
-  Learn(before_, false);
+  Learn(before_);
 }
 
-void Sight::Learn(const Picture& before, bool wasAwaited) {
+void Sight::Learn(const Picture& before) {
   for (const Spot& spot : Now().spots) {
     const bool isNew = spot.meaning <= before.changes && !before.Offers(spot) && now_.Offers(spot);
-    if (isNew) own_.push_back({spot, wasAwaited, never});
+    if (isNew) own_.push_back({spot, never});
   }
 }
 
@@ -148,10 +148,8 @@ Spot Sight::Meant(Vec2 place, double came) {
   const Spot* lay = SeenAt(std::max(came - onItsWay, std::min(came, followed_))).At(real);
   if (lay && Reaches(now, *lay, place)) return *lay;
   const Spot* lies = now.At(real);
-  const auto isHis = [&](const Own& one) {
-    return one.drawn <= came && one.spot.Is(*lies) && !(one.wasAwaited && isThere);
-  };
-  return lies && std::ranges::any_of(own_, isHis) ? *lies : Spot{};
+  const auto isHis = [&](const Own& one) { return one.drawn <= came && one.spot.Is(*lies); };
+  return lies && !isThere && std::ranges::any_of(own_, isHis) ? *lies : Spot{};
 }
 
 }  // namespace engine

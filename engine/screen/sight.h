@@ -32,13 +32,12 @@ class Sight {  // places are design pixels; `came`: when the finger came down
   };
   struct Own {  // that he has brought up
     Spot spot;
-    bool wasAwaited;  // where he has tapped for it, he may be tapping still
     double drawn;
   };
   const Picture& Now(Screen::Moment moment = Screen::Present);
   const Picture& SeenAt(double time) const;
   bool Reaches(const Picture& now, const Spot& aim, Vec2 place) const;
-  void Learn(const Picture& before, bool wasAwaited);
+  void Learn(const Picture& before);
 
   Screen& screen_;
   std::vector<Picture> pictures_;  // those of the last moment, the newest one last
