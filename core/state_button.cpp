@@ -2,8 +2,6 @@
 
 namespace plazio {
 
-void StateButton::SetState(State state) { state_ = state; }
-
 void StateButton::Remember() {
   if (parts_.empty()) object.EachBelow<Widget>([&](Widget& widget) { parts_.push_back({widget, widget.colour}); });
 }

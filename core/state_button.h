@@ -8,7 +8,7 @@ class StateButton : public Button {
  public:
   enum class State { Normal, Select, Disable, Hide };
 
-  virtual void SetState(State state);
+  virtual void SetState(State state) { state_ = state; }
   void Enable(bool isEnabled) { SetState(isEnabled ? State::Normal : State::Disable); }
   State GetState() const { return state_; }
 

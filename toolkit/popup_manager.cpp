@@ -90,7 +90,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   popup->SetDepth(startIndexForPopupPanel + below * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);
   ReArrangeDepthChildPanel(*popup);
-  AdjustDimPanel(useMotion);
+  AdjustDimPanel();
   Blur(true);
   popup->Show();
   if (popup && useMotion) Open(*popup);
@@ -117,7 +117,7 @@ void PopupManager::Hide(PopupBase& popup) {
   showingPopups_.erase(found);
   if (useMotion) LeaveImage(popup, object);
   popup.object.DestroyNow();
-  AdjustDimPanel(useMotion);
+  AdjustDimPanel();
   if (!wasOnTop) {
     ++forceRemovedPopupCount_;  // later ones still have to stand above those that stay
   } else if (!GetTop()) {
@@ -144,12 +144,13 @@ void PopupManager::ShowNextReservedPopup() {
   if (!GetTop()) Blur(false);
 }
 
-void PopupManager::AdjustDimPanel(bool withMotion) {
+void PopupManager::AdjustDimPanel() {
   if (!dimPanel) return;
   PopupBase* top = GetTop();
   bool isShown = useDim && top;
   if (top) dimPanel->depth = top->GetDepth() - 1;
-  if (withMotion) {
+  dimPanel->object.EachBelow<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });  // he goes on as it fades
+  if (useMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? faint : 0);
     dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime).With(isShown ? OutQuad : InQuad);
   } else {
@@ -167,7 +168,7 @@ void PopupManager::Blur(bool enable) {
 void PopupManager::DestroyAllPopupImmediately(const std::string&) {
   waitingPopupData_.clear();
   while (PopupBase* top = GetTop()) top->object.DestroyNow();
-  AdjustDimPanel(false);
+  AdjustDimPanel();
   Blur(false);
 }
 

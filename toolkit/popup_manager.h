@@ -43,7 +43,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
   PopupBase* InstantiatePopup(const Object& prefab);
   void ReArrangeDepthChildPanel(PopupBase& popup);
   void ShowNextReservedPopup();
-  void AdjustDimPanel(bool withMotion);
+  void AdjustDimPanel();
   void Blur(bool enable);
   void DestroyAllPopupImmediately(const std::string& scene);
 

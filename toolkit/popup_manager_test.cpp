@@ -72,7 +72,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_EQ(answered, 1);
   EXPECT_FALSE(popup) << "code finds no popup that is closed already";
   Step("a second tap, while it still leaves the screen", [&] { finger.TapInHaste(ok); });
-  stage.Advance(0.2s);
+  stage.Advance(0.15s);
   finger.TapInHaste(ok);
   EXPECT_EQ(answered, 1);
   EXPECT_EQ(opened, 0) << "it was meant for the popup";
@@ -156,6 +156,34 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
     stage.Advance(1s);
   }
   clicks.end();
+}
+
+TEST_SCENE(WhoeverKnowsAPopupByHeartWaitsNeitherForItNorForWhatLiesBelow) {
+  templates.Add("Choices", R"(
+    <Panel.PopupBase>
+      <Sprite picture="panel" size="680 380"/>
+      <Grid pivot="0.5 0.5" cell="200 90" columns="2">
+        <Widget.Button size="190 80"/> <Widget.Button size="190 80"/>
+      </Grid>
+    </Panel.PopupBase>)");
+  Button& open = *Show(R"(<Sprite.Button picture="btn-primary" size="284 72" at="0 290"/>)").Get<Button>();
+  Ref<PopupBase> popup;
+  int opened = 0;
+  open.clicked.Add([&] {
+    ++opened;
+    popup = PopupManager::Instance()->Show("Choices");
+    popup->object.EachBelow<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
+  });
+  stage.Advance(0.3s);
+  for (const float choice : {-100.f, 100.f}) {
+    finger.TapInHaste(open.object);
+    stage.Advance(0.1s);
+    finger.TapInHaste({choice, 0});
+    EXPECT_FALSE(popup) << choice;
+    stage.Advance(0.1s);
+  }
+  finger.TapInHaste(open.object);
+  EXPECT_EQ(opened, 3);
 }
 
 TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {

@@ -101,8 +101,9 @@ void Sight::Tap(Vec2 place, double came, const std::function<void()>& act) {
 
 void Sight::Learn(const Picture& before) {
   for (const Spot& spot : Now().spots) {
-    const bool isNew = spot.meaning <= before.changes && !before.Offers(spot) && now_.Offers(spot);
-    if (isNew) own_.push_back({spot, never});
+    if (spot.meaning > before.changes || before.Offers(spot)) continue;
+    // What has just been made may lie in a heap until the frame ends: then each comes to its place.
+    if (!before.Find(spot) || now_.Offers(spot)) own_.push_back({spot, never});
   }
 }
 

@@ -27,7 +27,7 @@ struct Finger {
   Vec2 place, start;   // design pixels from the middle of the screen; `start` is where it came down
   Vec2 speed;          // design pixels a second, of the last 80 ms; a finger that rests has none
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap is all of it in one
-  bool isMeant = true;                               // its tap; see Input::KeepTaps
+  bool isMeant = true;                               // its tap; see Sight
 
  private:
   friend class Input;
