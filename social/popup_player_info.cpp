@@ -92,6 +92,7 @@ void PopupPlayerInfo::OnActive() {
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string last = CheckKickOutUser.Get(); !last.empty()) Logger::Info("Last put out of a room: " + last);
+  Answered();  // he has waited for the buttons that light up now
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Shown();
