@@ -56,7 +56,9 @@ void ChatManagerCanvasUI::CloseTalk() {
 }
 
 void ChatManagerCanvasUI::OnFrame() {
-  if (IsOpen() && IsTouchedBeside(object)) OnClickBackground();
+  if (!IsOpen() || !IsTouchedBeside(object)) return;
+  Answered();  // it is he who closes it, and the cards below are his
+  OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnSubmitChat() {

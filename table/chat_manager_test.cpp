@@ -90,6 +90,22 @@ TEST_F(Chat, ATapThatWasToCloseItDoesNotOpenItAgain) {
   }
 }
 
+TEST_F(Chat, WhoeverChoosesCardsWhileItIsOpenNeedNotWaitForThoseBelowIt) {
+  const Vec2 below = finger.MiddleOf(stage.Find("emoticonPannel"));
+  int chosen = 0;
+  for (const Vec2 place : {Vec2{-600, 300}, below}) {
+    Object& card = Show(R"(<Widget.Button size="100 100"/>)");
+    card.position = {place.x, place.y, 0};
+    card.Get<Button>()->clicked.Add([&] { ++chosen; });
+  }
+  finger.Tap(stage.Find("btnShowEmoticon"));
+  stage.Advance(1s);
+  finger.TapInHaste(Vec2{-600, 300});
+  stage.Advance(0.15s);
+  finger.TapInHaste(below);
+  EXPECT_EQ(chosen, 2) << "\"Đánh\" would play one card of his pair";
+}
+
 TEST_F(Chat, TheSecondOfTwoQuickTapsOnAMaskChoosesNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
   const Vec2 mask = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);

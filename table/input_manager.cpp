@@ -44,7 +44,9 @@ void InputManager::CloseTalk() {
 }
 
 void InputManager::OnFrame() {
-  if (IsOpen() && IsTouchedBeside(object)) ShowInputMain(ShowType::None);
+  if (!IsOpen() || !IsTouchedBeside(object)) return;
+  Answered();  // it is he who closes it, and the cards below are his
+  ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnBtnSwitchChat() {
