@@ -65,6 +65,8 @@ Routine WebGLVisibilityChangeEvent::TellInLobby() {
   const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
   co_await Until([=] { return !isIn(Scene::Room); });
   co_await Until([=] { return !isIn(Scene::Login) && MyInfo::Instance().isInitialized; });
+  constexpr Seconds apart = 0.5s;  // what his hand has brought follows his record, perhaps in a later frame
+  co_await apart;
   if (!isIn(Scene::Lobby)) co_return;
   PopupUtil::Tell(Translate("@PopupKickout_InGame"));
   constexpr const char* line = "--------------------------------";

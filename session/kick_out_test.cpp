@@ -16,7 +16,7 @@ TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
   auto open = [&](const char* scene, bool isKnown = true) {
     stage.LoadScene(scene);
     MyInfo::Instance().isInitialized = isKnown;
-    stage.Advance(0.1s);
+    stage.Advance(1s);
   };
   auto lose = [&] {
     open("a table");
@@ -34,14 +34,16 @@ TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
   Common::DisconnectInfoReply hand;
   server.Push(hand);
   MyInfo::Instance().isInitialized = true;
-  stage.Advance(0.1s);
+  stage.Advance(1s);
   EXPECT_EQ(ReadNotice(finger), lost) << "it has brought nothing";
 
   lose();
   open(SceneNameLobby, false);
+  MyInfo::Instance().isInitialized = true;  // the record comes first
+  stage.Advance(0.1s);
   hand.set_change_money(-5000);
   server.Push(hand);
-  open(SceneNameLobby);
+  stage.Advance(1s);
   EXPECT_EQ(ReadNotice(finger), "") << "he has read that";
 
   lose();

@@ -130,7 +130,7 @@ struct TableTest : SceneTest {
     templates.Add(SceneNameLobby, "<Object/>");
     stage.LoadScene(SceneNameLobby);
     MyInfo::Instance().isInitialized = true;
-    stage.Advance(0.1s);
+    stage.Advance(1s);
   }
 
   static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
