@@ -195,7 +195,10 @@ void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + InWords(result));
   const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
   channelListUI_->taps.GiveBack();
-  if (hasGivenUp_ && invitedFrom_) GameModeManager::Instance()->SetGameType(*invitedFrom_);
+  if (hasGivenUp_ && invitedFrom_) {  // the server has him in the other game's channel: he enters his own lobby again
+    GameModeManager::Instance()->SetGameType(*invitedFrom_);
+    SetState(eLobbyState::InLobby, "GivenUp");
+  }
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (!isOnHisWay) return;

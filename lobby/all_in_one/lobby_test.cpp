@@ -201,6 +201,7 @@ TEST_SCENE(AnInvitationToAnotherGameThatComesToNothingLeadsBackToHisOwn) {
   lobby.SignIn();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby) << "else the server has him in the other game";
 }
 
 TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
