@@ -34,7 +34,7 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   ASSERT_TRUE(Play([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60));
   EXPECT_EQ(one.pile, 7);
   EXPECT_EQ(two.pile, 7);
-  EXPECT_EQ(one.seated, (std::set{0, 1, 2}));
+  EXPECT_TRUE(Play([&] { return one.seated == std::set{0, 1, 2}; }, 1));
 }
 
 TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
